@@ -1,0 +1,134 @@
+/**
+ * A ticket says what stands on the paper of a receipt printer. How it gets there is the printers' business. It is a function of the paper:
+ *
+ *     export const parcelTicket = (parcel: Parcel): Ticket => (paper) => [
+ *       title('Paket'),
+ *       bold(row('Broj', parcel.number)),
+ *       rule,
+ *       parcel.items.map(({ name, quantity }) => row(name, formatNumber(quantity))),
+ *       parcel.note && line(parcel.note),
+ *       paper !== 'small 58 mm' && qrCode(parcel.address),
+ *       feed(3),
+ *     ];
+ *
+ * What isn't there (`false`, `undefined`, '') prints nothing; an empty line is `line('')`. Tests read a ticket as text:
+ * `expect(asText(parcelTicket(parcel), '58 mm')).toBe(…)`.
+ */
+export type Ticket = (paper: Paper) => Content;
+
+export type Content = Operation | readonly Content[] | false | null | undefined | '' | 0;
+
+/** The narrow one is that of printers built into a terminal. */
+export type Paper = 'small 58 mm' | '58 mm' | '80 mm' | '112 mm';
+
+export const charactersInLine: Record<Paper, number> = { 'small 58 mm': 32, '58 mm': 42, '80 mm': 64, '112 mm': 92 };
+
+/** How much larger than usual letters are: 1 is double, 2 is three times. */
+interface Enlargement {
+  width?: number | null;
+  height?: number | null;
+}
+
+interface Look {
+  bold?: boolean;
+  size?: Enlargement;
+}
+
+export type Position = 'left' | 'center' | 'right';
+
+export interface Column {
+  /** In characters. Columns without one share what the others leave. */
+  width?: number;
+  align?: 'right';
+  /** What doesn't fit goes on in the next line; otherwise it is cut off. */
+  wrap?: boolean;
+}
+
+export type Cell = string | null | undefined;
+
+/** What prints letters. */
+export type Writing = Look &
+  (
+    | { kind: 'title'; text: string }
+    | { kind: 'line'; text: string; position: Position }
+    | { kind: 'rule' }
+    | { kind: 'row'; columns: readonly Column[]; separator: string; cells: readonly Cell[] }
+    | { kind: 'feed'; lines: number }
+  );
+
+export type Picture =
+  | { kind: 'image'; bytes: ArrayLike<number>; position: Position; maxWidth?: number; enhanceContrast?: boolean }
+  | { kind: 'qrCode'; text: string }
+  | { kind: 'pdf417'; text: string; vertical: boolean };
+
+export type Operation = Writing | Picture;
+
+export const isPicture = (operation: Operation): operation is Picture => ['image', 'qrCode', 'pdf417'].includes(operation.kind);
+
+/** In large bold letters. */
+export const title = (text: string): Writing => ({ kind: 'title', text });
+
+/** A text with line breaks gives several lines; the printer breaks one that is too long. */
+export const line = (text: string, position: Position = 'left'): Writing => ({ kind: 'line', text, position });
+
+/** Dashes across the paper. */
+export const rule: Writing = { kind: 'rule' };
+
+/** Moves the paper on by empty lines, as at the end, so that it can be torn off. */
+export const feed = (lines: number): Writing => ({ kind: 'feed', lines });
+
+/**
+ * For rows that share their columns:
+ *
+ *     const items = columns([{ width: 24, wrap: true }, {}, { width: 15, align: 'right' }]);
+ *     [items('Naziv', 'JM', 'Iznos'), items('Vijak M8', 'kom', '1,20'), items('', '', dashes)]
+ *
+ * A separator stands between the columns and doesn't count to their widths.
+ */
+export const columns =
+  (columns: readonly Column[], separator = '') =>
+  (...cells: Cell[]): Writing => ({ kind: 'row', columns, separator, cells });
+
+/** In a cell, a line below the numbers above it. */
+export const dashes = '-'.repeat(Math.max(...Object.values(charactersInLine)));
+
+/** Texts in columns of the same width, the last one at the right edge. */
+export const row = (...cells: Cell[]) => columns(evenColumns(cells.length))(...cells);
+
+/** The same with a blank between the columns, for texts that may fill theirs. */
+export const spacedRow = (...cells: Cell[]) => columns(evenColumns(cells.length), ' ')(...cells);
+
+const evenColumns = (count: number) => Array.from({ length: count }, (_, index): Column => (index === count - 1 ? { align: 'right' } : {}));
+
+export const bold = (...content: Content[]) => withLook(content, { bold: true });
+
+/** `enlarged({ height: 1 }, …)` prints letters of double height. */
+export const enlarged = (size: Enlargement, ...content: Content[]) => withLook(content, { size });
+
+const withLook = (content: Content, look: Look) =>
+  operationsOf(content).map((operation) => (isPicture(operation) ? operation : { ...operation, ...look }));
+
+interface ImageLook {
+  position?: Position;
+  /** Of the longer side, in dots; most of the paper's width without it. */
+  maxWidth?: number;
+  enhanceContrast?: boolean;
+}
+
+/** A PNG or JPEG file, such as the company's logo or a signature. One that can't be read prints nothing. */
+export const image = (bytes: ArrayLike<number>, { position = 'center', ...look }: ImageLook = {}): Operation => ({
+  kind: 'image',
+  bytes,
+  position,
+  ...look,
+});
+
+export const qrCode = (text: string): Operation => ({ kind: 'qrCode', text });
+
+/** The code of a payment slip. Upright it is larger, which some banks' apps need. */
+export const pdf417 = (text: string, { vertical = false } = {}): Operation => ({ kind: 'pdf417', text, vertical });
+
+export function operationsOf(content: Content): Operation[] {
+  if (!content) return [];
+  return Array.isArray(content) ? content.flatMap(operationsOf) : [content as Operation];
+}

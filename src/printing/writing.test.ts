@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import {
+  bold,
+  columns,
+  dashes,
+  enlarged,
+  feed,
+  image,
+  line,
+  type Paper,
+  qrCode,
+  row,
+  rule,
+  spacedRow,
+  type Ticket,
+  title,
+} from './ticket.ts';
+import { asText, linesOf } from './writing.ts';
+
+test('a ticket can be read as text', () => {
+  const ticket: Ticket = (paper) => [
+    image([]),
+    title('Račun 1-1-1'),
+    bold(row('Kupac', 'Šibenik d.o.o.')),
+    rule,
+    [line('Prva\r\nDruga', 'center'), false, undefined, ''],
+    enlarged({ width: 1 }, line('desno', 'right'), rule),
+    paper === '58 mm' && line('Ovaj tekst je dulji od papira i pisač ga sam lomi'),
+    qrCode('https://a.hr'),
+    feed(2),
+    line('kraj'),
+  ];
+  expect(asText(ticket, '58 mm')).toBe(
+    `[image center]
+Račun 1-1-1
+Kupac                       Šibenik d.o.o.
+------------------------------------------
+                   Prva
+                   Druga
+                desno
+---------------------
+Ovaj tekst je dulji od papira i pisač ga s
+am lomi
+[QR code https://a.hr]
+
+
+kraj`,
+  );
+});
+
+const amount = columns([{ width: 24 }, {}, { width: 15, align: 'right' }]);
+const items = columns([{ width: 10, wrap: true }, { align: 'right' }], ' ');
+
+test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
+  ['halves', row('a'.repeat(26), '1'), '58 mm', [`${'a'.repeat(21)}${' '.repeat(20)}1`]],
+  [
+    'thirds of small paper',
+    row('a'.repeat(12), 'b'.repeat(12), 'c'.repeat(12)),
+    'small 58 mm',
+    [`${'a'.repeat(11)}${'b'.repeat(11)}${'c'.repeat(10)}`],
+  ],
+  [
+    'quarters with blanks',
+    spacedRow(...['a', 'b', 'c', 'd'].map((letter) => letter.repeat(20))),
+    '58 mm',
+    ['aaaaaaaaaa bbbbbbbbbb cccccccccc ddddddddd'],
+  ],
+  ['what fixed columns leave', amount('Za platiti', 'EURO', '12,00'), '58 mm', [`Za platiti${' '.repeat(14)}EUR${' '.repeat(10)}12,00`]],
+  ['a wrapping column', items('Vijak M8 pocinčani', '2'), 'small 58 mm', [`Vijak M8 p${' '.repeat(21)}2`, `ocinčani${' '.repeat(24)}`]],
+  ['dashes below a column', columns([{}, {}], ' ')('', dashes), '112 mm', [`${' '.repeat(47)}${'-'.repeat(45)}`]],
+  ["the euro's sign", row('', '1 €'), '58 mm', ['1 EUR'.padStart(42)]],
+  ["the euro's sign in a terminal", row('', '1 €'), 'small 58 mm', ['1 €'.padStart(32)]],
+])('columns: %s', (_, operation, paper, lines) => {
+  expect(linesOf(operation, paper)).toEqual(lines);
+});
+
+test('columns that do not fit the paper are refused', () => {
+  const wide = columns([{ width: 30 }, { width: 20 }]);
+  expect(() => linesOf(wide('a', 'b'), '58 mm')).toThrow('Total text width (50) is different than page size (42)');
+  expect(() => linesOf(amount('a', 'b', 'c'), 'small 58 mm')).toThrow('No more splits to make a column!');
+});

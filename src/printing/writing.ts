@@ -1,0 +1,58 @@
+import { rowLines } from './columns.ts';
+import { charactersInLine, operationsOf, type Paper, type Position, type Ticket, type Writing } from './ticket.ts';
+
+/** How many of an operation's letters fit in a line. */
+export function lineWidth(operation: Writing, paper: Paper): number {
+  const enlargement = operation.kind === 'title' ? 1 : (operation.size?.width ?? 0);
+  return Math.floor(charactersInLine[paper] / (enlargement + 1));
+}
+
+/** The lines that an operation prints, padded to the paper's width. Only a line's own text may be longer: the printer breaks it. */
+export function linesOf(operation: Writing, paper: Paper): string[] {
+  const width = lineWidth(operation, paper);
+  switch (operation.kind) {
+    case 'title':
+      return [writable(operation.text, paper).padEnd(width)];
+    case 'line':
+      return writable(operation.text, paper)
+        .split(/\r\n|\r|\n/)
+        .map((text) => placed(text, operation.position, width));
+    case 'rule':
+      return ['-'.repeat(width)];
+    case 'row': {
+      const cells = operation.cells.map((cell) => writable(cell ?? '', paper));
+      return rowLines(operation.columns, operation.separator, cells, width);
+    }
+    case 'feed':
+      return Array(operation.lines).fill('');
+  }
+}
+
+/** The character set of receipt printers is older than the euro. Those built into a terminal know its sign. */
+const writable = (text: string, paper: Paper) => (paper === 'small 58 mm' ? text : text.replaceAll('€', 'EUR'));
+
+function placed(text: string, position: Position, width: number) {
+  if (position === 'right') return text.padStart(width);
+  if (position === 'center') return text.padStart(Math.round((width - text.length) / 2) + text.length).padEnd(width);
+  return text.padEnd(width);
+}
+
+/** What one reads on the paper, without blanks at the ends of lines. Codes and images stand in brackets. */
+export function asText(ticket: Ticket, paper: Paper): string {
+  const lines = operationsOf(ticket(paper)).flatMap((operation) => {
+    switch (operation.kind) {
+      case 'image':
+        return `[image ${operation.position}]`;
+      case 'qrCode':
+        return `[QR code ${operation.text}]`;
+      case 'pdf417':
+        return `[PDF417 ${operation.text}]`;
+      default:
+        return linesOf(operation, paper).flatMap((text) => broken(text, lineWidth(operation, paper)));
+    }
+  });
+  return lines.map((text) => text.trimEnd()).join('\n');
+}
+
+/** As the printer breaks a line that is too long. */
+export const broken = (text: string, width: number): string[] => text.match(new RegExp(`.{1,${width}}`, 'g')) ?? [''];
