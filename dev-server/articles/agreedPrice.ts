@@ -1,4 +1,4 @@
-import { netPrice } from '../../src/documents/prices/articlePrices.ts';
+import { netPrice } from '../../src/articles/prices.ts';
 import type { DocumentType, THeSetItem } from '../core/rows.generated.ts';
 import type { Where } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';

@@ -4,8 +4,8 @@ import type { THeOrder, THeOrderItem } from '../core/rows.generated.ts';
 import { documentAmounts } from '../documents/documentAmounts.ts';
 import { keyGiver, sampleMaterial } from '../documents/documentSeeds.ts';
 import { documentTypes } from '../session/documentTypes.ts';
+import { orderLine } from './orderLine.ts';
 import { orderStatuses } from './orderProgress.ts';
-import { orderLine } from './orders.ts';
 
 export function seedOrders(seeding: Seeding) {
   const { store, random, today } = seeding;

@@ -7,13 +7,13 @@ import type {
   CreateGenericDocumentDtoInput,
   CreateGenericDocumentItemDtoInput,
   THeOrder,
-  THeSetItem,
 } from '../core/rows.generated.ts';
 import { chosen } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
-import { documentAmounts, type LineTerms, lineAmounts } from '../documents/documentAmounts.ts';
+import { documentAmounts } from '../documents/documentAmounts.ts';
 import { inDays, inKeys, onShelf, sorting } from '../documents/documentFilters.ts';
 import { documentTypeWith, erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { orderLine } from './orderLine.ts';
 import { seedOrders } from './orderSeeds.ts';
 
 export const orders: Domain = {
@@ -183,12 +183,6 @@ function enteredLine(store: Store, { pantheonAcIdent, ...item }: CreateGenericDo
     anRebate3: item.rebate3,
   };
   return { ...orderLine(article, terms), acNote: item.note, anPackQty: item.packQuantity };
-}
-
-/** What a line of an order says of its article, and what it costs. */
-export function orderLine(article: THeSetItem, terms: LineTerms) {
-  const { anRtprice: _retail, acVatcode: _code, anPvocvat: _tax, ...amounts } = lineAmounts(terms, article);
-  return { acIdent: article.acIdent, acName: article.acName, acUm: article.acUm, acUM2: article.acUm2, ...amounts };
 }
 
 const sumUp = (store: Store, acKey: string) =>

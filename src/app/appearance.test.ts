@@ -3,7 +3,6 @@ import { useSession } from '../session/session.ts';
 import { setLanguage, useLanguage } from '../text/texts.ts';
 import { followUser } from './appearance.ts';
 
-vi.mock('./navigation.tsx', () => ({}));
 vi.stubGlobal('document', { documentElement: {} });
 
 test('whoever leaves while his language is still being loaded leaves the device in its own', async () => {

@@ -7,7 +7,6 @@ import { showToast } from '../ui/dialogs/messages.tsx';
 import { background } from './background.ts';
 import { refreshEverything } from './refresh.ts';
 
-vi.mock('./navigation.tsx', () => ({ startWith: async () => {} }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
 
 const company = testCompany();

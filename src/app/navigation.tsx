@@ -7,12 +7,20 @@ import { showError } from '../ui/dialogs/messages.tsx';
 import { HasWayBack } from '../ui/frames/wayBack.ts';
 import { addLayer, nextOrder } from '../ui/layers.ts';
 import { showOverlay } from '../ui/overlay.ts';
-import { type PageName, type PageTable, pages } from './pages.ts';
+import type { PageName, Pages, PageTable } from './pages.ts';
 
 type Input<Name extends PageName> = Omit<PageTable[Name], 'close'>;
 /** Pages that need nothing to open. */
 export type PlainPage = { [Name in PageName]: object extends Input<Name> ? Name : never }[PageName];
 type Result<Name extends PageName> = Parameters<PageTable[Name]['close']>[0];
+
+/** None in tests of what lies below the screens. */
+let pages: Pages | undefined;
+
+/** The start hands over the table of pages. If this file knew them itself, every page would import every other one. */
+export function providePages(table: Pages) {
+  pages = table;
+}
 
 /** Which page it is, only the table knows; here every page is the same. */
 type Page = ComponentType<{ close: (result?: unknown) => void }>;
@@ -68,7 +76,7 @@ function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => 
 async function load(name: PageName): Promise<Page | undefined> {
   const lift = showOverlay();
   try {
-    return (await pages[name]()).default as unknown as Page;
+    return (await pages?.[name]())?.default as Page | undefined;
   } catch (error) {
     reportError(error);
     void showError(byKey('page_could_not_be_loaded'));

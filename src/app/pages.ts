@@ -34,9 +34,10 @@ export interface PageTable {
 }
 
 export type PageName = keyof PageTable;
+export type Pages = { [Name in PageName]: () => Promise<{ default: ComponentType<PageTable[Name]> }> };
 
 /** A page's code is loaded when it is first opened. */
-export const pages: { [Name in PageName]: () => Promise<{ default: ComponentType<PageTable[Name]> }> } = {
+export const pages: Pages = {
   login: () => import('../session/signIn/LoginPage.tsx'),
   home: () => import('./HomePage.tsx'),
   menuGroup: () => import('../menu/grouped/GroupPage.tsx'),

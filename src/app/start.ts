@@ -13,11 +13,13 @@ import { byKey, languageFor, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { followUser } from './appearance.ts';
 import { showFirstPage } from './firstPage.ts';
+import { providePages } from './navigation.tsx';
 import { pages } from './pages.ts';
 
 /** Prepares what the first page needs and shows it; everything else is loaded by whoever needs it first. */
 export async function start(render: () => void) {
   catchErrors();
+  providePages(pages);
   startLayers();
   appLinks.start();
   listenToTerminalScanner();

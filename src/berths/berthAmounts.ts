@@ -1,6 +1,5 @@
-import { firstNonZero } from '../documents/prices/firstNonZero.ts';
 import { combinedRebate } from '../documents/prices/itemAmounts.ts';
-import { roundToSensible } from '../text/round.ts';
+import { firstNonZero, roundToSensible } from '../text/round.ts';
 import type { BerthItem } from './berthDraft.ts';
 
 /** What a line of a berth invoice costs. Nothing but the rebate is rounded: the screen and the ticket show cents. */

@@ -1,4 +1,5 @@
-import type { Customer, DraftBase } from '../documents/drafts/draft.ts';
+import type { Customer } from '../customers/customer.ts';
+import type { DraftBase } from '../documents/drafts/draft.ts';
 import { baseFields, customerForm } from '../documents/drafts/storedDraft.ts';
 import {
   date,

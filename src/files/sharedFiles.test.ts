@@ -1,11 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { User } from '../session/user.ts';
-import type { OpenDocument } from './openDocuments.ts';
-import { documentOpened, openDocumentAcceptingFiles } from './openDocuments.ts';
+import { documentOpened, type OpenDocument, openDocumentAcceptingFiles } from './openDocuments.ts';
 import { waysFor } from './sharedFiles.ts';
 import { nextBatch, receiveShared } from './shareInbox.ts';
 
-vi.mock('../app/navigation.tsx', () => ({}));
 vi.mock('../ui/dialogs/messages.tsx', () => ({}));
 
 const shared = (batchId: string, name?: string, type?: string) => ({ batchId, file: name ? new File([], name, { type }) : undefined });

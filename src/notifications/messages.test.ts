@@ -3,7 +3,6 @@ import type { User } from '../session/user.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { openMessage, subjectOf } from './messages.ts';
 
-vi.mock('../app/navigation.tsx', () => ({}));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn() }));
 
 const invoices = { id: 7 };

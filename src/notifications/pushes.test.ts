@@ -8,7 +8,6 @@ import { signIn, signOut } from '../session/session.ts';
 import { preferences } from '../storage/preferences.ts';
 import { listenToPushes } from './pushes.ts';
 
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({}));
 
 const company = testCompany();

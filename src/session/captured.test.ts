@@ -6,7 +6,6 @@ import { captureSession, environmentKey, isTokenOf } from './captured.ts';
 import { refreshToken, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
 
 const anasToken = tokenWith({ nameid: 'ana', CompanySettingsId: 7 });

@@ -5,8 +5,6 @@ import { openTestData } from '../storage/testing.ts';
 import { signOutSaved } from './leaving.ts';
 import { currentSession, signIn } from './session.ts';
 
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
-
 const user = { id: 'ana', isDeleted: false, useNewDocumentFlow: false };
 const takesDrafts = vi.fn<() => Promise<Response>>();
 

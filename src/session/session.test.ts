@@ -7,7 +7,6 @@ import { currentSession, currentUser, refreshToken, restoreSession, signIn, sign
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
 
 const token = (userId: string, claims = {}) => tokenWith({ userId, ...claims });

@@ -6,7 +6,6 @@ import { signIn } from '../session/session.ts';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { changePassword } from './changePassword.ts';
 
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showToast: vi.fn() }));
 
 /** What the user enters in the dialog before he gives up. */

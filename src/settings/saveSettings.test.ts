@@ -1,9 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { http } from '../server/transport.ts';
 import { changeSettings, currentUser, reloadUser, signIn, unsentSettings } from '../session/session.ts';
 import { sendSettings } from './saveSettings.ts';
-
-vi.mock('../app/navigation.tsx', () => ({ startWith: async () => {} }));
 
 const onServer = { useDarkTheme: false, useListViewOnPickers: true, useOnlyShortcuts: false, language: 'it', mobileMenuV3: true };
 const sent: unknown[] = [];

@@ -23,3 +23,6 @@ function movePoint(value: number, places: number) {
   const [digits, exponent = 0] = String(value).split('e');
   return Number(`${digits}e${Number(exponent) + places}`);
 }
+
+/** A price or a rebate can come from several places: the first that says something counts. */
+export const firstNonZero = (...numbers: (number | null | undefined)[]): number => numbers.find((number) => number) ?? 0;

@@ -1,5 +1,6 @@
-import type { Customer, DraftBase } from '../documents/drafts/draft.ts';
-import type { Article } from '../documents/drafts/draftItem.ts';
+import type { Article } from '../articles/article.ts';
+import type { Customer } from '../customers/customer.ts';
+import type { DraftBase } from '../documents/drafts/draft.ts';
 import { baseFields, customerForm } from '../documents/drafts/storedDraft.ts';
 import { flag, list, object, record, text } from '../documents/drafts/storedForms.ts';
 import { articleForm } from '../documents/drafts/storedItems.ts';

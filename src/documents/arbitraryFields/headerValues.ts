@@ -1,4 +1,5 @@
-import type { Customer, Draft } from '../drafts/draft.ts';
+import type { Customer } from '../../customers/customer.ts';
+import type { Draft } from '../drafts/draft.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
 import { type Company, type FieldOwner, type FieldPlace, fieldsAt, fieldTexts } from './fields.ts';
 

@@ -1,11 +1,11 @@
+import { type PriceSettings, shownPrice } from '../../articles/prices.ts';
 import { runForEach } from '../../scripts/scripts.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { firstNonZero } from '../../text/round.ts';
 import { toNumber } from '../../text/typed.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { DraftItem } from '../drafts/draftItem.ts';
 import { itemForm } from '../drafts/storedItems.ts';
-import { type PriceSettings, shownPrice } from '../prices/articlePrices.ts';
-import { firstNonZero } from '../prices/firstNonZero.ts';
 import { type ArbitraryField, type Company, type FieldOwner, fieldsAt, fieldTexts } from './fields.ts';
 
 /** Where a company's own fields are shown with an item. */

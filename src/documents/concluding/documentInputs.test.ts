@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { Customer } from '../../customers/customer.ts';
 import type { DocumentType } from '../../session/user.ts';
-import type { Customer, Draft } from '../drafts/draft.ts';
+import type { Draft } from '../drafts/draft.ts';
 import type { EnteredLine } from '../drafts/draftItem.ts';
 import { markInactiveSource } from '../drafts/shadowItems.ts';
 import { creationInputForm } from '../drafts/storedInputs.ts';

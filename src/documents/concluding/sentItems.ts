@@ -1,10 +1,10 @@
+import type { PriceSettings } from '../../articles/prices.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
 import { mergeItems } from '../drafts/mergedItem.ts';
 import { isInactiveSource, shadowsWithoutItems } from '../drafts/shadowItems.ts';
 import { groupBy } from '../groupBy.ts';
-import type { PriceSettings } from '../prices/articlePrices.ts';
 import { itemPrice } from '../prices/itemAmounts.ts';
 
 type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'> & PriceSettings;

@@ -1,3 +1,4 @@
+import type { Customer } from '../../customers/customer.ts';
 import type {
   THeMoveItemsQuery_tHeMoveItem,
   THeMovesQuery_tHeMove,
@@ -8,7 +9,6 @@ import type {
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
-import type { Customer } from '../drafts/draft.ts';
 import { customerForm } from '../drafts/storedDraft.ts';
 import type { Refusal } from '../refusal.ts';
 

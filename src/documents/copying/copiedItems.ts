@@ -1,5 +1,6 @@
+import type { Article } from '../../articles/article.ts';
 import { sum } from '../../text/round.ts';
-import { type Article, type DraftItem, emptyLine, isSameArticle, type NewItem } from '../drafts/draftItem.ts';
+import { type DraftItem, emptyLine, isSameArticle, type NewItem } from '../drafts/draftItem.ts';
 import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowItems.ts';
 import { articleForm } from '../drafts/storedItems.ts';
 import type { SourceLine } from './conversion.ts';

@@ -1,15 +1,8 @@
-import type {
-  CreateGenericDocumentFromAnotherDtoInput,
-  THeMovePDFQuery,
-  THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes,
-  THfWoexPDFQuery,
-  WarehousesListQuery_tHeSetSubjPaged_nodes,
-} from '../../server/types.generated.ts';
+import type { Article } from '../../articles/article.ts';
+import type { Customer, Warehouse } from '../../customers/customer.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput, THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
-import type { Article, DraftItem, Pallet } from './draftItem.ts';
-
-export type Customer = THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes;
-export type Warehouse = WarehousesListQuery_tHeSetSubjPaged_nodes;
+import type { DraftItem, Pallet } from './draftItem.ts';
 
 /**
  * What the drafts of all kinds share. A draft's own dates are local times without a zone, so that a document keeps its day wherever the

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Customer, Draft } from './draft.ts';
-import { hasPayer, payingSubject, setAdDate, setAdDateDue, setCustomer, withDates } from './draftHeader.ts';
+import { type Customer, hasPayer, payingSubject } from '../../customers/customer.ts';
+import type { Draft } from './draft.ts';
+import { setAdDate, setAdDateDue, setCustomer, withDates } from './draftHeader.ts';
 import { customer } from './testing.ts';
 
 const paysIn30Days = customer({ anDaysForPayment: 30 });

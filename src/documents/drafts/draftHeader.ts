@@ -1,6 +1,6 @@
+import type { Customer } from '../../customers/customer.ts';
 import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
-import { truthy } from '../../text/strings.ts';
-import type { Customer, Draft } from './draft.ts';
+import type { Draft } from './draft.ts';
 
 const calendarDay = (date: Date, daysLater?: number) => writeLocalDateTime(startOfDay(date, daysLater));
 
@@ -27,11 +27,3 @@ export function setAdDate(draft: Draft, date: Date): Draft {
 }
 
 export const setAdDateDue = (draft: Draft, date: Date | undefined): Draft => ({ ...draft, adDateDue: date && calendarDay(date) });
-
-type Paying = Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: object | null };
-
-/** Somebody else pays for this customer. */
-export const hasPayer = (customer: Paying | undefined) =>
-  truthy(customer?.acPayer) && customer.acPayer !== customer.acSubject && !!customer.acPayerNavigation;
-
-export const payingSubject = (customer: Customer | undefined) => (hasPayer(customer) ? customer?.acPayer : customer?.acSubject) ?? '';

@@ -1,11 +1,7 @@
-import type {
-  CreateGenericDocumentFromAnotherItemDtoInput,
-  THeSetItemPagedQuery_tHeSetItemPagedParametrizedDto_nodes,
-  THeStockSerialNoFragmentFragment,
-} from '../../server/types.generated.ts';
+import type { Article } from '../../articles/article.ts';
+import type { CreateGenericDocumentFromAnotherItemDtoInput, THeStockSerialNoFragmentFragment } from '../../server/types.generated.ts';
 import { readDateTime } from '../../text/dates.ts';
 
-export type Article = THeSetItemPagedQuery_tHeSetItemPagedParametrizedDto_nodes;
 export type StockSerial = THeStockSerialNoFragmentFragment;
 
 /** What the user entered for an item, in the form in which it is sent: quantity, price, rebates, note, scans and the source lines. */

@@ -1,6 +1,5 @@
-import { sum } from '../../text/round.ts';
+import { firstNonZero, sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
-import { firstNonZero } from '../prices/firstNonZero.ts';
 import type { DraftItem, ItemSerials, PickedSerial } from './draftItem.ts';
 
 /** One item in place of several of the same article, on a card or in what is sent. */

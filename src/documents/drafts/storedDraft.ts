@@ -1,6 +1,7 @@
+import type { Customer, Warehouse } from '../../customers/customer.ts';
 import type { THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
-import type { Customer, Draft, DraftBase, Warehouse } from './draft.ts';
+import type { Draft, DraftBase } from './draft.ts';
 import { date, type Fields, type Form, flag, list, number, object, record, text, whole, withDefault, withNumbers } from './storedForms.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, itemForm, ownNumbers, palletForm } from './storedItems.ts';

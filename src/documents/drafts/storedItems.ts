@@ -1,5 +1,5 @@
+import type { Article } from '../../articles/article.ts';
 import {
-  type Article,
   byTimeOfEntry,
   type DraftItem,
   type EnteredLine,

@@ -1,5 +1,6 @@
-import type { Customer } from './draft.ts';
-import { type Article, type DraftItem, type EnteredLine, emptyLine, type NewItem, type PickedSerial } from './draftItem.ts';
+import type { Article } from '../../articles/article.ts';
+import type { Customer } from '../../customers/customer.ts';
+import { type DraftItem, type EnteredLine, emptyLine, type NewItem, type PickedSerial } from './draftItem.ts';
 import { customerForm } from './storedDraft.ts';
 import { articleForm } from './storedItems.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { PriceSettings } from '../../articles/prices.ts';
 import type { EnteredLine } from '../drafts/draftItem.ts';
 import { article, item } from '../drafts/testing.ts';
-import type { PriceSettings } from './articlePrices.ts';
 import { cardAmounts } from './cardAmounts.ts';
 
 const sold = article({ anVat: 25, anExcise: 0.1, anRtPrice: 10 });

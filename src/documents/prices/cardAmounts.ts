@@ -1,7 +1,7 @@
+import type { PriceSettings } from '../../articles/prices.ts';
+import type { Customer } from '../../customers/customer.ts';
 import { roundToCents, sum } from '../../text/round.ts';
-import type { Customer } from '../drafts/draft.ts';
 import type { NewItem } from '../drafts/draftItem.ts';
-import type { PriceSettings } from './articlePrices.ts';
 import { type ItemAmounts, itemAmounts } from './itemAmounts.ts';
 
 /**

@@ -1,9 +1,8 @@
-import { roundToCents, roundToSensible } from '../../text/round.ts';
-import type { Customer } from '../drafts/draft.ts';
+import { netPrice, type PriceSettings } from '../../articles/prices.ts';
+import { exciseRates, withTaxes } from '../../articles/taxes.ts';
+import type { Customer } from '../../customers/customer.ts';
+import { firstNonZero, roundToCents, roundToSensible } from '../../text/round.ts';
 import type { NewItem } from '../drafts/draftItem.ts';
-import { netPrice, type PriceSettings } from './articlePrices.ts';
-import { firstNonZero } from './firstNonZero.ts';
-import { exciseRates, withTaxes } from './taxes.ts';
 
 export interface Amounts {
   /** Without taxes, like the next two. */

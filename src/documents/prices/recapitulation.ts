@@ -1,8 +1,8 @@
+import type { Article } from '../../articles/article.ts';
+import { exciseRates } from '../../articles/taxes.ts';
 import { sum } from '../../text/round.ts';
-import type { Article } from '../drafts/draftItem.ts';
 import { groupBy } from '../groupBy.ts';
 import type { Amounts } from './itemAmounts.ts';
-import { exciseRates } from './taxes.ts';
 
 export interface VatEntry {
   code: string;

@@ -1,9 +1,9 @@
+import type { PriceSettings } from '../../articles/prices.ts';
+import { taxFactor } from '../../articles/taxes.ts';
 import { roundToCents, sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { PriceSettings } from './articlePrices.ts';
 import { itemAmounts } from './itemAmounts.ts';
 import { type ExciseEntry, fixedExcise, type PricedLine, percentExcise, type VatEntry, vatEntries } from './recapitulation.ts';
-import { taxFactor } from './taxes.ts';
 
 export interface DraftTotals {
   /** Without taxes, like the next two. */

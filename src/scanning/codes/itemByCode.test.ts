@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Article } from '../../documents/drafts/draftItem.ts';
+import type { Article } from '../../articles/article.ts';
 import { markInactiveSource } from '../../documents/drafts/shadowItems.ts';
 import { article, item } from '../../documents/drafts/testing.ts';
 import { itemWithCode } from './itemByCode.ts';

@@ -1,4 +1,4 @@
-import type { Article } from '../../documents/drafts/draftItem.ts';
+import type { Article } from '../../articles/article.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { roundToSensible } from '../../text/round.ts';
 import { type Barcode, isSameCode } from './barcode.ts';

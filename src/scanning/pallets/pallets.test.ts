@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Customer, Draft } from '../../documents/drafts/draft.ts';
+import type { Customer } from '../../customers/customer.ts';
+import type { Draft } from '../../documents/drafts/draft.ts';
 import type { Pallet } from '../../documents/drafts/draftItem.ts';
 import { article, item, picked, withSerials } from '../../documents/drafts/testing.ts';
 import { isPalletUsed, needsSSCC, newPallet, packOnPallet, usesPallets } from './pallets.ts';

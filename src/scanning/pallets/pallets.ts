@@ -1,4 +1,5 @@
-import type { Customer, Draft } from '../../documents/drafts/draft.ts';
+import type { Customer } from '../../customers/customer.ts';
+import type { Draft } from '../../documents/drafts/draft.ts';
 import type { DraftItem, Pallet, PickedSerial } from '../../documents/drafts/draftItem.ts';
 import { valueNamed } from '../../documents/valueNamed.ts';
 import type { VaPalletsViewFragmentFragment } from '../../server/types.generated.ts';

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { Article } from '../../documents/drafts/draftItem.ts';
+import type { Article } from '../../articles/article.ts';
 import { parseBarcode } from '../codes/barcode.ts';
 import { composeSerial, cutSerial, fieldRules, fillFromLabels, missingFields, type SerialField, serialFields } from './serialFields.ts';
 

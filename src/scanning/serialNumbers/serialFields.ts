@@ -1,4 +1,4 @@
-import type { Article } from '../../documents/drafts/draftItem.ts';
+import type { Article } from '../../articles/article.ts';
 import type { THeSetItemSntserialNoFragmentFragment } from '../../server/types.generated.ts';
 import { formatDateAs, parseDateAs } from '../../text/datePattern.ts';
 import { lastDayOfMonth } from '../../text/dates.ts';

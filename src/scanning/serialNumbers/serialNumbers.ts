@@ -1,4 +1,4 @@
-import type { Warehouse } from '../../documents/drafts/draft.ts';
+import type { Warehouse } from '../../customers/customer.ts';
 import type { ItemSerials, NewItem, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
 import type { Refusal } from '../../documents/refusal.ts';
 import type { DocumentType } from '../../session/user.ts';

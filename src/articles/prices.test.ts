@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { Customer } from '../drafts/draft.ts';
-import type { Article } from '../drafts/draftItem.ts';
-import { article, customer } from '../drafts/testing.ts';
-import { customerRebate, netPrice, type PriceSettings, shownPrice } from './articlePrices.ts';
+import type { Customer } from '../customers/customer.ts';
+import { article, customer } from '../documents/drafts/testing.ts';
+import type { Article } from './article.ts';
+import { customerRebate, netPrice, type PriceSettings, shownPrice } from './prices.ts';
 
 const own = (values: object) => ({ tHeSetSubjPriceItem: [{ anPrice: 0, anRebate: 0, anSalePrice: 0, ...values }] }) as Partial<Article>;
 const inWarehouse = (values: object) => ({ tHeSetItemPriceForWrh: [{ anRtprice: 0, anSalePrice: 0, ...values }] }) as Partial<Article>;

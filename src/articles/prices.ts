@@ -1,9 +1,8 @@
-import type { DocumentType } from '../../session/user.ts';
-import { truthy } from '../../text/strings.ts';
-import type { Customer } from '../drafts/draft.ts';
-import { hasPayer } from '../drafts/draftHeader.ts';
-import type { Article } from '../drafts/draftItem.ts';
-import { firstNonZero } from './firstNonZero.ts';
+import { type Customer, hasPayer } from '../customers/customer.ts';
+import type { DocumentType } from '../session/user.ts';
+import { firstNonZero } from '../text/round.ts';
+import { truthy } from '../text/strings.ts';
+import type { Article } from './article.ts';
 
 export type PriceSettings = Pick<DocumentType, 'isRetail' | 'adminForceAcPriceRate' | 'adminDefaultAcPriceRate'>;
 

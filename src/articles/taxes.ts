@@ -1,5 +1,5 @@
-import type { Article } from '../drafts/draftItem.ts';
-import { firstNonZero } from './firstNonZero.ts';
+import { firstNonZero } from '../text/round.ts';
+import type { Article } from './article.ts';
 
 type Taxed = Pick<Article, 'anVat' | 'anExcise' | 'anExciseP' | 'acCustTariffNavigation'>;
 

@@ -1,0 +1,3 @@
+import type { THeSetItemPagedQuery_tHeSetItemPagedParametrizedDto_nodes } from '../server/types.generated.ts';
+
+export type Article = THeSetItemPagedQuery_tHeSetItemPagedParametrizedDto_nodes;
