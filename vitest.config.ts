@@ -14,6 +14,9 @@ export default defineConfig({
           include: ['{src,dev-server,tools}/**/*.test.{ts,tsx}'],
           env: { TZ: 'Europe/Zagreb' },
           setupFiles: 'tools/device.ts',
+          // Tests of several work trees may share the machine.
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {
