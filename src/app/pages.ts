@@ -1,4 +1,6 @@
 import type { ComponentType } from 'react';
+import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor/itemPage.ts';
+import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
@@ -16,6 +18,10 @@ export interface PageTable {
   home: PageProps<{ afterSignIn?: boolean }>;
   menuGroup: PageProps<MenuGroup>;
   flowGroup: PageProps<FlowGroup>;
+  /** A document is entered; it belongs to the page, which closes it. */
+  documentEditor: PageProps<{ document: OpenDocument }>;
+  /** One of its lines. Answers what became of it. */
+  documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -42,6 +48,8 @@ export const pages: Pages = {
   home: () => import('./HomePage.tsx'),
   menuGroup: () => import('../menu/grouped/GroupPage.tsx'),
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),
+  documentEditor: () => import('../documents/editor/EditorPage.tsx'),
+  documentItem: () => import('../documents/editor/ItemPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

@@ -58,6 +58,16 @@ const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
 
 export const functionalityName = (functionality: Functionality) => byKey(kindOf(functionality).name);
 
+/** The title of the editor: "Novi račun". */
+export function newDocumentTitle({
+  printDocumentTitleOverride,
+  functionality,
+  type,
+}: Pick<DocumentType, 'printDocumentTitleOverride' | 'functionality' | 'type'>) {
+  const name = printDocumentTitleOverride?.trim() || byKey(`new${kindOf(functionality).name}` as TextKey);
+  return `${name} (${type})`;
+}
+
 /** Documents of some kinds are never listed. */
 export const listPage = (functionality: Functionality) => kindOf(functionality).list;
 

@@ -45,6 +45,16 @@ export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = t
   return upsert(db, 'keyValueStorage', entry, { id: crypto.randomUUID(), createdAt: now, updatedAt: now });
 }
 
+/** Changes the text of an entry that is there, neither in the bin nor a finished document that waits for the server; else nothing happens. */
+export const rewriteText = async (db: Db, { context, key, userDocId }: Place, text: string): Promise<void> => {
+  await db
+    .updateTable('keyValueStorage')
+    .set({ value: new TextEncoder().encode(text), updatedAt: changedNow() })
+    .where(matching({ context, key, userDocId, inBin: false }))
+    .where(sql<boolean>`instr(value, '"isUnsavedButFinalized":true') = 0`)
+    .execute();
+};
+
 /** When the device's clock was set back, the copy in the cloud must not seem newer than what the user has just entered. */
 const changedNow = () => sql<Seconds>`max(${secondsNow()}, coalesce(updated_at, 0))`;
 

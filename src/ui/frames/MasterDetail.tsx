@@ -71,7 +71,7 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
 }
 
 /** Undefined until it was measured, which is before anything is painted. */
-function useSideWidth(frame: RefObject<HTMLElement | null>, widerSide?: boolean) {
+export function useSideWidth(frame: RefObject<HTMLElement | null>, widerSide?: boolean) {
   const settings = useAppearance();
   const [side, setSide] = useState<ReturnType<typeof sideWidth>>();
   useLayoutEffect(() => {

@@ -6,6 +6,8 @@ import css from './PageFrame.module.css';
 interface PageFrameProps extends Partial<PageBarProps> {
   /** The page's main buttons, always in sight below the content. */
   bottom?: ReactNode;
+  /** A bar of its own at the bottom, such as tabs. */
+  bottomBar?: ReactNode;
   /** Content that reaches the edges, as rows do. */
   wide?: boolean;
   children: ReactNode;
@@ -13,13 +15,14 @@ interface PageFrameProps extends Partial<PageBarProps> {
 }
 
 /** Every page stands in it: its bar, the content that scrolls, its buttons. Without a title there is no bar. */
-export function PageFrame({ title, bottom, wide, children, 'data-testid': testId, ...bar }: PageFrameProps) {
+export function PageFrame({ title, bottom, bottomBar, wide, children, 'data-testid': testId, ...bar }: PageFrameProps) {
   return (
     <div className={css.page} data-testid={testId}>
       {title !== undefined && <PageBar title={title} {...bar} />}
       <div className={css.middle}>
         <main className={classes(css.content, wide && css.wide)}>{children}</main>
       </div>
+      {bottomBar}
       {bottom && <footer className={css.bottom}>{bottom}</footer>}
     </div>
   );

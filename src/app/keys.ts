@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useIsOnTop } from './navigation.tsx';
+
+/** What follows faster was typed by a scanner, in milliseconds. */
+const scannerPause = 100;
+
+const controls = 'input, textarea, select, button, a, [role="button"], [contenteditable]';
+
+/**
+ * The page that calls this gets the keys of a terminal's keyboard while the user sees it and no field or button has the focus. What a scanner
+ * types is no key: its first digit would open something.
+ */
+export function useKeys(press: (key: string) => void) {
+  const isOnTop = useEffectEvent(useIsOnTop());
+  const latest = useEffectEvent(press);
+  useEffect(() => {
+    let down: string | undefined;
+    let last = Number.NEGATIVE_INFINITY;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) => {
+      clearTimeout(timer);
+      const isTaken = repeat || timeStamp - last < scannerPause || (target as Element).closest(controls) || !isOnTop();
+      down = isTaken ? undefined : key;
+      last = timeStamp;
+    };
+    const released = ({ key }: KeyboardEvent) => {
+      if (key !== down) return;
+      down = undefined;
+      timer = setTimeout(() => isOnTop() && latest(key), scannerPause);
+    };
+    // A button that was tapped keeps the focus in a browser, and would take the next key.
+    const tapped = ({ detail }: MouseEvent) => {
+      const { activeElement } = document;
+      if (detail > 0 && isOnTop() && activeElement instanceof HTMLElement && activeElement.closest('button, [role="button"]'))
+        activeElement.blur();
+    };
+
+    addEventListener('keydown', pressed);
+    addEventListener('keyup', released);
+    addEventListener('click', tapped);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('keydown', pressed);
+      removeEventListener('keyup', released);
+      removeEventListener('click', tapped);
+    };
+  }, []);
+}

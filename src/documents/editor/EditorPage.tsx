@@ -1,0 +1,152 @@
+import AddIcon from '@mui/icons-material/Add';
+import CheckIcon from '@mui/icons-material/Check';
+import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
+import ItemsIcon from '@mui/icons-material/FormatListBulleted';
+import Fab from '@mui/material/Fab';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { useKeys } from '../../app/keys.ts';
+import { useBackGuard } from '../../app/navigation.tsx';
+import type { PageTable } from '../../app/pages.ts';
+import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
+import { useScans } from '../../scanning/scans.ts';
+import { byKey } from '../../text/texts.ts';
+import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
+import { confirmForPop } from '../../ui/dialogs/messages.tsx';
+import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { TabBar } from '../../ui/frames/TabBar.tsx';
+import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { isHiddenElement } from '../documentTypes.ts';
+import { newDocumentTitle } from '../functionalities.ts';
+import { addItem, carryOut } from './actions.ts';
+import { conclude } from './conclude.ts';
+import { afterDigit } from './decisions.ts';
+import { EditorActions } from './EditorActions.tsx';
+import css from './EditorPage.module.css';
+import { HeaderTab } from './HeaderTab.tsx';
+import { ItemsTab } from './ItemsTab.tsx';
+import { type OpenDocument, useView } from './openDocument.ts';
+import { scanTaker } from './scans.ts';
+
+interface LayoutProps {
+  document: OpenDocument;
+  bar: { title: string; subtitle?: string; actions: ReactNode };
+  close: () => void;
+}
+
+/** Where a document is entered: its header, its lines, and what is to be done with it. */
+export default function EditorPage({ document, close }: PageTable['documentEditor']) {
+  const { type, draft, view } = document;
+  const frame = useRef<HTMLDivElement>(null);
+  const side = useSideWidth(frame);
+  const takeScan = useMemo(() => scanTaker(document), [document]);
+  useScans((text, symbology) => view.getState().isConcluding || takeScan({ text, symbology }));
+  useKeys((key) => view.getState().isConcluding || press(key, document, close, takeScan));
+  useBackGuard(() => mayLeave(document));
+  useEffect(() => () => void document.close(), [document]);
+
+  const bar = {
+    title: newDocumentTitle(type),
+    subtitle: draft.uid?.split('-')[0],
+    actions: <EditorActions document={document} takeScan={takeScan} />,
+  };
+  const layout = { document, bar, close };
+  return (
+    <div ref={frame} className={css.page} data-testid="new_document_build_page">
+      {side && type.useVerySmallMobileInterface && <SmallLayout {...layout} />}
+      {side &&
+        !type.useVerySmallMobileInterface &&
+        (side === 'none' ? <PhoneLayout {...layout} /> : <TabletLayout {...layout} side={side} />)}
+    </div>
+  );
+}
+
+function PhoneLayout({ document, bar, close }: LayoutProps) {
+  const { view, type } = document;
+  const tab = useView(document, (state) => state.tab);
+  const add = !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
+    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(document)}>
+      <AddIcon />
+    </Fab>
+  );
+  const tabs = [
+    { id: 'header', label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' },
+    { id: 'items', label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' },
+  ] as const;
+  return (
+    <PageFrame
+      {...bar}
+      wide
+      bottomBar={
+        <TabBar
+          tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => view.setState({ tab: id }) }))}
+          middle={add}
+        />
+      }
+    >
+      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <ItemsTab document={document} />}
+    </PageFrame>
+  );
+}
+
+function TabletLayout({ document, bar, close, side }: LayoutProps & { side: string }) {
+  return (
+    <>
+      <section style={{ flex: `0 0 ${side === '50%' ? side : '350px'}` }}>
+        <PageFrame {...bar} wide>
+          <HeaderTab document={document} close={close} />
+        </PageFrame>
+      </section>
+      <section>
+        <HasWayBack value={false}>
+          <PageFrame title={byKey('items')} subtitle={bar.subtitle} wide>
+            <ItemsTab document={document} />
+            <VamoFloatingActionButton
+              icon={<AddIcon />}
+              tooltip={byKey('add_item')}
+              data-testid="add-item-bottom-bar-button"
+              onClick={() => addItem(document)}
+            />
+          </PageFrame>
+        </HasWayBack>
+      </section>
+    </>
+  );
+}
+
+/** For terminals with a screen of a few centimetres: nothing but the lines. */
+function SmallLayout({ document, bar, close }: LayoutProps) {
+  const tabs = [
+    {
+      label: byKey('finalize_genitive'),
+      icon: <CheckIcon />,
+      'data-testid': 'header-icon-button',
+      onClick: () => conclude(document, close),
+    },
+    { label: byKey('add_genitive'), icon: <AddIcon />, 'data-testid': 'items-add-icon-button', onClick: () => addItem(document) },
+  ];
+  return (
+    <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} />}>
+      <ItemsTab document={document} small />
+    </PageFrame>
+  );
+}
+
+/** A digit opens that line, Enter concludes. */
+function press(key: string, document: OpenDocument, close: () => void, takeScan: (scanned: ScannedCode) => void) {
+  if (key === 'Enter') return conclude(document, close);
+  const decision = /^[1-9]$/.test(key) && afterDigit(Number(key), document.view.getState().items, document);
+  if (decision) void carryOut(decision, document, takeScan);
+}
+
+async function mayLeave(document: OpenDocument): Promise<boolean> {
+  if (document.view.getState().isConcluding) return false;
+  const discard = () => document.discard();
+  return confirmForPop(byKey('save_document_for_later_confirm'), {
+    skip: !document.draft.isDirty,
+    onSkip: discard,
+    onYes: () => document.keep(),
+    onNo: discard,
+    noIsDestructive: true,
+  });
+}

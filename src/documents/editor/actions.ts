@@ -1,0 +1,78 @@
+import { open } from '../../app/navigation.tsx';
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
+import { noSerials } from '../../scanning/serialNumbers/serialNumbers.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
+import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
+import { toggleCodeFilter } from '../drafts/itemView.ts';
+import { type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
+import type { OpenDocument } from './openDocument.ts';
+
+/** What was decided is done here, and nowhere else. `takeScan` gets what the camera reads after "save and new". */
+export async function carryOut(decision: Decision, document: OpenDocument, takeScan?: TakeScan): Promise<void> {
+  switch (decision.do) {
+    case 'enter':
+      return void enter(document, decision.item);
+    case 'openItem':
+      return openItem(document, decision.item, takeScan);
+    case 'show':
+      return focusItem(document, decision.item);
+    case 'showLinesOf':
+      return document.view.setState(({ items }) => ({ items: toggleCodeFilter(items, decision.code) }));
+    case 'refuse':
+      showToast(byKey(decision.refusal, ...(decision.values ?? [])));
+  }
+}
+
+type TakeScan = (scanned: NonNullable<Awaited<ReturnType<typeof scanBarcode>>>) => void;
+
+/** The line goes into the document, and the list shows it. Nothing when the article isn't sold any more. */
+export function enter(document: OpenDocument, item: NewItem & { number?: number }): ItemChange | undefined {
+  let entered: ItemChange | undefined;
+  const complete = needsSerials(item, document.type) ? { ...item, serials: item.serials ?? noSerials } : item;
+  document.change((draft) => {
+    entered = saveItem(draft, complete, document.type, new Date());
+    return entered?.draft;
+  });
+  if (entered) focusItem(document, entered.item);
+  else void showError(byKey('this_article_is_not_active'));
+  return entered;
+}
+
+export const focusItem = ({ view }: OpenDocument, { number }: Pick<DraftItem, 'number'>) =>
+  view.setState({ tab: 'items', focused: number });
+
+/** The user enters what there is to say about a line, and goes on with the next article as long as he likes. */
+async function openItem(document: OpenDocument, item: NewItem & { number?: number }, takeScan?: TakeScan) {
+  document.view.setState({ focused: undefined });
+  const outcome = await open('documentItem', { document, item });
+  if (!outcome) return;
+  if (outcome.next === 'delete')
+    return document.change((draft) =>
+      removeItems(
+        draft,
+        draft.items.filter(({ number }) => number === item.number),
+      ),
+    );
+  enter(document, outcome.item);
+  if (outcome.next === 'close') return;
+  if (!takeScan || !(await hasHardware())) return addItem(document);
+  const scanned = await scanBarcode();
+  if (scanned) takeScan(scanned);
+}
+
+/** Lets the user pick an article for a new line. */
+export async function addItem(document: OpenDocument) {
+  document.view.setState({ focused: undefined });
+  const missing = missingBeforeItems(document);
+  if (missing) return showError(byKey(missing.refusal));
+  await showNotAvailable();
+}
+
+/** A card can stand for all lines of its article. */
+export function deleteItems({ change, view }: OpenDocument, lines: readonly DraftItem[]) {
+  view.setState({ focused: undefined });
+  change((draft) => removeItems(draft, lines));
+}

@@ -1,0 +1,50 @@
+import { alert } from '../../device/sounds.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { customerAnalysis, setCustomerAnalysis } from '../arbitraryFields/headerValues.ts';
+import { itemFieldValues, setItemFields } from '../arbitraryFields/itemValues.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { articleCode } from '../drafts/draftItem.ts';
+import type { OpenDocument } from './openDocument.ts';
+
+/**
+ * What follows from a change, whoever made it. A follower compares the draft with what it was before, which is nothing when the document has
+ * just been opened.
+ */
+type Follower = (document: OpenDocument, before: Draft | undefined) => void;
+
+/** The company's own fields of a line can depend on the customer and on the line itself. */
+const computeItemFields: Follower = ({ draft, type, company, fillIn }, before) => {
+  const { items, customer } = draft;
+  const changed = customer === before?.customer ? items.filter((item) => !before?.items.some((other) => isSameLine(item, other))) : items;
+  if (!changed.length) return;
+  void itemFieldValues(changed, draft, type, company).then((values) => {
+    if (values.some((value) => Object.keys(value).length))
+      fillIn((newest) => changed.reduce((filled, item, index) => setItemFields(filled, item, values[index] ?? {}), newest));
+  });
+};
+
+type Line = Draft['items'][number];
+const isSameLine = (one: Line, other: Line) =>
+  one === other ||
+  (one.number === other.number && one.entered === other.entered && one.article === other.article && one.serials === other.serials);
+
+const analyseCustomer: Follower = ({ draft: { customer }, type, company, fillIn }, before) => {
+  if (customer === before?.customer) return;
+  void customerAnalysis(customer, type, company).then((analysis) => {
+    if (Object.keys(analysis).length) fillIn((newest) => setCustomerAnalysis(newest, customer, analysis));
+  });
+};
+
+/** Something goes onto the pallet that nobody ordered. */
+const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) => {
+  if (!type.showAsCriticalErrorIfItemDoesNotExistOnSourceDocument || !shadowItems?.length || !before) return;
+  const known = new Set(before.items.map(({ number }) => number));
+  const expected = new Set(shadowItems.map((shadow) => articleCode(shadow)?.toLowerCase()));
+  const unexpected = items.find((item) => !known.has(item.number) && !expected.has(articleCode(item)?.toLowerCase()));
+  if (!unexpected) return;
+  alert.criticalFailure();
+  void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });
+};
+
+export const followers: readonly Follower[] = [computeItemFields, analyseCustomer, soundAlarm];

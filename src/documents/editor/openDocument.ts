@@ -1,0 +1,113 @@
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
+import { moveToBin } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import type { Company } from '../arbitraryFields/fields.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { draftText } from '../drafts/draftText.ts';
+import type { ItemView } from '../drafts/itemView.ts';
+import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
+import { followers } from './followers.ts';
+
+/** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
+export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
+
+/** What the editor shows of the document; nothing of it is stored. */
+export interface EditorView {
+  items: ItemView;
+  tab: 'header' | 'items' | 'attachments';
+  /** The number of the line that was entered last: it stands out as a large card. */
+  focused?: number;
+  /** Typing a quantity fills in the packages, and the other way round. */
+  syncPackages: boolean;
+  /** It is being concluded: nothing else may happen to it. */
+  isConcluding: boolean;
+  /** Articles that other stocktakings have counted already. */
+  countedElsewhere: ReadonlySet<string>;
+}
+
+/** The document that is being entered, for as long as its editor is open. Its draft changes in one way only. */
+export interface OpenDocument {
+  readonly type: DocumentType;
+  readonly pair?: DocumentTypePair;
+  readonly company: Company;
+  readonly place: DraftPlace;
+  /** The newest draft. Screens call `useDraft`. */
+  readonly draft: Draft;
+  readonly drafts: StoreApi<Draft>;
+  readonly view: StoreApi<EditorView>;
+
+  /** What the user enters. After closing, nothing gets in. */
+  change(change: Change): void;
+  /** What the app fills in by itself; leaving doesn't ask to keep it. */
+  fillIn(change: Change): void;
+  /** Answers when the newest state is on the disk. */
+  keep(): Promise<void>;
+  /** Nothing is written or changed any more. The draft stays where it is. */
+  close(): Promise<void>;
+  /** Closes it, and its draft goes into the bin. */
+  discard(): Promise<void>;
+}
+
+export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'draft'> {
+  /** It was stored before. */
+  isStored: boolean;
+}
+
+export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
+  const { type } = settings;
+  const { db } = localData();
+  const place: DraftPlace = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
+  const keeper: DraftKeeper = draftKeeper(place, { isStored });
+  const drafts = createStore(() => draft);
+  const view = createStore<EditorView>(() => ({
+    tab: 'header',
+    items: { isGrouped: true },
+    syncPackages: type.syncPackagingWhenAddingNewItem,
+    isConcluding: false,
+    countedElsewhere: new Set(),
+  }));
+  let isOpen = true;
+
+  function apply(change: Change, mark: Partial<Draft>) {
+    if (!isOpen) return;
+    const before = drafts.getState();
+    const changed = typeof change === 'function' ? change(before) : { ...before, ...change };
+    if (!changed || changed === before) return;
+    drafts.setState({ ...changed, ...mark }, true);
+    keeper.keep(() => draftText(drafts.getState()));
+    for (const follow of followers) follow(document, before);
+  }
+
+  async function close() {
+    isOpen = false;
+    await keeper.stop();
+  }
+
+  const document: OpenDocument = {
+    ...settings,
+    place,
+    drafts,
+    view,
+    get draft() {
+      return drafts.getState();
+    },
+    change: (change) => apply(change, { isDirty: true }),
+    fillIn: (change) => apply(change, {}),
+    keep: () => keeper.finish(),
+    close,
+    async discard() {
+      await close();
+      await moveToBin(db, place);
+    },
+  };
+  // An empty document that nobody enters anything into leaves no trace.
+  if (draft.items.length && !isStored) keeper.keep(() => draftText(drafts.getState()));
+  for (const follow of followers) follow(document, undefined);
+  return document;
+}
+
+/** A part of the draft, drawn again when it changes. */
+export const useDraft = <Part>(document: OpenDocument, select: (draft: Draft) => Part): Part => useStore(document.drafts, select);
+export const useView = <Part>(document: OpenDocument, select: (view: EditorView) => Part): Part => useStore(document.view, select);
