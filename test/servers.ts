@@ -21,6 +21,7 @@ export default async function start(project: TestProject) {
   process.env.API_URL = server;
   // Vitest says "test", and the build would take React's slow version.
   process.env.NODE_ENV = 'production';
+  process.env.VITE_TRIAL_DEVICES = 'yes';
   await build({ build: { outDir, emptyOutDir: true }, logLevel: 'error' });
   const app = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: 'error' });
   project.provide('app', app.resolvedUrls?.local[0] ?? '');

@@ -3,6 +3,7 @@ import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor
 import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
+import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import type { Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
@@ -36,6 +37,7 @@ export interface PageTable {
   /** Answers the code that the user scanned. */
   camera: PageProps<object, ScannedCode>;
   image: PageProps<ImagePageProps>;
+  ticketOnScreen: PageProps<TicketOnScreenProps>;
   multilineTextEntry: PageProps<MultilineTextEntryProps>;
 }
 
@@ -61,5 +63,6 @@ export const pages: Pages = {
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
   camera: () => import('../scanning/camera/CameraPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),
+  ticketOnScreen: () => import('../printing/TicketOnScreenPage.tsx'),
   multilineTextEntry: () => import('../ui/fields/MultilineTextEntryPage.tsx'),
 };

@@ -12,7 +12,7 @@
  *     ];
  *
  * What isn't there (`false`, `undefined`, '') prints nothing; an empty line is `line('')`. Tests read a ticket as text:
- * `expect(asText(parcelTicket(parcel), '58 mm')).toBe(…)`.
+ * `expect(asText(parcelTicket(parcel), '58 mm')).toBe(…)`. To print it: `await printTicket(parcelTicket(parcel))`.
  */
 export type Ticket = (paper: Paper) => Content;
 
@@ -125,7 +125,7 @@ export const image = (bytes: ArrayLike<number>, { position = 'center', ...look }
 
 export const qrCode = (text: string): Operation => ({ kind: 'qrCode', text });
 
-/** The code of a payment slip. Upright it is larger, which some banks' apps need. */
+/** The code of a payment slip. Upright it can be larger than the paper is wide; only printers built into a terminal can do that. */
 export const pdf417 = (text: string, { vertical = false } = {}): Operation => ({ kind: 'pdf417', text, vertical });
 
 export function operationsOf(content: Content): Operation[] {

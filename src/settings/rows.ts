@@ -7,7 +7,7 @@ import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { changePassword } from './changePassword.ts';
 import { languageName, pickLanguage } from './language.ts';
-import { a4PrinterModel, pickReceiptPrinter, printA4TestPage } from './printers.ts';
+import { a4PrinterModel, pickReceiptPrinter, printA4TestPage, printTestTicket } from './printers.tsx';
 import { reportProblem } from './reportProblem.ts';
 
 /** The settings of one kind: `SettingOf<number>` are those that are numbers. */
@@ -80,7 +80,7 @@ export const sections: Section[] = [
         info: 'print_payment_barcode_vertical_info',
       },
       { id: 'print_speed', label: 'print_speed', stepper: 'bluetoothPrinterPrintSpeed', min: 0, usual: 1 },
-      { id: 'test_print', label: 'test_print', button: showNotAvailable, ready: (settings) => settings.bluetoothPrinterAddress?.trim() },
+      { id: 'test_print', label: 'test_print', button: printTestTicket, ready: (settings) => settings.bluetoothPrinterAddress?.trim() },
     ],
   },
   {

@@ -1,0 +1,22 @@
+import { connectRecordingPrinter } from './recordingPrinter.ts';
+import { hasTrialDevices } from './trial.ts';
+
+export interface StarPrinter {
+  portName: string;
+  modelName: string;
+  macAddress: string;
+}
+
+interface StarTicket {
+  portName: string;
+  emulation: 'StarPRNT';
+  codePage: 'CP852';
+  fontStyle: 'B';
+  bytes: Uint8Array<ArrayBuffer>;
+}
+
+/** The maker's print service. The shell puts it here; in a browser there is only the trial. */
+export const starPrinters: { find: () => Promise<StarPrinter[]>; print: (ticket: StarTicket) => Promise<void> } = {
+  find: async () => (hasTrialDevices ? [{ portName: 'BT:Trial', modelName: 'Trial', macAddress: '00:00:00:00:00:00' }] : []),
+  print: async ({ bytes }) => (await connectRecordingPrinter()).send(bytes),
+};

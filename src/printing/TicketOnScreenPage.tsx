@@ -1,0 +1,18 @@
+import { byKey } from '../text/texts.ts';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { TicketDrawing } from './TicketDrawing.tsx';
+import type { Operation, Paper } from './ticket.ts';
+
+export interface TicketOnScreenProps {
+  ticket: readonly Operation[];
+  paper: Paper;
+}
+
+/** For people without a printer. */
+export default function TicketOnScreenPage(props: TicketOnScreenProps) {
+  return (
+    <PageFrame title={byKey('print_to_screen')} data-testid="ticket_on_screen">
+      <TicketDrawing {...props} />
+    </PageFrame>
+  );
+}

@@ -1,0 +1,37 @@
+/** A picture in shades of grey, row by row: 0 is black, 255 white. */
+export interface Pixels {
+  width: number;
+  height: number;
+  greys: Uint8ClampedArray;
+}
+
+export const greyAt = ({ width, height, greys }: Pixels, x: number, y: number) =>
+  x < width && y < height ? (greys[y * width + x] ?? 255) : 255;
+
+function drawn(width: number, height: number, greyOf: (x: number, y: number) => number): Pixels {
+  const greys = new Uint8ClampedArray(width * height);
+  for (let index = 0; index < greys.length; index++) greys[index] = greyOf(index % width, Math.floor(index / width));
+  return { width, height, greys };
+}
+
+/** Each new dot takes the nearest of the old ones: codes keep their sharp edges. */
+export const resized = (pixels: Pixels, width: number, height: number): Pixels =>
+  drawn(width, height, (x, y) => greyAt(pixels, Math.floor((x * pixels.width) / width), Math.floor((y * pixels.height) / height)));
+
+/** So large that the longer side has this many dots. */
+export function fitted(pixels: Pixels, longerSide: number): Pixels {
+  const { width, height } = pixels;
+  const shorterSide = Math.max(1, Math.round((Math.min(width, height) / Math.max(width, height)) * longerSide));
+  return height < width ? resized(pixels, longerSide, shorterSide) : resized(pixels, shorterSide, longerSide);
+}
+
+/** A quarter turn to the right. */
+export const turned = (pixels: Pixels): Pixels => drawn(pixels.height, pixels.width, (x, y) => greyAt(pixels, y, pixels.height - 1 - x));
+
+/** The darkest shade becomes black and the lightest white: a pale logo prints too. */
+export function withContrast(pixels: Pixels): Pixels {
+  const darkest = pixels.greys.reduce((least, grey) => Math.min(least, grey), 255);
+  const lightest = pixels.greys.reduce((most, grey) => Math.max(most, grey), 0);
+  if (darkest === lightest) return pixels;
+  return { ...pixels, greys: pixels.greys.map((grey) => ((grey - darkest) * 255) / (lightest - darkest)) };
+}

@@ -1,0 +1,57 @@
+import type { MobileSettings } from '../session/user.ts';
+import type { Paper } from './ticket.ts';
+
+const modes = ['BluetoothLowEnergy', 'ClassicBluetooth', 'Screen', 'StarPrint', 'BinaryPrint', 'DebugPrint', 'Sunmi', 'Recording'] as const;
+export type PrinterMode = (typeof modes)[number];
+
+/** Weak printers lose what comes too fast. */
+export interface Pace {
+  /** In bytes. */
+  chunkSize: number;
+  /** After each chunk, in milliseconds. */
+  pause: number;
+}
+
+export interface ReceiptPrinter {
+  mode: PrinterMode;
+  address: string;
+  name?: string | null;
+  paper: Paper;
+  /** The whole ticket is bold. */
+  bold: boolean;
+  pace: Pace;
+}
+
+/** The printer that the user has chosen in his settings; nothing when he has none. */
+export function receiptPrinter(settings: Partial<MobileSettings> | null | undefined): ReceiptPrinter | undefined {
+  const address = settings?.bluetoothPrinterAddress?.trim();
+  if (!settings || !address) return;
+  const mode = modes.find((mode) => settings.bluetoothPrinterType === storedMode(mode)) ?? 'Screen';
+  return {
+    mode,
+    address,
+    name: settings.bluetoothPrinterName,
+    paper: paperOf(settings.bluetoothPrinterPaperWidth, mode),
+    bold: settings.bluetoothPrinterBoldMode ?? false,
+    pace: paceOf(settings.bluetoothPrinterPrintSpeed ?? 1),
+  };
+}
+
+/** As the settings keep it. */
+export const storedMode = (mode: PrinterMode) => `BluetoothMode.${mode}`;
+
+function paperOf(width: number | null | undefined, mode: PrinterMode): Paper {
+  if (width === 80) return '80 mm';
+  if (width === 112 || width === 120) return '112 mm';
+  return mode === 'Sunmi' ? 'small 58 mm' : '58 mm';
+}
+
+const slowPaces: Pace[] = [
+  { pause: 1000, chunkSize: 1024 },
+  { pause: 500, chunkSize: 512 },
+  { pause: 200, chunkSize: 256 },
+  { pause: 50, chunkSize: 128 },
+  { pause: 10, chunkSize: 64 },
+];
+
+const paceOf = (speed: number): Pace => slowPaces[speed < 0 ? 1 : speed] ?? { pause: 1, chunkSize: 64 * 2 ** (speed - 3) };

@@ -1,0 +1,27 @@
+import type { PrinterLink } from '../device/printerLink.ts';
+import type { Pace } from './receiptPrinter.ts';
+
+/** Sends a whole ticket. It fails when the link is lost on the way, and when the printer takes nothing more. */
+export async function sendTicket(connect: () => Promise<PrinterLink>, bytes: Uint8Array<ArrayBuffer>, { chunkSize, pause }: Pace) {
+  const rest = () => new Promise((done) => setTimeout(done, pause));
+  const link = await inTime(connect(), 35_000);
+  try {
+    await rest();
+    for (let start = 0; start < bytes.length; start += chunkSize) {
+      await inTime(link.send(bytes.slice(start, start + chunkSize)), 15_000);
+      await rest();
+    }
+  } finally {
+    await inTime(link.end(), 15_000);
+  }
+  await rest();
+}
+
+/** Nobody waits for ever for a printer that is switched off. */
+function inTime<T>(work: Promise<T>, patience: number): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The printer does not answer')), patience);
+  });
+  return Promise.race([work, end]).finally(() => clearTimeout(timer));
+}
