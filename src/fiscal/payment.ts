@@ -8,10 +8,10 @@ const fiscalGroups: Record<string, [TextKey, short: TextKey]> = {
   O: ['other', 'other_short'],
 };
 
-/** How a bill is paid, in the tax authority's groups. */
-export function fiscalGroupName(fiscalGroup: string | null | undefined, { short = false } = {}): string | undefined {
+/** How a bill is paid, in the tax authority's groups. Papers and screens may speak different languages. */
+export function fiscalGroupName(fiscalGroup: string | null | undefined, { short = false, text = byKey as (key: TextKey) => string } = {}) {
   const keys = fiscalGroups[fiscalGroup ?? ''];
-  return keys && byKey(keys[short ? 1 : 0]);
+  return keys && text(keys[short ? 1 : 0]);
 }
 
 const paymentTypes: Record<string, TextKey> = { G: 'payment_cash', K: 'payment_card', O: 'payment_other' };

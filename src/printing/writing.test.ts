@@ -68,6 +68,14 @@ test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
   ['what fixed columns leave', amount('Za platiti', 'EURO', '12,00'), '58 mm', [`Za platiti${' '.repeat(14)}EUR${' '.repeat(10)}12,00`]],
   ['a wrapping column', items('Vijak M8 pocinčani', '2'), 'small 58 mm', [`Vijak M8 p${' '.repeat(21)}2`, `ocinčani${' '.repeat(24)}`]],
   ['dashes below a column', columns([{}, {}], ' ')('', dashes), '112 mm', [`${' '.repeat(47)}${'-'.repeat(45)}`]],
+  ['a number that needs more', spacedRow('1.234,50', '0,00%', '1,00', '1.234,50'), 'small 58 mm', ['1.234,50 0,00%   1,00   1.234,50']],
+  ['numbers that need more', row('25,00 %', '123.456,78 €', '30.864,20 €'), 'small 58 mm', ['25,00 % 123.456,78 € 30.864,20 €']],
+  [
+    'a number without room',
+    spacedRow('123456789012', 'abcdefghijk', 'abcdefghijk'),
+    'small 58 mm',
+    ['1234567890 abcdefghij abcdefghij', `12${' '.repeat(30)}`],
+  ],
   ["the euro's sign", row('', '1 €'), '58 mm', ['1 EUR'.padStart(42)]],
   ["the euro's sign in a terminal", row('', '1 €'), 'small 58 mm', ['1 €'.padStart(32)]],
 ])('columns: %s', (_, operation, paper, lines) => {

@@ -1,0 +1,68 @@
+import { paymentSlipText } from '../../documents/paymentSlip.ts';
+import { vatByCode } from '../../documents/prices/savedLines.ts';
+import { hidesFiscalCodes } from '../../fiscal/payment.ts';
+import { receiptCheckAddress } from '../../fiscal/receiptCheck.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import type { CompanySettings } from '../../session/user.ts';
+import { readDateTime } from '../../text/dates.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { sum } from '../../text/round.ts';
+import { existing } from './existing.ts';
+
+type Company = Pick<CompanySettings, 'pantheonAnDocKeyLenDocType' | 'pantheonAnDocKeyLenNumber' | 'testingFiscalisation'>;
+
+export type PrintedMove = ReturnType<typeof printedMove>;
+
+/** What receipts and A4 forms of a saved goods move say alike. */
+export function printedMove(saved: THeMovePDFQuery, company: Company | null | undefined) {
+  const move = existing(saved.singleTHeMove);
+  const fiscal = saved.singleVHeMoveFiscalisation;
+  const lines = move.tHeMoveItem?.filter((line) => line !== null) ?? [];
+  const internalNumber = asAcKey(move.acKey, company);
+  return {
+    move,
+    lines,
+    internalNumber,
+    /** The one that customers know: a fiscal bill has its own. */
+    number: fiscal?.acHrfiskalNumber?.trim() || internalNumber,
+    currency: move.acCurrency || 'EUR',
+    issuedAt: issueTime(move),
+    vat: vatByCode(lines),
+    exciseTotal: sum(lines.map(({ anPvexcise }) => anPvexcise)),
+    excise: saved.tHeMoveItemExciseOuts?.filter((entry) => entry !== null) ?? [],
+    fiscal,
+    company,
+    paymentSlip: paymentSlip(saved),
+  };
+}
+
+interface Issued {
+  adDateTimePrint?: string | null;
+  adTimeIns: string | null;
+  adDate: string | null;
+}
+
+/** When a document was issued, as far as it is known: for an unknown time the ERP has one of the year 1900. */
+export const issueTime = ({ adDateTimePrint, adTimeIns, adDate }: Issued) =>
+  [adDateTimePrint, adTimeIns, adDate].find((time) => time && time >= '1990');
+
+/** By what the customer finds his bill at the tax office; nothing on documents that it doesn't get. */
+export function fiscalCodes({ move, fiscal, company, issuedAt }: PrintedMove, fiscalGroup: string | null | undefined) {
+  const { acJir: jir, acZik: zki } = fiscal ?? {};
+  if (!issuedAt || !(jir || zki)) return;
+  if (hidesFiscalCodes(fiscalGroup, move.acReceiverNavigation?.acWayOfSale, company?.testingFiscalisation)) return;
+  return { jir, zki, address: receiptCheckAddress({ jir, zki, issuedAt: readDateTime(issuedAt), amount: move.anForPay }) };
+}
+
+function paymentSlip({ vOpMoveBank: slip, singleTHeMove: move }: THeMovePDFQuery) {
+  if (!slip) return;
+  return paymentSlipText({
+    payer: { name: slip.payerNameAndSurname ?? '', address: slip.payerAddress ?? '', place: slip.payerPostNumAndPlace ?? '' },
+    recipient: { name: slip.receiverName ?? '', address: slip.receiverAddress ?? '', place: slip.receiverPostNumAndPlace ?? '' },
+    amount: slip.total,
+    iban: slip.receiverBank ?? '',
+    reference: slip.receiverCallOnNum ?? '',
+    description: slip.purposeText ?? '',
+    currency: move?.acCurrency || 'EUR',
+  });
+}

@@ -1,0 +1,48 @@
+import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDateTime, formatNumber } from '../../text/format.ts';
+import type { TextKey } from '../../text/texts.ts';
+import { existing } from '../papers/existing.ts';
+import { onPaper } from '../papers/onPaper.ts';
+import { feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
+import { amountToPay, companyText, formatQuantity, inOneLine, joined, labelled, type TicketSettings, textLines } from './parts.ts';
+
+export const orderTicket =
+  ({ singleTHeOrder }: THeOrderPDFQuery, { type, user }: TicketSettings): Ticket =>
+  (paper) => {
+    const order = existing(singleTHeOrder);
+    const { acConsigneeNavigation: customer, anClerkNavigation: clerk } = order;
+    const address = joined(customer?.acAddress, customer?.acPost, customer?.acPostNavigation?.acName);
+    const time = formatDateTime(order.adTimeIns ?? order.adDate);
+    const total = (label: TextKey, amount: number) => row(onPaper(label), formatNumber(amount));
+    return [
+      title(type.printDocumentTitleOverride?.trim() || onPaper('indent_noun')),
+      line(inOneLine(companyText(user))),
+      rule,
+      row(onPaper('document'), asAcKey(order.acKey, user.companySettings)),
+      row(onPaper('clerk'), joined(clerk?.acName, clerk?.acSurname)),
+      order.adDate && row(onPaper('date'), paper === 'small 58 mm' ? time.replaceAll(' ', '') : time),
+      customer?.acName2?.trim() && row(onPaper('customer'), customer.acName2),
+      customer?.acPin?.trim() && row(onPaper('pin'), customer.acPin),
+      address && line(labelled('address', address)),
+      rule,
+      spacedRow(onPaper('quantity'), onPaper('price'), onPaper('value')),
+      rule,
+      order.tHeOrderItem
+        ?.filter((item) => item !== null)
+        .map((item, index) => [
+          line(`${index + 1}. ${joined(item.acIdent, item.acName)}`),
+          spacedRow(formatQuantity(item.anQty, type), formatNumber(item.anPrice), formatNumber(item.anPrice * item.anQty)),
+        ]),
+      rule,
+      line(''),
+      total('total', order.anValue),
+      total('discount', order.anDiscount),
+      total('with_discount', order.anValue - order.anDiscount),
+      total('VAT', order.anVat),
+      amountToPay(order.anForPay, order.acCurrency || 'EUR', paper),
+      textLines(user.companySettings?.additionalBottomTextOnPrint).map((text) => line(text)),
+      rule,
+      feed(4),
+    ];
+  };

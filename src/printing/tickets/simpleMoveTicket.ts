@@ -1,0 +1,31 @@
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import { formatNumber } from '../../text/format.ts';
+import { onPaper } from '../papers/onPaper.ts';
+import { printedMove } from '../papers/printedMove.ts';
+import { enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
+import { formatQuantity, labelled, type TicketSettings } from './parts.ts';
+
+/** A bare list of what was sold, for companies that give an invoice later. */
+export const simpleMoveTicket =
+  (saved: THeMovePDFQuery, { type, user }: TicketSettings): Ticket =>
+  () => {
+    const { move, lines, internalNumber } = printedMove(saved, user.companySettings);
+    return [
+      line(labelled('document', internalNumber)),
+      rule,
+      lines.map((item, index) => [
+        line(`${index + 1}. ${item.acName?.trim() ?? ''}`),
+        spacedRow(
+          formatNumber(item.anPrice),
+          `${formatNumber(item.anRebate)}%`,
+          formatQuantity(item.anQty, type),
+          formatNumber(item.anPvforPay - item.anPvvat),
+        ),
+        item.acIdentNavigation?.acCode?.trim() && line(item.acIdentNavigation.acCode),
+      ]),
+      rule,
+      enlarged({ height: 1 }, row(onPaper('to_pay'), formatNumber(move.anForPay))),
+      rule,
+      feed(3),
+    ];
+  };

@@ -1,0 +1,26 @@
+import { available } from '../../articles/availability.ts';
+import type { THeSetItemQuery } from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { formatNumber } from '../../text/format.ts';
+import { onPaper } from '../papers/onPaper.ts';
+import { feed, line, rule, spacedRow, type Ticket, title } from '../ticket.ts';
+import { formatQuantity } from './parts.ts';
+
+/** All that lies in a warehouse. */
+export const warehouseTicket =
+  (warehouse: string, { tHeSetItem: articles }: THeSetItemQuery, type: DocumentType): Ticket =>
+  () => [
+    title(onPaper('warehouse_state')),
+    line(warehouse),
+    line(onPaper('name')),
+    spacedRow(onPaper('code'), onPaper('available'), onPaper('price')),
+    rule,
+    articles
+      ?.filter((article) => article !== null)
+      .map((article) => [
+        line(article.acName?.trim() ?? ''),
+        spacedRow(article.acIdent, formatQuantity(available(article, undefined), type), formatNumber(article.anRtPrice)),
+      ]),
+    rule,
+    feed(3),
+  ];

@@ -1,0 +1,94 @@
+import { lineTotal } from '../../documents/prices/savedLines.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { documentTitle } from '../papers/documentTitle.ts';
+import { onPaper } from '../papers/onPaper.ts';
+import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
+import { moveTotals } from './moveTotals.ts';
+import {
+  bottomText,
+  companyFoot,
+  companyHead,
+  formatQuantity,
+  halves,
+  labelled,
+  lineDetails,
+  noteOf,
+  partiesSideBySide,
+  signedAtRight,
+  type TicketSettings,
+} from './parts.ts';
+import { fiscalPart, paidBy, paymentCode, type Receipt, receiptOf, taxes } from './receipt.ts';
+
+/** An invoice or a delivery note on paper of 112 mm, which leaves room for a table. */
+export const wideInvoice =
+  (saved: THeMovePDFQuery, settings: TicketSettings): Ticket =>
+  (paper) => {
+    const receipt = receiptOf(saved, settings, paper);
+    return [
+      companyHead(settings, paper),
+      heading(receipt),
+      items(receipt),
+      amounts(receipt),
+      taxes(receipt),
+      noteOf(receipt.move),
+      fiscalPart(receipt),
+      signedAtRight(settings),
+      paymentCode(receipt),
+      companyFoot(settings),
+      bottomText(settings),
+      feed(3),
+    ];
+  };
+
+const heading = ({ move, type, number, internalNumber, issuedAt, clerk }: Receipt): Content => [
+  title(`${documentTitle(type)} ${number}`),
+  partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
+  halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
+  halves(labelled('date_of_issue', formatDateTime(issuedAt)), labelled('internal_number', internalNumber)),
+  halves(labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
+  rule,
+];
+
+const itemTable = columns(
+  [{ width: 48 }, { width: 12, align: 'right' }, { width: 3, align: 'right' }, { width: 7 }, { width: 7 }, { width: 10, align: 'right' }],
+  ' ',
+);
+
+const items = ({ lines, type }: Receipt): Content => [
+  itemTable(
+    onPaper('name'),
+    onPaper('quantity'),
+    onPaper('unit_of_measure_short'),
+    onPaper(type.isRetail ? 'discount' : 'rebate'),
+    onPaper('price'),
+    onPaper('total'),
+  ),
+  lines.map((item, index) => [
+    itemTable(
+      `${index + 1}. ${item.acName?.trim() ?? ''}`,
+      formatQuantity(item.anQty, type),
+      item.acUm,
+      `${formatNumber(item.anRebate)}%`,
+      formatNumber(type.isRetail ? item.anPrice * (1 + item.anVat / 100) : item.anPrice),
+      formatNumber(lineTotal(item, type)),
+    ),
+    item.acIdentNavigation?.acCode?.trim() && line(labelled('barcode', item.acIdentNavigation.acCode)),
+    lineDetails(item.acNote, item.tHeMoveItemSerialNo, type),
+  ]),
+];
+
+const totalTable = columns([{ width: 19 }, { width: 19 }, { width: 18 }, { width: 19 }, { width: 17, align: 'right' }]);
+const total = (label: string, amount: number) => totalTable('', '', '', label, formatNumber(amount));
+
+function amounts(receipt: Receipt): Content {
+  const { move, type, currency, money, number, isTransfer } = receipt;
+  return [
+    moveTotals(receipt, type, receipt.paper).map(([label, amount]) => total(onPaper(label), amount)),
+    enlarged({ height: 1 }, total(`${onPaper('to_pay')} (${currency})`, move.anForPay)),
+    rule,
+    row(onPaper('pay_method'), paidBy(receipt), money(move.anForPay)),
+    rule,
+    isTransfer && [row(onPaper('data_for_payment'), labelled('model', '00'), labelled('call_to_number', number)), rule],
+  ];
+}
