@@ -1,4 +1,4 @@
-import { roundToCents } from '../../src/text/round.ts';
+import { roundToCents, sum } from '../../src/text/round.ts';
 import { agreedPrice } from '../articles/agreedPrice.ts';
 import { refuse } from '../core/domain.ts';
 import type {
@@ -155,7 +155,13 @@ export const movedGoods = ({ origins, ...line }: Omit<MovedLine, 'sources'> & { 
   sources: origins.map(({ acKey }) => acKey),
 });
 
+/** Of a goods move, the ERP counts excise among the taxes. */
+export function moveAmounts(...[lines, type]: Parameters<typeof documentAmounts>) {
+  const { anVat, ...amounts } = documentAmounts(lines, type);
+  return { ...amounts, anVat: roundToCents(anVat + sum(lines.map(({ anPvexcise }) => anPvexcise ?? 0))) };
+}
+
 export function sumUp(store: Store, acKey: string | null): THeMove {
   const type = store.row('DocumentType', { type: { eq: store.row('THeMove', { acKey })?.acDocType } });
-  return store.update('THeMove', { acKey }, documentAmounts(store.rows('THeMoveItem', { where: { acKey } }), type)) as THeMove;
+  return store.update('THeMove', { acKey }, moveAmounts(store.rows('THeMoveItem', { where: { acKey } }), type)) as THeMove;
 }

@@ -2,9 +2,8 @@ import { roundToCents } from '../../src/text/round.ts';
 import { dayAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { Rows, THeMove, THeSetItem, THeSetSubj } from '../core/rows.generated.ts';
-import { documentAmounts } from '../documents/documentAmounts.ts';
 import { keyGiver, type SampleLine, sampleMaterial } from '../documents/documentSeeds.ts';
-import { exciseOf, moveLine } from './moveLines.ts';
+import { exciseOf, moveAmounts, moveLine } from './moveLines.ts';
 
 /** A document that isn't numbered yet, because older ones come first. */
 interface Draft {
@@ -205,7 +204,7 @@ export function seedMoves(seeding: Seeding) {
         adDateTimePrint: entered,
         acPhoneUID: random.uuid(),
         ...header,
-        ...documentAmounts(items),
+        ...moveAmounts(items),
       });
     }
     for (const table of Object.keys(rows) as Tables[]) store.insertAll(table, rows[table]);

@@ -23,7 +23,7 @@ export function companies(random: Random): Partial<CompanySettings>[] {
       pantheonCompanyName: 'Demo d.o.o.',
       pantheonCompanyAddress: 'Slavonska avenija 52, 10000 Zagreb',
       pantheonCompanyPIN: pin,
-      pantheonAcCompanyPrtTextA: 'Demo d.o.o., Slavonska avenija 52, 10000 Zagreb',
+      pantheonAcCompanyPrtTextA: 'Demo d.o.o.\r\nSlavonska avenija 52\r\n10000 Zagreb',
       pantheonAcCompanyPrtTextB: `OIB: ${pin}\r\nIBAN: HR12 1001 0051 8630 0016 0\r\nTel.: +385 1 555 2600`,
       additionalBottomTextOnPrint: 'Hvala na povjerenju!',
       pantheonCompanyImage: logo(160),

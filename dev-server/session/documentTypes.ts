@@ -52,6 +52,15 @@ const workOrder: Settings = {
   documentOnCreateMakePDF: true,
 };
 
+const production: Settings = {
+  pantheonDirection: 'OUT',
+  warehouseName: 'SKL-ZG',
+  filterByAcDept: 'PRO',
+  showAllDocumentsNotOnlyAnUserIns: true,
+  documentOnCreateMakePDF: true,
+  documentOnCreateMakeBluetoothPrint: true,
+};
+
 const office: Settings = { hideWarehouseOverview: true, showAllDocumentsNotOnlyAnUserIns: true };
 
 export const documentTypes: CompanyDocumentType[] = [
@@ -99,6 +108,7 @@ export const documentTypes: CompanyDocumentType[] = [
     showContactEntry: true,
     showContactEmailEntry: true,
     useSquareArticlePicker: true,
+    documentOnCreateMakeBluetoothPrint: true,
   },
   {
     type: '0200',
@@ -154,8 +164,8 @@ export const documentTypes: CompanyDocumentType[] = [
     adminItemQuantityMustBeInStock: true,
     articleSearchShowOnlyInStock: true,
     cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE',
-    thermalPrintCompanyNameFontSizeWidth: 2,
-    thermalPrintCompanyNameFontSizeHeight: 2,
+    thermalPrintShowCompanyImage: true,
+    thermalPrintCompanyNameFontSizeHeight: 1,
   },
   {
     type: '3200',
@@ -168,6 +178,7 @@ export const documentTypes: CompanyDocumentType[] = [
     requireASignature: true,
     documentOnCreateMakeBluetoothPrint: true,
     bluetoothPrintCopiesNumber: 2,
+    showCustomersAcName2OnThermalPrint: true,
   },
   { type: '3300', functionality: 'DELIVERY_NOTES', acName: 'Otpremnica', ...sale, showDeliveryMethod: true, requireASignature: true },
   {
@@ -178,6 +189,8 @@ export const documentTypes: CompanyDocumentType[] = [
     orderAcWarehouseIsCopiedToMoveAcIssuer: true,
     copyOnlyLeftOverQuantity: true,
     adminItemQuantityMustBeInStock: true,
+    documentOnCreateMakeBluetoothPrint: true,
+    printTicketNameOverride: 'very_simple_move_ticket',
   },
   {
     type: '3320',
@@ -253,11 +266,18 @@ export const documentTypes: CompanyDocumentType[] = [
     type: '7000',
     functionality: 'WOEX',
     acName: 'Radni nalog proizvodnje',
-    pantheonDirection: 'OUT',
-    warehouseName: 'SKL-ZG',
-    filterByAcDept: 'PRO',
-    showAllDocumentsNotOnlyAnUserIns: true,
-    documentOnCreateMakePDF: true,
+    ...production,
+    printDocumentTitleOverride: 'Radni nalog',
+  },
+  {
+    type: '7100',
+    functionality: 'WOEX',
+    acName: 'Račun proizvodnje',
+    ...production,
+    showPaymentMethod: true,
+    mustFiscalize: true,
+    acWorkPlace: 'PRO1',
+    acFiscalDevice: '1',
   },
   { type: '8000', functionality: 'WORK_ORDERS_RECEPTION', acName: 'Prijem na servis', ...workOrder, requireASignature: true },
   {

@@ -22,7 +22,7 @@ export function seedSession({ store, random, today }: Seeding) {
   const ids = new Map(employees.map(({ userName }) => [userName, random.uuid()]));
   employees.forEach((employee, index) => {
     const id = ids.get(employee.userName) ?? '';
-    const { userName, firstName, lastName, email, company = 1, menu, alternative, accountingFor } = employee;
+    const { userName, firstName, lastName, email, company = 1, menu, alternative, accountingFor, printsOnScreen } = employee;
     store.insert('ApplicationUser', {
       ...{ id, userName, firstName, lastName, email, companySettingsId: company },
       fullName: `${firstName} ${lastName}`,
@@ -45,7 +45,8 @@ export function seedSession({ store, random, today }: Seeding) {
       'ApplicationUserRole',
       (employee.roles ?? []).map((name) => ({ userId: id, name })),
     );
-    if (menu) store.insert('MobileSettings', { userId: id, useOnlyShortcuts: menu !== 'old', mobileMenuV3: menu === 'v3', language: 'hr' });
+    const menuSettings = { useOnlyShortcuts: menu !== 'old', mobileMenuV3: menu === 'v3' };
+    if (menu) store.insert('MobileSettings', { userId: id, language: 'hr', ...menuSettings, ...(printsOnScreen && printer) });
     seedErpUser(store, id, employee, random.taxNumber());
     seedDocumentTypes(store, id, employee, index * 100);
   });
@@ -106,6 +107,14 @@ function seedDocumentTypes(store: Store, userId: string, { types = [] }: Employe
     if (linkFromIds.length && linkToIds.length) store.insert('DocumentTypeLink', { userId, functionality, linkFromIds, linkToIds });
   }
 }
+
+/** As the app's settings keep it. */
+const printer = {
+  bluetoothPrinterType: 'BluetoothMode.Screen',
+  bluetoothPrinterAddress: 'ISPIS_NA_EKRAN',
+  bluetoothPrinterName: 'Ispis na ekran',
+  bluetoothPrinterPaperWidth: 80,
+};
 
 /** The form that a technician fills in for a gas device. */
 const gasReport = {

@@ -16,6 +16,8 @@ export interface Employee {
   alternative?: string;
   accountingFor?: string[];
   permanentToken?: string;
+  /** His receipts come on the screen. */
+  printsOnScreen?: true;
   accountKind?: 'Portal';
   isDeleted?: boolean;
 }
@@ -62,6 +64,7 @@ export const employees: Employee[] = [
     erp: 6,
     types: ['0100', '3000', '3100', '3300'],
     menu: 'old',
+    printsOnScreen: true,
     alternative: 'maja.teren',
   },
   {
