@@ -22,65 +22,79 @@ const articles = Array.from({ length: count }, (_, number) => article(number));
 const device = await databaseOnDevice({ 'articles.json': JSON.stringify({ data: { plainTHeSetItem: articles } }) });
 const { page, close } = await device.start();
 try {
-  const times = await page.evaluate(async () => {
-    const data = await database.openLocalData('bench');
-    const timeOf = async (work: () => Promise<unknown>) => {
-      const start = performance.now();
-      await work();
-      return performance.now() - start;
-    };
-    const middle = (times: number[]) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
-    const middleOf = async (times: number, work: (number: number) => Promise<unknown>) => {
-      const all = [];
-      for (let number = 0; number < times; number++) all.push(await timeOf(() => work(number)));
-      return middle(all);
-    };
-    const saveDraft = (number: number) =>
-      database.putText(data.db, { context: 'generic_documents', key: 'draft', userDocId: 1 }, `${number}${'line '.repeat(1000)}`);
-    await database.run(data, 'select 1');
-    const waits: number[] = [];
-    const load = await timeOf(async () => {
-      const answer = await fetch('/articles.json');
-      const bytes = new Uint8Array(await answer.arrayBuffer());
-      let isLoading = true;
-      const loaded = data.load('pantheonTHeSetItem', bytes).finally(() => {
-        isLoading = false;
-      });
-      while (isLoading) waits.push(await timeOf(() => saveDraft(waits.length)));
-      await loaded;
-    });
-    const stock = Array.from({ length: 20_000 }, (_, number) => ({ acIdent: `A${number * 5}`, acWarehouse: 'VP1', anStock: number }));
-    await data.load('pantheonTHeStock', stock);
-    await data.load(
-      'pantheonTHeSetItemCateg',
-      Array.from({ length: 50 }, (_, number) => ({ acClassif: `K${number}`, acName: `Grupa ${number}` })),
-    );
-    const search = (text: string) =>
-      database.run(
-        data,
-        `select i.ac_ident, i.ac_name, i.an_sale_price, c.ac_name as category, s.an_stock
-         from pantheon_t_he_set_item i indexed by article_search
-         left join pantheon_t_he_set_item_categ c on c.ac_classif = i.ac_classif
-         left join pantheon_t_he_stock s on s.ac_ident = i.ac_ident and s.ac_warehouse = 'VP1'
-         where i.ac_name_sanitized like '%${text}%' order by i.ac_name limit 50`,
-      );
-    return {
-      load,
-      page: await middleOf(21, () => search('m8')),
-      nothing: await middleOf(21, () => search('m9')),
-      draft: await middleOf(101, saveDraft),
-      wait: middle(waits),
-      longestWait: Math.max(...waits),
-    };
-  });
-  const milliseconds = (time = 0) => `${time.toFixed(1)} ms`;
+  const drafts = await page.evaluate(measureDrafts);
+  console.log(`${milliseconds(drafts.small)} to save a small draft, ${milliseconds(drafts.large)} for one of 0.8 MB`);
+  console.log(`${milliseconds(drafts.besideOthers)} beside 100 of them that the home page counts and a list shows`);
+  const times = await page.evaluate(measureArticles);
   console.log(`${Math.round(count / (times.load / 1000)).toLocaleString('en')} articles a second, from the network into the file`);
   console.log(`${milliseconds(times.page)} for a page of a search among them (${milliseconds(times.nothing)} when nothing is found)`);
-  console.log(`${milliseconds(times.draft)} to save a draft`);
   console.log(
-    `${milliseconds(times.wait)} while articles are written, at most ${milliseconds(times.longestWait)}: their index is made in one go`,
+    `${milliseconds(times.wait)} to save a draft while articles are written, at most ${milliseconds(times.longestWait)}: their index is made in one go`,
   );
 } finally {
   await close();
   await device.end();
+}
+
+function milliseconds(time: number) {
+  return `${time.toFixed(1)} ms`;
+}
+
+/** This and the next run on the page. */
+async function measureDrafts() {
+  const { middleOf, putText } = database;
+  const data = await database.openLocalData('drafts');
+  const draftOf = (lines: number) =>
+    JSON.stringify({ items: Array.from({ length: lines }, (_, anNo) => ({ anNo, acIdent: `A${anNo}`, acName: 'Čavao pocinčani' })) });
+  const [small, ...large] = [draftOf(10), draftOf(13_500), draftOf(13_501)] as const;
+  const save = (key: number, text: string) => putText(data.db, { context: 'generic_documents', key: `${key}`, userDocId: 1 }, text);
+  const saveLarge = (number: number) => save(0, large[number % 2] ?? '');
+  await saveLarge(0);
+  const times = { small: await middleOf(101, () => save(1, small)), large: await middleOf(101, saveLarge) };
+  for (let key = 1; key <= 100; key++) await save(key, large[0]);
+  database.watchDrafts(data);
+  const besideOthers = await middleOf(101, saveLarge);
+  await data.close();
+  return { ...times, besideOthers };
+}
+
+async function measureArticles() {
+  const { middleOf, putText, timeOf } = database;
+  const data = await database.openLocalData('articles');
+  await database.run(data, 'select 1');
+  const waits: number[] = [];
+  const load = await timeOf(async () => {
+    const answer = await fetch('/articles.json');
+    const bytes = new Uint8Array(await answer.arrayBuffer());
+    let isLoading = true;
+    const loaded = data.load('pantheonTHeSetItem', bytes).finally(() => {
+      isLoading = false;
+    });
+    const saveDraft = () => putText(data.db, { context: 'generic_documents', key: 'draft', userDocId: 1 }, 'line '.repeat(1000));
+    while (isLoading) waits.push(await timeOf(saveDraft));
+    await loaded;
+  });
+  const stock = Array.from({ length: 20_000 }, (_, number) => ({ acIdent: `A${number * 5}`, acWarehouse: 'VP1', anStock: number }));
+  await data.load('pantheonTHeStock', stock);
+  await data.load(
+    'pantheonTHeSetItemCateg',
+    Array.from({ length: 50 }, (_, number) => ({ acClassif: `K${number}`, acName: `Grupa ${number}` })),
+  );
+  const search = (text: string) =>
+    database.run(
+      data,
+      `select i.ac_ident, i.ac_name, i.an_sale_price, c.ac_name as category, s.an_stock
+       from pantheon_t_he_set_item i indexed by article_search
+       left join pantheon_t_he_set_item_categ c on c.ac_classif = i.ac_classif
+       left join pantheon_t_he_stock s on s.ac_ident = i.ac_ident and s.ac_warehouse = 'VP1'
+       where i.ac_name_sanitized like '%${text}%' order by i.ac_name limit 50`,
+    );
+  waits.sort((one, other) => one - other);
+  return {
+    load,
+    page: await middleOf(21, () => search('m8')),
+    nothing: await middleOf(21, () => search('m9')),
+    wait: waits[Math.floor(waits.length / 2)] ?? 0,
+    longestWait: waits.at(-1) ?? 0,
+  };
 }

@@ -22,9 +22,10 @@ export function tableDefinition(name: string, { key, columns, check }: Table): s
 }
 
 export const indexDefinitions = (name: string, { indexes = {} }: Table) =>
-  Object.entries(indexes).map(
-    ([index, columns]) => `CREATE INDEX IF NOT EXISTS ${quoted(index)} ON ${quoted(name)} (${columns.map(quoted).join(', ')})`,
-  );
+  Object.entries(indexes).map(([index, columns]) => {
+    const parts = columns.map((column) => (typeof column === 'string' ? quoted(column) : column.sql));
+    return `CREATE INDEX IF NOT EXISTS ${quoted(index)} ON ${quoted(name)} (${parts.join(', ')})`;
+  });
 
 /** A column as it stands in its table's definition, and as it is added to an older file. */
 export function columnDefinition(name: string, columns: Record<string, Column>): string {

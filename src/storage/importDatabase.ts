@@ -3,11 +3,9 @@ import { failureText } from '../server/failure.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { documentContexts } from './keyValues.ts';
 import { localData } from './localData.ts';
-import type { Queries } from './queries.ts';
 import { LocalDataError } from './trouble.ts';
-import { refuseWhileDocumentsWait } from './waitingDocuments.ts';
+import { countDocuments, refuseWhileDocumentsWait } from './waitingDocuments.ts';
 
 /** Replaces the user's data on this device by those of a database file, if he agrees. Answers whether it was done. */
 export async function importDatabase(file: Blob): Promise<boolean> {
@@ -15,7 +13,8 @@ export async function importDatabase(file: Blob): Promise<boolean> {
     const data = localData();
     await refuseWhileDocumentsWait(data.db);
     const arriving = await withOverlay(async () => data.tryImport(new Uint8Array(await file.arrayBuffer()))).catch(refuseFile);
-    if (!(await confirm(byKey('import_replaces_documents', await countDocuments(data.db), arriving), { destructive: true }))) return false;
+    const { count } = await countDocuments(data.db).executeTakeFirstOrThrow();
+    if (!(await confirm(byKey('import_replaces_documents', count, arriving), { destructive: true }))) return false;
     await withOverlay(() => data.replaceByImport());
     return true;
   } catch (error) {
@@ -28,10 +27,4 @@ export async function importDatabase(file: Blob): Promise<boolean> {
 /** What SQLite says about a file tells the user nothing. */
 function refuseFile(error: unknown): never {
   throw error instanceof LocalDataError ? error : new Error(byKey('import_file_unsuitable'), { cause: error });
-}
-
-async function countDocuments(db: Queries['db']): Promise<number> {
-  const documents = db.selectFrom('keyValueStorage').where('context', 'in', documentContexts).where('deletedAt', 'is', null);
-  const { count } = await documents.select((eb) => eb.fn.countAll<number>().as('count')).executeTakeFirstOrThrow();
-  return count;
 }

@@ -1,3 +1,4 @@
+import { CompiledQuery } from 'kysely';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   countEntries,
@@ -5,6 +6,7 @@ import {
   deleteForGood,
   getText,
   type KeyValueContext,
+  listEntries,
   moveAllToBin,
   moveToBin,
   putText,
@@ -98,4 +100,31 @@ test('documents that the server lacks are counted, unreadable ones too, but not 
   expect(await countUnsavedDocuments(db).executeTakeFirst()).toEqual({ count: 4 });
   expect(await countUnsavedDocuments(db, 7).executeTakeFirst()).toEqual({ count: 2 });
   expect(await countWaitingDocuments(db).executeTakeFirst()).toEqual({ count: 2 });
+});
+
+test('lists and numbers are told without reading the documents', async () => {
+  const { db } = await openTestData();
+  const drafts = { context: 'orders', userDocId: 7, inBin: false } as const;
+  for (const query of [listEntries(db, drafts), countEntries(db, drafts), countUnsavedDocuments(db), countWaitingDocuments(db)]) {
+    const { sql, parameters } = query.compile();
+    const { rows } = await db.executeQuery<{ detail: string }>(CompiledQuery.raw(`explain query plan ${sql}`, [...parameters]));
+    expect(rows[0]?.detail).toContain('USING COVERING INDEX key_value_outlines');
+  }
+});
+
+test('a list tells which of its documents has changed, also within a second', async () => {
+  vi.useRealTimers();
+  const { db } = await openTestData();
+  const revisions = async () => (await listEntries(db, { context: 'orders' }).execute()).map(({ revision }) => revision);
+  await putText(db, { context: 'orders', key: 'older' }, '');
+  await db
+    .updateTable('keyValueStorage')
+    .set({ updatedAt: inSeconds('2026-03-01T10:00Z') })
+    .execute();
+  await putText(db, { context: 'orders', key: 'a' }, '1');
+  const before = await revisions();
+  await putText(db, { context: 'orders', key: 'a' }, '2');
+  const after = await revisions();
+  expect(after[0]).toBe(before[0]);
+  expect(after[1]).not.toBe(before[1]);
 });

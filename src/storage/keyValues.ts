@@ -37,7 +37,15 @@ interface Place {
 }
 
 /** Stores a text, and takes the place of an earlier one. Once this is done, the text is on the disk. An entry in the bin stays there. */
-export const putText = (db: Db, place: Place, text: string) => putBytes(db, place, new TextEncoder().encode(text));
+export const putText = (db: Db, place: Place, text: string) => putBytes(db, place, encoded(text));
+
+const encoder = new TextEncoder();
+
+/** Chrome's `encode` takes five times as long as `encodeInto`, and a draft may have a megabyte. */
+function encoded(text: string): Uint8Array {
+  const bytes = new Uint8Array(text.length * 3);
+  return bytes.slice(0, encoder.encodeInto(text, bytes).written);
+}
 
 export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = true }: Place, value: Uint8Array): Promise<void> {
   const now = secondsNow();
@@ -79,12 +87,29 @@ const matching =
       ...(inBin === undefined ? [] : [eb('deletedAt', inBin ? 'is not' : 'is', null)]),
     ]);
 
-/** To run once or to follow: `useLive((db) => selectEntries(db, { context: 'orders', inBin: false }))`. */
+/**
+ * What a list follows: `useLive((db) => listEntries(db, { context: 'orders', inBin: false }))`. It costs next to nothing, however large the
+ * texts are. Each row reads its own, and does it again when its `revision` is another one.
+ */
+export const listEntries = (db: Db, entries: Entries) =>
+  db
+    .selectFrom('keyValueStorage')
+    .select(['id', 'key', 'userDocId', 'isDeletable', 'createdAt', 'updatedAt', 'deletedAt', revision.as('revision')])
+    .where(matching(entries))
+    .orderBy(oldestFirst);
+
+/** An entry may change more than once within a second, so for the last ones the number of all changes stands in it too. */
+const revision = sql<string>`updated_at || case when updated_at >= unixepoch() - 1 then '/' || total_changes() else '' end`;
+
+const oldestFirst = sql`rowid`;
+
+/** With their whole texts. */
 export const selectEntries = (db: Db, entries: Entries) =>
   db
     .selectFrom('keyValueStorage')
     .select(['id', 'key', 'userDocId', 'isDeletable', 'createdAt', 'updatedAt', 'deletedAt', sql<string>`cast(value as text)`.as('text')])
-    .where(matching(entries));
+    .where(matching(entries))
+    .orderBy(oldestFirst);
 
 export const countEntries = (db: Db, entries: Entries) =>
   db

@@ -21,9 +21,17 @@ export async function upsert<Name extends TableName>(
   const hasWholeKey = key.every((column) => values[column] != null);
 
   const table: string = name;
+  const given = Object.entries(values).filter(([, value]) => value !== undefined);
   const insert = async (into: AnyDb) => {
     const added = into.insertInto(table).values({ ...values, ...whenNew });
-    await added.onConflict((conflict) => conflict.columns([...key]).doUpdateSet(values)).execute();
+    await added
+      .onConflict((conflict) =>
+        conflict.columns([...key]).doUpdateSet(({ ref }) =>
+          // The new row's own values, so that a large one isn't sent twice.
+          Object.fromEntries(given.map(([column, value]) => [column, column in whenNew ? value : ref(`excluded.${column}`)])),
+        ),
+      )
+      .execute();
   };
   /** SQLite's own check for the same key never finds an empty one. */
   const updateOrInsert = async (into: AnyDb) => {

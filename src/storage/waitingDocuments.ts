@@ -2,28 +2,28 @@ import { sql } from 'kysely';
 import { byKey } from '../text/texts.ts';
 import { documentContexts } from './keyValues.ts';
 import type { Db } from './queries.ts';
+import { isWaiting } from './tables/keyValues.ts';
+
+/** All that the user has here and not in the bin. */
+export const countDocuments = (db: Db) =>
+  db
+    .selectFrom('keyValueStorage')
+    .select((eb) => eb.fn.countAll<number>().as('count'))
+    .where('context', 'in', documentContexts)
+    .where('deletedAt', 'is', null);
 
 /**
  * Finished documents that the server doesn't have yet, of one document type or of all. A draft that can't be read counts too, since it may be
  * one of them.
  */
 export const countUnsavedDocuments = (db: Db, userDocId?: number) => {
-  const text = sql`cast(value as text)`;
-  const isUnsaved = sql<boolean>`case when json_valid(${text}) then json_extract(${text}, '$.isUnsavedButFinalized') is true else true end`;
-  const unsaved = db
-    .selectFrom('keyValueStorage')
-    .select((eb) => eb.fn.countAll<number>().as('count'))
-    .where('context', 'in', documentContexts)
-    .where('deletedAt', 'is', null)
-    .where(isUnsaved);
+  const unsaved = countDocuments(db).where(sql.raw(isWaiting), 'is not', 0);
   return userDocId === undefined ? unsaved : unsaved.where('userDocId', '=', userDocId);
 };
 
 /** Of these, the ones that a refresh sends. */
 export const countWaitingDocuments = (db: Db) =>
-  countUnsavedDocuments(db)
-    .where('context', 'in', ['generic_documents', 'qoj_invoices'])
-    .where(sql<boolean>`json_valid(cast(value as text))`);
+  countDocuments(db).where('context', 'in', ['generic_documents', 'qoj_invoices']).where(sql.raw(isWaiting), '=', 1);
 
 /** Signed PDFs that the server doesn't have yet. */
 export const countSignedDocuments = (db: Db) => db.selectFrom('signedDocumentQueue').select((eb) => eb.fn.countAll<number>().as('count'));

@@ -1,8 +1,9 @@
 // The app's local database on a page without the app, for tests and measurements of the real thing.
 import { CompiledQuery } from 'kysely';
-import { getText, putText, selectEntries } from '../../src/storage/keyValues.ts';
+import { countEntries, getText, listEntries, putText, selectEntries } from '../../src/storage/keyValues.ts';
 import { type LocalData, openLocalData } from '../../src/storage/localData.ts';
 import { upsert } from '../../src/storage/upsert.ts';
+import { countUnsavedDocuments } from '../../src/storage/waitingDocuments.ts';
 
 const onPage = {
   openLocalData,
@@ -13,6 +14,23 @@ const onPage = {
   async drafts({ db }: LocalData): Promise<Record<string, string>> {
     const entries = await selectEntries(db, { context: 'generic_documents' }).execute();
     return Object.fromEntries(entries.map(({ key, text }) => [key, text]));
+  },
+  /** Follows them as the home page and a list do. */
+  watchDrafts({ db, live }: LocalData) {
+    const drafts = { context: 'generic_documents', inBin: false } as const;
+    for (const query of [countUnsavedDocuments(db), countEntries(db, drafts), listEntries(db, drafts)])
+      live<unknown>(query, () => {}, console.error);
+  },
+  /** In milliseconds, the time that the middle one of many takes. */
+  async middleOf(times: number, work: (number: number) => Promise<unknown>): Promise<number> {
+    const all = [];
+    for (let number = 0; number < times; number++) all.push(await onPage.timeOf(() => work(number)));
+    return all.sort((one, other) => one - other)[Math.floor(times / 2)] ?? 0;
+  },
+  async timeOf(work: () => Promise<unknown>): Promise<number> {
+    const start = performance.now();
+    await work();
+    return performance.now() - start;
   },
   /** Plain SQL, for what the app itself never does. */
   run: ({ db }: LocalData, sql: string) => db.executeQuery<Record<string, unknown>>(CompiledQuery.raw(sql)).then(({ rows }) => rows),

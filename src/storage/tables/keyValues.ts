@@ -1,6 +1,13 @@
 import { table } from './table.ts';
 
 /**
+ * 1 for a finished document that waits for the server, 0 for a draft, nothing when the text can't be read. SQLite takes it from the index
+ * only where a query says it in these very words.
+ */
+export const isWaiting =
+  "case when json_valid(cast(value as text)) then json_extract(cast(value as text), '$.isUnsavedButFinalized') is true end";
+
+/**
  * Drafts, finished documents that wait for the server, and other small things to remember. An entry without a context or a document type has
  * its place all the same: storing it again replaces it.
  */
@@ -23,6 +30,10 @@ export const keyValueStorage = table({
     deletedAt: 'seconds',
   },
   emptyKeysAreEqual: true,
+  // All that lists and numbers tell of entries. Without it they would read every text, which may have a megabyte, whenever one is saved.
+  indexes: {
+    keyValueOutlines: [...['context', 'deletedAt', 'userDocId', 'key', 'id', 'isDeletable', 'createdAt', 'updatedAt'], { sql: isWaiting }],
+  },
 });
 
 /** Entries that were deleted for good here, and still have to be deleted in the cloud. */

@@ -15,8 +15,8 @@ export interface Table {
   readonly emptyKeysAreEqual?: boolean;
   /** Columns that the server's records have under another name. */
   readonly serverNames?: Readonly<Record<string, string>>;
-  /** For queries that would take too long without: the columns of each index, by its name. */
-  readonly indexes?: Readonly<Record<string, readonly string[]>>;
+  /** For queries that would take too long without: the columns of each index, by its name, and what is computed from them. */
+  readonly indexes?: Readonly<Record<string, readonly (string | { sql: string })[]>>;
   /** A rule over several columns, in the file's own names. */
   readonly check?: string;
 }
