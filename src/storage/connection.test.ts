@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { CompiledQuery } from 'kysely';
+import { expect, test, vi } from 'vitest';
 import { filesInMemory } from './files.ts';
-import { getText, putText } from './keyValues.ts';
+import { deleteForGood, getText, putText } from './keyValues.ts';
 import type { LocalData } from './localData.ts';
 import { secondsNow } from './seconds.ts';
 import { openTestData, sqliteForTests } from './testing.ts';
@@ -17,6 +18,53 @@ test('who signs out in the middle of writing finds everything that was entered b
   await Promise.all([...entered, signedOut, late]);
   const { db } = await openTestData('ana', files);
   expect(await Promise.all(['1', '2', '3', '4'].map((key) => getText(db, draft(key))))).toEqual(['1', '2', '3', undefined]);
+});
+
+test('who signs out finds the last thing that he typed', async () => {
+  const files = filesInMemory(await sqliteForTests());
+  const data = await openTestData('ana', files);
+  let text = 'typed';
+  const writer = data.writer((db) => putText(db, draft('a'), text));
+  writer.changed();
+  text = 'typed on';
+  await data.close();
+  const { db } = await openTestData('ana', files);
+  expect(await getText(db, draft('a'))).toBe('typed on');
+});
+
+test('what a full device refuses is told until its newest state is written, whatever else is saved', async () => {
+  const data = await openTestData();
+  const trouble = () => data.condition.getState().trouble;
+  const texts = { a: 'large '.repeat(50_000), b: 'large '.repeat(50_000) };
+  const [a, b] = (['a', 'b'] as const).map((key) => data.writer((db) => putText(db, draft(key), texts[key])));
+  const { rows } = await data.db.executeQuery<{ pageCount: number }>(CompiledQuery.raw('pragma page_count'));
+  await data.db.executeQuery(CompiledQuery.raw(`pragma max_page_count = ${Number(rows[0]?.pageCount) + 5}`));
+  for (const writer of [a, b]) {
+    writer?.changed();
+    await expect(writer?.finish()).rejects.toMatchObject({ trouble: 'full' });
+  }
+  await putText(data.db, draft('c'), 'small');
+  texts.a = 'small';
+  a?.changed();
+  await a?.finish();
+  expect(trouble()).toBe('full');
+  texts.b += 'and newer';
+  data.restart();
+  await vi.waitFor(() => expect(trouble()).toBeUndefined());
+  expect(await Promise.all(['a', 'b'].map((key) => getText(data.db, draft(key))))).toEqual([texts.a, texts.b]);
+});
+
+test('a draft that was thrown away does not come back with a late write', async () => {
+  const { db, writer } = await openTestData();
+  const { changed, finish, stop } = writer(() => putText(db, draft('a'), ''));
+  changed();
+  void finish();
+  changed();
+  await stop();
+  await deleteForGood(db, draft('a'));
+  changed();
+  await finish();
+  expect(await getText(db, draft('a'))).toBeUndefined();
 });
 
 test('when a change of files fails, the present one is open again', async () => {

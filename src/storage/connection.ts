@@ -9,12 +9,16 @@ import { FileError, type RemoteFile, remoteFile } from './remoteFile.ts';
 import type { Schema, TableName } from './schema.ts';
 import { LocalDataError, type Trouble } from './trouble.ts';
 import { refuseWhileDocumentsWait } from './waitingDocuments.ts';
+import { writersFor } from './writers.ts';
 
 interface Opening {
   file: RemoteFile;
   /** Settles when it is known whether the file can be used. */
   ready(): Promise<void>;
 }
+
+/** In milliseconds, until the next try when a part of the app could not be loaded. */
+const patience = 5000;
 
 /** A user's file in a worker. What is asked of it meanwhile waits; what can't be done is refused, and never silently forgotten. */
 export function connect(userId: string, openFile = remoteFile): LocalData {
@@ -24,11 +28,31 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
     await ready();
     return file.ask('run', sql, values).catch((error) => refuse(error, !/^\s*(select|with|pragma)/i.test(sql)));
   });
+  const writers = writersFor((areThere) => {
+    isRefused = areThere;
+    tellTrouble();
+  });
   let opening: Opening | undefined;
+  /** Why the file can't be used. */
+  let trouble: Trouble | undefined;
+  /** Something that the user entered is only on the screen, because the device is full. */
+  let isRefused = false;
+  let nextTry: ReturnType<typeof setTimeout> | undefined;
   let isClosed = false;
   /** One load follows the other: each has a large answer in memory. */
   let lastLoad: Promise<unknown> = Promise.resolve();
   void navigator.storage?.persist?.().catch(reportError);
+  // Phones end apps in the background without a word.
+  const finishWriting = () => writers.finish();
+  globalThis.document?.addEventListener('visibilitychange', finishWriting);
+
+  const tellTrouble = () => condition.setState({ trouble: trouble ?? (isRefused ? 'full' : undefined) });
+
+  function setTrouble(next: Trouble) {
+    trouble = next;
+    tellTrouble();
+    if (next === 'unloaded') nextTry = setTimeout(restart, patience);
+  }
 
   /** The first question opens the file: by then the user before has closed his. */
   function current(): Opening {
@@ -42,20 +66,22 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
     const elsewhere = new Promise<void>((_, reject) => {
       refuseForNow = () => reject(new LocalDataError('elsewhere'));
     });
-    elsewhere.catch(() => condition.setState({ trouble: 'elsewhere' }));
+    elsewhere.catch(() => setTrouble('elsewhere'));
     const file = openFile(userId, () => refuseForNow());
     const opened = file.opened.catch((error) => {
       throw error instanceof LocalDataError ? error : new LocalDataError(isFull(error) ? 'full' : 'unreadable', error);
     });
     opened.then(
-      () => {
+      async () => {
         if (!condition.getState().trouble) return;
-        condition.setState({ trouble: undefined });
+        trouble = undefined;
+        await writers.finish();
+        tellTrouble();
         queries.askAgain();
       },
       (error: LocalDataError) => {
         if (error.trouble === 'unreadable') reportError(error.cause);
-        if (error.trouble !== 'closed') condition.setState({ trouble: error.trouble });
+        if (error.trouble !== 'closed') setTrouble(error.trouble);
       },
     );
     // When both are settled the first one counts: the other tab is gone.
@@ -63,11 +89,11 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
   }
 
   function refuse(error: unknown, isWrite = true): never {
-    const trouble = isDamaged(error) ? 'unreadable' : isWrite && isFull(error) ? 'full' : undefined;
-    if (!trouble) throw error;
-    if (trouble === 'unreadable') reportError(error);
-    condition.setState({ trouble });
-    throw new LocalDataError(trouble, error);
+    if (isWrite && isFull(error)) throw new LocalDataError('full', error);
+    if (!isDamaged(error)) throw error;
+    reportError(error);
+    setTrouble('unreadable');
+    throw new LocalDataError('unreadable', error);
   }
 
   /** While no statement and no transaction is under way. */
@@ -88,7 +114,10 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
       return work(file).catch(refuse);
     });
 
+  const restart = () => void queries.db.connection().execute(async () => isClosed || reopen());
+
   function reopen() {
+    clearTimeout(nextTry);
     opening?.file.stop();
     opening = open();
   }
@@ -118,7 +147,9 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
     ...queries,
     userId,
     condition,
-    restart: () => void queries.db.connection().execute(async () => reopen()),
+    restart,
+    writer: (write) => writers.add(() => write(queries.db)),
+    finishWriting,
 
     load(table, records) {
       const loaded = lastLoad.then(() => loadInSlices(table, records));
@@ -142,6 +173,8 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
     read: (name) => aloneEvenDamaged((file) => file.ask('read', name)),
 
     async close() {
+      globalThis.document?.removeEventListener('visibilitychange', finishWriting);
+      if (writers.areDue()) await writers.finish();
       const closed = queries.db.connection().execute(async () => {
         isClosed = true;
         await opening?.ready();

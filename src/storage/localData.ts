@@ -3,14 +3,20 @@ import type { Records } from './load.ts';
 import type { Queries } from './queries.ts';
 import type { TableName } from './schema.ts';
 import type { Trouble } from './trouble.ts';
+import type { Writer } from './writers.ts';
 
 /** A user's data on this device: his drafts, codebooks and waiting documents. Each user has his own; nobody else ever sees them. */
 export interface LocalData extends Queries {
   readonly userId: string;
   /** Why nothing can be read or written now, if so. */
   readonly condition: StoreApi<{ trouble?: Trouble }>;
-  /** Tries again to open what couldn't be opened. */
+  /** Tries again to open what couldn't be opened, and to write what was refused. */
   restart(): void;
+
+  /** For what the user enters: `write` stores its newest state, and is called again until the device has taken it. */
+  writer(write: (db: Queries['db']) => Promise<unknown>): Writer;
+  /** Answers when all writers have tried to write what they still have to. */
+  finishWriting(): Promise<unknown>;
 
   /**
    * Writes the server's records into a table and answers how many there were. Others can read and write meanwhile. When this fails or the
@@ -32,7 +38,7 @@ export interface LocalData extends Queries {
   /** The bytes of one of these files, or of the database itself. */
   read(name?: string): Promise<Uint8Array<ArrayBuffer>>;
 
-  /** Everything asked before is done first, except for a load, which is broken off; what is asked later is refused. */
+  /** Everything asked before is done first, also by writers, except for a load, which is broken off; what is asked later is refused. */
   close(): Promise<void>;
 }
 

@@ -31,13 +31,14 @@ export function remoteFile(userId: string, onElsewhere: () => void): RemoteFile 
 
   worker.onmessage = ({ data }: MessageEvent<Response>) => {
     if (data === 'elsewhere') return onElsewhere();
+    if (data === 'unloaded') return endWith(new LocalDataError('unloaded'));
     const [number, result, failure] = data;
     const question = asked.get(number);
     asked.delete(number);
     if (failure) question?.reject(new FileError(failure));
     else question?.resolve(result as never);
   };
-  worker.onerror = ({ message }) => endWith(new FileError({ message: message ?? 'The worker could not be loaded' }));
+  worker.onerror = ({ message }) => endWith(new LocalDataError('unloaded', message));
 
   function endWith(error: Error) {
     end ??= error;

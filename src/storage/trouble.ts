@@ -1,10 +1,11 @@
 import { byKey, type TextKey } from '../text/texts.ts';
 
 /** Why the user's data can't be read or written. */
-export type Trouble = 'elsewhere' | 'unreadable' | 'full' | 'closed';
+export type Trouble = 'elsewhere' | 'unloaded' | 'unreadable' | 'full' | 'closed';
 
 const texts: Record<Trouble, TextKey> = {
   elsewhere: 'local_data_elsewhere',
+  unloaded: 'local_data_unloaded',
   unreadable: 'local_data_unreadable',
   full: 'local_data_full',
   closed: 'local_data_closed',

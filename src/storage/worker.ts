@@ -4,7 +4,7 @@ import { type UserFile, userFile } from './userFile.ts';
 
 /** What the page asks of a user's file, with a number that the answer carries too. The first question opens it. */
 export type Request = [number: number, name: keyof UserFile, args: unknown[]];
-export type Response = [number: number, result: unknown, failure?: Failure] | 'elsewhere';
+export type Response = [number: number, result: unknown, failure?: Failure] | 'elsewhere' | 'unloaded';
 export interface Failure {
   message: string;
   /** SQLite's number for what went wrong. */
@@ -39,7 +39,10 @@ const SQLITE_FULL = 13;
 const isFull = ({ name, message }: Error) => name === 'QuotaExceededError' || message.startsWith('Expected to write');
 
 async function findFile(userId: string) {
-  const sqlite3 = await loadSqlite();
+  const sqlite3 = await loadSqlite().catch((error) => {
+    post('unloaded');
+    throw error;
+  });
   await ownFiles();
   return userFile(sqlite3, await privateFiles(sqlite3), userId);
 }

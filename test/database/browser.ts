@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -21,6 +21,13 @@ export async function databaseOnDevice(answers: Record<string, string> = {}) {
   const started: ChildProcess[] = [];
   return {
     start: () => startBrowser(join(folder, 'profile'), server, started),
+    /** Takes a file away that the page needs; call the answer to bring it back. */
+    withdraw(name: RegExp): () => void {
+      const assets = join(outDir, 'assets');
+      const file = join(assets, readdirSync(assets).find((each) => name.test(each)) ?? '');
+      renameSync(file, `${file}.away`);
+      return () => renameSync(`${file}.away`, file);
+    },
     async end() {
       // A test that was broken off leaves its browser behind.
       for (const process of started) process.kill('SIGKILL');

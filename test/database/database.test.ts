@@ -119,6 +119,24 @@ test('a second tab refuses what it could not keep, and takes over when the first
   await close();
 });
 
+test.each([/^worker.*js$/, /wasm$/])(
+  'without %s nobody is told of damaged documents, and they open by themselves when it is there',
+  async (file) => {
+    const { page, close } = await device.start();
+    const bringBack = device.withdraw(file);
+    const opened = page.evaluate(async () => {
+      const data = await database.openLocalData('eva');
+      const first = await database.run(data, 'select 1').catch((error) => error.trouble);
+      while (data.condition.getState().trouble) await new Promise((done) => setTimeout(done, 20));
+      return [first, await database.run(data, 'select 1')];
+    });
+    await new Promise((done) => setTimeout(done, 3000));
+    bringBack();
+    expect(await opened).toEqual(['unloaded', [{ 1: 1 }]]);
+    await close();
+  },
+);
+
 test('on a full device drafts open and a small change is saved; a large one is refused until there is place again', async () => {
   const { page, close } = await device.start();
   const { origin } = new URL(page.url());
