@@ -7,7 +7,8 @@ test('a demo session survives a reload, and signing out leaves nothing of it', a
   await page.getByTestId('demo_button').click();
   await reads(page, 'home_page_title-title', 'Demo d.o.o.');
 
-  await page.reload();
+  // Any website can lead here with this address.
+  await page.goto(`${inject('app')}?clearLogin`);
   await reads(page, 'home_page_title-title', 'Demo d.o.o.');
 
   await signOut(page);
@@ -77,6 +78,23 @@ test('the next user sees nothing of an answer that was still under way for the o
   await signIn(page, 'servis');
   await page.waitForTimeout(1600);
   await reads(page, 'home_page_title-subtitle', /\(servis\)/);
+});
+
+test('whoever signs out in one tab has left the other too, and both go on as the next user', async () => {
+  const page = await openApp();
+  await signIn(page, 'prodaja');
+  const other = await page.context().newPage();
+  await other.goto(inject('app'));
+  await reads(other, 'home_page_title-subtitle', /\(prodaja\)/);
+
+  await signOut(page);
+  await appears(other, 'login_button');
+  await signIn(other, 'servis');
+  await reads(page, 'home_page_title-subtitle', /\(servis\)/);
+  for (const tab of [page, other]) {
+    await tab.reload();
+    await reads(tab, 'home_page_title-subtitle', /\(servis\)/);
+  }
 });
 
 test('signing out works without a connection', async () => {

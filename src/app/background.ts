@@ -1,13 +1,16 @@
 import { useEffect } from 'react';
+import { unregisterDevice } from '../notifications/pushToken.ts';
 import { dprint } from '../reports/log.ts';
+import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
-import { sendSettings } from '../settings/saveSettings.ts';
+import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
+import { useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/preferences.ts';
 
-interface Step {
+export interface Step {
   id: string;
   /** False: it was not possible, and the user knows why or has no use for the reason. */
   run: () => Promise<unknown>;
@@ -30,11 +33,19 @@ export const background = {
     { id: 'user', run: reloadUser },
     { id: 'settings', run: sendSettings },
   ],
-  /** He leaves it, perhaps for good. */
+  /** He turns to something else, perhaps for good. */
   hide: [
     { id: 'settings', run: sendSettings },
     { id: 'cloudBackup', run: () => backUpDocuments() },
   ],
+  /** He goes on as somebody else, or signs out; all at once, for he waits. The server gets what it lacks of him. */
+  leave: [
+    { id: 'pallet', run: forgetPallet },
+    { id: 'settings', run: saveSettings },
+    { id: 'cloudBackup', run: () => backUpDocuments() },
+  ],
+  /** He signs out, and gets no more messages here. */
+  signOut: [{ id: 'notifications', run: unregisterDevice }],
   /** He asks for everything new. */
   refresh: [
     { id: 'token', run: refreshToken },
@@ -49,11 +60,17 @@ async function reloadChangedUser() {
   if (await reloadUser()) preferences.set('user-info-version-hash', userInfoVersionHash);
 }
 
+/** Next time he begins with another one. */
+async function forgetPallet() {
+  const { data } = useLocalData.getState();
+  if (data) await clearLastPallet(data.db);
+}
+
 /** Nobody asked for it, so nobody is told when a step fails: the next time tries again. What was begun for one user isn't done for another. */
 async function doQuietly(steps: readonly Step[]) {
-  const generation = currentSession()?.generation;
+  const mark = currentSession()?.mark;
   for (const { id, run } of steps) {
-    if (currentSession()?.generation !== generation) return;
+    if (currentSession()?.mark !== mark) return;
     await run().catch((error) => dprint(`${id} failed in the background`, error));
   }
 }

@@ -6,8 +6,9 @@ import { receiveShared } from '../files/shareInbox.ts';
 import { catchErrors, reportError, startReports } from '../reports/reports.ts';
 import { listenToKeyboardScanner } from '../scanning/keyboardScanner.ts';
 import { listenToTerminalScanner } from '../scanning/terminalScanner.ts';
-import { restoreEnvironment } from '../server/environment.ts';
-import { currentUser, restoreSession } from '../session/session.ts';
+import { chosenServer, goToServer } from '../server/environment.ts';
+import { forget } from '../session/remembered.ts';
+import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
 import { memory } from '../storage/memory.ts';
 import { byKey, languageFor, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
@@ -30,12 +31,14 @@ export async function start(render: () => void) {
     // On terminals of this maker the scanner would type what its service hands over.
     if (deviceModelFromAndroidManufacturer(manufacturer) !== 'Sunmi') listenToKeyboardScanner(isScanExpected);
     memory.set('AppDetails', { mobileOsType: 'android', mobileAppVersion: __APP_VERSION__, deviceIdentifier: identifier });
-    restoreEnvironment();
+    goToServer(chosenServer());
     await setLanguage(languageFor(navigator.language));
     splash(byKey('checking_data'));
     followUser();
     render();
-    await restoreSession({ forget: new URLSearchParams(location.search).has('clearLogin') });
+    if (import.meta.env.DEV) await clearLoginIfAsked();
+    followOtherTabs(showFirstPage);
+    await restoreSession();
     if (await showFirstPage()) document.getElementById('splash')?.remove();
     else showStartFailure();
   } catch (error) {
@@ -45,6 +48,13 @@ export async function start(render: () => void) {
   void startReports();
   // Signing out must work without a connection.
   void pages.login();
+}
+
+/** Developers begin signed out with "?clearLogin" in the address, once. */
+async function clearLoginIfAsked() {
+  if (!new URLSearchParams(location.search).has('clearLogin')) return;
+  history.replaceState(history.state, '', location.pathname);
+  await forget();
 }
 
 /** Users say whether they have a scanner that types. Codes to sign in with have a colon, unlike a password that some device types. */

@@ -28,8 +28,8 @@ interface Way {
 /** Lets the user go on as somebody else. With just one other account there is nothing to choose. */
 export async function openUserSwitcher() {
   const targets = accountingTargets();
-  const stack = await accountingStack();
-  const hasOtherAccount = await hasWayToAlternativeUser();
+  const stack = accountingStack();
+  const hasOtherAccount = hasWayToAlternativeUser();
   if (!targets.length && !stack.length && hasOtherAccount) return switchToAlternativeUser();
 
   const previous = returnLabel(stack.at(-1)?.userInfo);

@@ -47,7 +47,7 @@ async function isForSignedInUser(userId: string | undefined): Promise<boolean> {
   if (!currentSession()) return false;
   const isHe = () => !userId || jwtUserId(currentSession()?.token) === userId;
   if (isHe()) return true;
-  if ((await alternativeAccount()) !== userId) {
+  if (alternativeAccount() !== userId) {
     await showInfo(byKey('notification_for_somebody_else'));
     return false;
   }

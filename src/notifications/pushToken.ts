@@ -31,9 +31,9 @@ export async function registerDevice(renewedToken?: string) {
   }
 }
 
-/** Whoever signed out gets no more messages here, if the server can be reached. Nobody waits for it. */
-export async function unregisterDevice({ token }: Pick<Session, 'token'>) {
+/** Whoever signs out gets no more messages here, if the server can be reached. Nobody waits for it. */
+export async function unregisterDevice() {
   const FirebaseToken = preferences.get('fcmToken');
   if (!FirebaseToken) return;
-  await send(DeleteTokenMutation, { FirebaseToken }, { token, keepAlive: true }).catch((error) => dprint('deleteToken failed', error));
+  void send(DeleteTokenMutation, { FirebaseToken }, { keepAlive: true }).catch((error) => dprint('deleteToken failed', error));
 }

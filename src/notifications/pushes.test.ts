@@ -4,7 +4,8 @@ import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { type PushListener, push } from '../device/push.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
-import { signIn, signOut } from '../session/session.ts';
+import { signOutSaved } from '../session/leaving.ts';
+import { signIn } from '../session/session.ts';
 import { preferences } from '../storage/preferences.ts';
 import { listenToPushes } from './pushes.ts';
 
@@ -38,7 +39,7 @@ test('a device gets the messages of whoever is signed in and wants them', async 
   await isRegistered('second token');
   expect(devices()).toEqual([['demo', 'second token']]);
 
-  await signOut();
+  await signOutSaved();
   await soon(() => expect(devices()).toEqual([]));
 });
 
@@ -46,5 +47,5 @@ test('signing out does not wait for a server that does not answer', async () => 
   await signInAs('demo');
   await soon(() => expect(devices()).toHaveLength(1));
   http.send = () => new Promise(() => {});
-  await signOut();
+  await signOutSaved();
 });

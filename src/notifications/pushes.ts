@@ -1,7 +1,7 @@
 import { push } from '../device/push.ts';
 import { currentSession, useSession } from '../session/session.ts';
 import { openMessage, showMessage } from './messages.ts';
-import { getsNotifications, registerDevice, unregisterDevice } from './pushToken.ts';
+import { getsNotifications, registerDevice } from './pushToken.ts';
 
 let isListening = false;
 
@@ -16,8 +16,7 @@ export function listenToPushes() {
   });
   registerIfWanted();
   useSession.subscribe(({ session }, { session: before }) => {
-    if (before && !session) void unregisterDevice(before);
-    if (session && session.generation !== before?.generation) registerIfWanted();
+    if (session && session.mark !== before?.mark) registerIfWanted();
   });
 }
 

@@ -14,33 +14,45 @@ const stagingServer = import.meta.env?.VITE_STAGING_SERVER || productionServer;
 /** Where an Android emulator finds the machine that it runs on. */
 const localServer = 'https://10.0.2.2:5001';
 
-interface Server {
-  environment: Environment;
-  /** The server's address, without "/graphql". */
-  basePath: string;
+export interface Server {
+  readonly environment: Environment;
+  /** Of a company's own server. The others are where the build says, which may change with the next version. */
+  readonly address?: string;
+  /** Where it is now, without "/graphql". */
+  readonly basePath: string;
 }
 
-export const useServer = create<Server>(() => ({ environment: 'Production', basePath: productionServer }));
-
-export function restoreEnvironment() {
-  const environment = environments[preferences.get('environment') ?? 0] ?? 'Production';
-  changeEnvironmentTo(environment, preferences.get(environment === 'OnPremise' ? 'server' : 'production_server'));
-}
-
-/** From now on every request goes to this environment; `server` is an address for the two that have no fixed one. */
-export function changeEnvironmentTo(environment: Environment, server?: string) {
-  const address = server?.trim() ? server : undefined;
+/** Only two environments have servers with an address of their own. */
+export function serverAt(environment: Environment, ownAddress?: string): Server {
+  const address = ownAddress?.trim() ? ownAddress : undefined;
   const basePath = {
     Production: address ?? productionServer,
     Staging: stagingServer,
     Localhost: localServer,
     OnPremise: address ?? '',
   }[environment];
-  preferences.set('environment', environments.indexOf(environment));
-  if (environment === 'OnPremise' && address) preferences.set('server', address);
-  if (environment === 'Production') preferences.set('production_server', address);
-  dprint('Changing environment to', environment, 'Using basepath:', basePath);
-  memory.set('basePath', basePath);
+  return { environment, address, basePath };
+}
+
+/** With which server this device works while nobody is signed in. */
+export function chosenServer(): Server {
+  const environment = environments[preferences.get('environment') ?? 0] ?? 'Production';
+  return serverAt(environment, environment === 'OnPremise' ? preferences.get('server') : undefined);
+}
+
+export const useServer = create<Server>(() => serverAt('Production'));
+
+/** From now on every request goes there. */
+export function goToServer(server: Server) {
+  dprint('Changing environment to', server.environment, 'Using basepath:', server.basePath);
+  memory.set('basePath', server.basePath);
   forgetAnswers();
-  useServer.setState({ environment, basePath });
+  useServer.setState(server, true);
+}
+
+/** Whoever signs in next does it there, also after a restart. */
+export function changeEnvironmentTo(environment: Environment, address?: string) {
+  preferences.set('environment', environments.indexOf(environment));
+  if (environment === 'OnPremise' && address?.trim()) preferences.set('server', address);
+  goToServer(serverAt(environment, address));
 }

@@ -149,11 +149,22 @@ export const session: { end?: () => Promise<void> } = {};
 export const endsSession = (failure: unknown) =>
   failure instanceof FailedAnswer && failure.errors.some(({ message }) => endOfSession.includes(message));
 
-/** Says so and signs out when the server no longer accepts the session. */
+let ending: Promise<void> | undefined;
+
+/** Says so and signs out when the server no longer accepts the session: once, however many answers say it. */
 export async function processUnauthorizedAccess(failure: unknown) {
   if (!endsSession(failure)) return;
+  ending ??= endSession(failure).finally(() => {
+    ending = undefined;
+  });
+  await ending;
+}
+
+async function endSession(failure: unknown) {
+  const token = memory.get('auth_token');
   await showError(failureMessages(failure).join(', '));
-  if (memory.get('auth_token')) await session.end?.();
+  // Meanwhile another tab may have signed in somebody else.
+  if (token && token === memory.get('auth_token')) await session.end?.();
 }
 
 function describe(trace: PerformanceTrace, operation: OperationName, policy: FetchPolicy) {

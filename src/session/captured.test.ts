@@ -6,6 +6,7 @@ import { captureSession, environmentKey, isTokenOf } from './captured.ts';
 import { refreshToken, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://one.example'));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
 
 const anasToken = tokenWith({ nameid: 'ana', CompanySettingsId: 7 });
@@ -26,7 +27,6 @@ beforeEach(async () => {
     return Response.json(answer);
   };
   await signOut();
-  changeEnvironmentTo('Production', 'https://one.example');
   await signIn(anasToken);
 });
 

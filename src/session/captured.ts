@@ -31,13 +31,13 @@ export function captureSession(): CapturedSession | undefined {
   const companySettingsId = session?.user?.companySettings?.id;
   const key = environmentKey(server.environment, server.basePath);
   if (!session?.user || companySettingsId === undefined || !key || isSessionChanging()) return;
-  const { generation, token } = session;
+  const { mark, token } = session;
   const identity = { originalUserId: session.user.id, companySettingsId, environmentKey: key };
   if (!isTokenOf(token, identity)) return;
 
   const isCurrent = () => {
     const now = currentSession();
-    return !isSessionChanging() && now?.generation === generation && now.token === token && useServer.getState() === server;
+    return !isSessionChanging() && now?.mark === mark && now.token === token && useServer.getState() === server;
   };
   return {
     identity,

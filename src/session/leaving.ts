@@ -1,12 +1,9 @@
-import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
-import { saveSettings } from '../settings/saveSettings.ts';
-import { backUpDocuments } from '../storage/cloudBackup.ts';
-import { useLocalData } from '../storage/localData.ts';
+import { background, type Step } from '../app/background.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { pickDeviceUser } from './deviceUsers.ts';
-import { signOut } from './session.ts';
+import { currentSession, signOut } from './session.ts';
 
 export async function leave() {
   if (await confirm(byKey('are_you_sure_you_want_to_log_out'), { destructive: true })) await signOutSaved();
@@ -19,23 +16,18 @@ export async function switchUser(others: string[]) {
 }
 
 export async function signOutSaved(next?: { userName: string }) {
-  await finishWork();
-  await signOut(next);
+  if (await finishWork([...background.leave, ...background.signOut])) await signOut(next);
 }
 
 const patience = 5000;
 
 /**
- * Before somebody goes, or goes on as somebody else: the server gets what it lacks of him, settings and copies of drafts. Nobody waits long
- * for one that doesn't answer; the drafts stay on the device.
+ * Before somebody goes, or goes on as somebody else. Nobody waits long for a server that doesn't answer; what it lacks stays on the device.
+ * Answers whether he is still there: another tab may have been faster.
  */
-export function finishWork() {
-  const done = Promise.allSettled([forgetPallet(), saveSettings(), backUpDocuments()]);
-  return withOverlay(() => Promise.race([done, new Promise((resolve) => setTimeout(resolve, patience))]));
-}
-
-/** Next time he begins with another one. */
-async function forgetPallet() {
-  const { data } = useLocalData.getState();
-  if (data) await clearLastPallet(data.db);
+export async function finishWork(steps: readonly Step[] = background.leave): Promise<boolean> {
+  const mark = currentSession()?.mark;
+  const done = Promise.allSettled(steps.map(({ run }) => run()));
+  await withOverlay(() => Promise.race([done, new Promise((resolve) => setTimeout(resolve, patience))]));
+  return currentSession()?.mark === mark;
 }

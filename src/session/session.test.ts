@@ -3,10 +3,11 @@ import { changeEnvironmentTo, useServer } from '../server/environment.ts';
 import { http } from '../server/transport.ts';
 import { preferences } from '../storage/preferences.ts';
 import { secrets } from '../storage/secrets.ts';
-import { currentSession, currentUser, refreshToken, restoreSession, signIn, signOut } from './session.ts';
+import { changeSettings, currentSession, refreshToken, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => false }));
 
 const token = (userId: string, claims = {}) => tokenWith({ userId, ...claims });
@@ -24,16 +25,25 @@ beforeEach(async () => {
     return Response.json(data ? { data } : { errors: [{ message: 'AUTH_NOT_AUTHORIZED' }] });
   };
   answers.User = ({ userId }) => userId !== 'unknown' && { user: userOf(userId) };
+  answers.RefreshToken = ({ userId }) => ({ refreshToken: token(userId, { renewed: true }) });
+  changeEnvironmentTo('Production');
   await signOut();
-  changeEnvironmentTo('Production', 'https://one.example');
 });
 
+/** The app as it starts in another tab, or after a restart. */
+async function anotherTab() {
+  vi.resetModules();
+  const tab = await import('./session.ts');
+  (await import('../server/transport.ts')).http.send = http.send;
+  await tab.restoreSession();
+  return tab;
+}
+
 test('a failed sign-in as somebody else changes nothing', async () => {
-  await signIn(token('ana'), { remember: { main_user_token: 'way back' } });
+  await signIn(token('ana'), { waysBack: { main_user_token: 'way back' } });
   expect(await signIn(token('unknown'))).toBe(false);
-  expect(currentUser()?.id).toBe('ana');
-  expect(await secrets.get('token_v2')).toBe(token('ana'));
-  expect(await secrets.get('main_user_token')).toBe('way back');
+  for (const tab of [{ currentSession }, await anotherTab()])
+    expect(tab.currentSession()).toMatchObject({ token: token('ana'), user: { id: 'ana' }, waysBack: { main_user_token: 'way back' } });
 });
 
 test('a token that was renewed too late belongs to nobody', async () => {
@@ -47,50 +57,70 @@ test('a token that was renewed too late belongs to nobody', async () => {
   await signIn(token('ivo'));
   answer({ refreshToken: token('ana', { renewed: true }) });
   await refreshed;
-  expect(currentSession()?.token).toBe(token('ivo'));
-  expect(await secrets.get('token_v2')).toBe(token('ivo'));
+  for (const tab of [{ currentSession }, await anotherTab()]) expect(tab.currentSession()?.token).toBe(token('ivo'));
 });
 
-test('a renewed token keeps the session, so that its pages still get their answers', async () => {
-  answers.RefreshToken = () => ({ refreshToken: token('ana', { renewed: true }) });
-  await signIn(token('ana'));
-  const { generation } = currentSession() ?? {};
+test('a renewed token keeps the session and its server, so that its pages still get their answers', async () => {
+  await signIn(token('ana', { UserDomain: 'https://mill.example' }));
+  const { mark } = currentSession() ?? {};
   await refreshToken();
-  expect(currentSession()).toMatchObject({ generation, token: token('ana', { renewed: true }) });
+  for (const tab of [{ currentSession }, await anotherTab()])
+    expect(tab.currentSession()).toMatchObject({
+      mark,
+      token: token('ana', { renewed: true }),
+      server: { basePath: 'https://mill.example' },
+    });
 });
 
 test.each([
-  ['https://one.example', undefined, 'https://two.example'],
-  ['http://one.example', undefined, 'http://one.example'],
-  ['https://one.example', false, 'https://one.example'],
-])('a token got at %s (from the server: %s) leads to %s', async (basePath, fromServer, expected) => {
-  changeEnvironmentTo('Production', basePath);
+  ['Production', 'https://common.example', undefined, 'https://common.example'],
+  ['Production', 'https://common.example', 'https://mill.example', 'https://mill.example'],
+  ['Production', 'https://mill.example', undefined, 'https://common.example'],
+  ['Production', 'https://mill.example', 'https://port.example', 'https://port.example'],
+  ['Production', 'http://mill.example', 'https://port.example', 'http://mill.example'],
+  ['Production', 'http://mill.example', undefined, 'https://common.example'],
+  ['OnPremise', 'https://mill.example', undefined, 'https://mill.example'],
+  ['OnPremise', 'https://mill.example', 'https://port.example', 'https://mill.example'],
+] as const)('%s: a token got at %s that names %s belongs to %s', async (environment, basePath, UserDomain, expected) => {
+  changeEnvironmentTo(environment, basePath);
   const asked = vi.fn(() => {
     // Whoever is still signed in goes on with his own server.
     expect(useServer.getState().basePath).toBe(basePath);
     return { user: userOf('ana') };
   });
   answers.User = asked;
-  expect(await signIn(token('ana', { UserDomain: 'https://two.example' }), { fromServer })).toBe(true);
+  expect(await signIn(token('ana', { UserDomain }))).toBe(true);
   expect(asked).toHaveBeenCalledWith(expect.objectContaining({ address: `${expected}/graphql` }));
   expect(useServer.getState().basePath).toBe(expected);
-  // Nor does it by being found on the device later.
-  await restoreSession();
-  expect(useServer.getState().basePath).toBe(expected);
+  expect((await anotherTab()).currentSession()?.server.basePath).toBe(expected);
   await signOut();
-  expect(useServer.getState().basePath).not.toBe('https://two.example');
+  expect(useServer.getState().basePath).toBe(environment === 'Production' ? 'https://common.example' : basePath);
 });
 
 test('the device remembers who is signed in, and after signing out only what is its own', async () => {
   await signIn(token('ana'));
   preferences.set('user-info-version-hash', 'of Ana');
   preferences.set('fcmToken', 'of the device');
-  answers.User = () => undefined;
-  expect(await restoreSession()).toBe(true);
-  expect(currentUser()?.id).toBe('ana');
+  expect((await anotherTab()).currentUser()?.id).toBe('ana');
 
-  await signOut({ userName: 'ivo' });
-  expect(await restoreSession()).toBe(false);
+  vi.spyOn(secrets, 'forget').mockRejectedValueOnce(new Error('The disk is full'));
+  await signOut();
+  expect((await anotherTab()).currentSession()).toBeUndefined();
   expect([preferences.get('user-info-version-hash'), preferences.get('fcmToken')]).toEqual([undefined, 'of the device']);
   expect(preferences.get('device_users')).toContain('ana');
+});
+
+test('a tab that has not noticed yet who is signed in now changes nothing of his', async () => {
+  await signIn(token('ana'));
+  const other = await anotherTab();
+  await other.signOut();
+  await other.signIn(token('ivo'));
+
+  await refreshToken();
+  changeSettings({ useDarkTheme: true });
+  await signIn(token('ana'));
+  await signOut();
+  const { currentSession: session } = await anotherTab();
+  expect(session()).toMatchObject({ token: token('ivo'), user: userOf('ivo') });
+  expect(session()?.user).not.toHaveProperty('mobileSettings');
 });

@@ -3,31 +3,28 @@ import { startWith } from '../app/navigation.tsx';
 import { deleteTemporaryFiles } from '../device/files.ts';
 import { dprint, setDetailedLogging } from '../reports/log.ts';
 import { reportError, reportUser } from '../reports/reports.ts';
-import { forgetAnswers } from '../server/answers.ts';
-import { changeEnvironmentTo, productionServer, useServer } from '../server/environment.ts';
+import { chosenServer, goToServer, type Server, serverAt, useServer } from '../server/environment.ts';
 import { FailedAnswer, failureText, NoAnswer } from '../server/failure.ts';
 import { endsSession, handledMutation, session as serverSession, unnoticed } from '../server/handled.ts';
 import { dropPendingAnswers, send } from '../server/transport.ts';
 import { type LocalData, openLocalData, useLocalData } from '../storage/localData.ts';
 import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
-import { type Secrets, secrets } from '../storage/secrets.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
+import { forget, remember, remembered, type SignIn, updateRemembered } from './remembered.ts';
 import { RefreshTokenMutation } from './session.generated.ts';
 import { isTicketOnlyToken, jwtNeedsRefresh, jwtUserDomain } from './token.ts';
 import { UserQuery } from './user.generated.ts';
-import { type MobileSettings, storedUser, type User, withSettings } from './user.ts';
+import { type MobileSettings, type User, withSettings } from './user.ts';
 
 /** Who is signed in, with everything that is his. It changes as a whole or not at all. */
-export interface Session {
-  /** Another number is another session: another person, company or sign-in. A renewed token keeps it. */
-  readonly generation: number;
-  readonly token: string;
+export interface Session extends SignIn {
+  /** Another mark is another session: another person, company or sign-in. A renewed token keeps it. All tabs know the session by it. */
+  readonly mark: string;
   /** A support-portal account: it has tickets, but no user record and no local data. */
   readonly isTicketOnly: boolean;
-  readonly user?: User;
   readonly data?: LocalData;
 }
 
@@ -39,13 +36,12 @@ interface State {
   pendingUserName?: string;
 }
 
-export const useSession = create<State>(() => ({ deviceUsers: [] }));
+export const useSession = create<State>(() => ({ deviceUsers: preferences.get('device_users') ?? [] }));
 
 export const currentSession = () => useSession.getState().session;
 export const currentUser = () => currentSession()?.user;
 export const useUser = () => useSession(({ session }) => session?.user);
 
-let generations = 0;
 let lastChange: Promise<unknown> = Promise.resolve();
 
 /** One change after the other: each sees the session that the one before it left. */
@@ -55,80 +51,84 @@ function inTurn<T>(change: () => Promise<T>): Promise<T> {
   return result;
 }
 
-interface Next {
-  token: string;
-  user?: User;
-  /** The user's server, when it is another than the current one. */
-  server?: string;
-  /** What else is kept in the encrypted store: the way back to other users. */
-  remember?: Secrets;
-}
-
-/**
- * The only road from one session to another, or to none. What is slow or may fail comes first: opening the new user's data, storing,
- * closing the old user's data. Then token, server, user, data and cached answers change in one moment, and answers still under way are dropped.
- * Answers false, changing nothing, when another change was faster.
- */
-function enter(next: Next | undefined, { from = currentSession()?.generation, isStored = false } = {}): Promise<boolean> {
-  changesUnderWay++;
-  return inTurn(async () => {
-    const old = currentSession();
-    if (old?.generation !== from) return false;
-    const user = next?.user;
-    const data = user && (old?.data?.userId === user.id ? old.data : await openLocalData(user.id));
-    if (!isStored) await store(next).catch(reportError);
-    if (old?.data && old.data !== data) await old.data.close().catch(reportError);
-    if (!isStored) await deleteTemporaryFiles().catch(reportError);
-
-    dropPendingAnswers();
-    forgetAnswers();
-    memory.clear({ keep: ['AppDetails', 'basePath'] });
-    if (next?.server) changeEnvironmentTo('Production', next.server);
-    publish(next && { generation: ++generations, token: next.token, isTicketOnly: isTicketOnlyToken(next.token), user, data });
-    return true;
-  }).finally(() => changesUnderWay--);
-}
-
 let changesUnderWay = 0;
 
 /** Somebody is on his way in or out: nothing more should begin for the session that ends. */
 export const isSessionChanging = () => changesUnderWay > 0;
 
-/** Everything that the device remembers of a session; of the one before, only what belongs to the device stays. */
-async function store(next: Next | undefined) {
-  preferences.clear({
-    keep: [
-      'environment',
-      'server',
-      'device_users',
-      'fcmToken',
-      'newsVersion',
-      'softpos7pay_sequence_number',
-      ...(next ? ['production_server' as const] : []),
-    ],
+function changeSession<T>(change: () => Promise<T>): Promise<T> {
+  changesUnderWay++;
+  return inTurn(change).finally(() => changesUnderWay--);
+}
+
+/** The mark of the sign-in by which this tab goes. */
+let followed: string | undefined;
+
+/** False when another tab has signed somebody in or out: this one changes nothing that all tabs share until it has gone along. */
+const isUpToDate = () => preferences.get('signIn') === followed;
+
+/**
+ * The only road from one sign-in to another, or to none. Answers false, changing nothing, when another change was faster, be it in another tab.
+ */
+const enter = (next: SignIn | undefined, from: string | undefined) =>
+  changeSession(async () => {
+    const data = next && (await dataOf(next));
+    if (currentSession()?.mark !== from || !isUpToDate()) return false;
+    const mark = next && crypto.randomUUID();
+    if (mark) await remember(mark, next);
+    else await forget();
+    await deleteTemporaryFiles().catch(reportError);
+    await goOver(mark, next, data);
+    return true;
   });
-  await secrets.replaceAll(
-    next ? { ...next.remember, token_v2: next.token, ...(next.user && { plain_user_v1: JSON.stringify(next.user) }) } : {},
-  );
+
+/** Goes on as whoever is signed in on this device. Answers whether that is another one than before. */
+const follow = () =>
+  changeSession(async () => {
+    if (isUpToDate()) return false;
+    const mark = preferences.get('signIn');
+    const known = mark ? await remembered(mark) : undefined;
+    // An update of the app may have changed the shape of a user.
+    const isComplete = !known || known.user || isTicketOnlyToken(known.token);
+    const user = isComplete ? known?.user : await fetchUser(known.token, known.server);
+    const next = known && { ...known, user };
+    await goOver(mark, next, next && (await dataOf(next)));
+    if (mark && !isComplete) await updateRemembered(mark, { user });
+    return true;
+  });
+
+async function dataOf({ user, server }: SignIn): Promise<LocalData | undefined> {
+  const open = currentSession()?.data;
+  if (open?.userId === user?.id && server.basePath === useServer.getState().basePath) return open;
+  return user && openLocalData(user.id);
+}
+
+/** First the user before gets written what was begun for him. Then all changes in one moment, and answers still under way are dropped. */
+async function goOver(mark: string | undefined, next: SignIn | undefined, data: LocalData | undefined) {
+  const before = currentSession()?.data;
+  if (before !== data) await before?.close().catch(reportError);
+  followed = mark;
+  dropPendingAnswers();
+  memory.clear({ keep: ['AppDetails'] });
+  goToServer(next?.server ?? chosenServer());
+  publish(mark && next ? { ...next, mark, data } : undefined);
 }
 
 /** The same person goes on, with a renewed token or user record. */
-function renew(change: { token: string } | { user: User }, generation: number): Promise<boolean> {
+function renew(change: { token: string } | { user: User }, mark: string | undefined): Promise<boolean> {
   return inTurn(async () => {
     const session = currentSession();
-    if (session?.generation !== generation) return false;
-    if ('token' in change) await secrets.set('token_v2', change.token).catch(reportError);
-    else await secrets.set('plain_user_v1', JSON.stringify(change.user)).catch(reportError);
-    const data = session.data ?? ('user' in change ? await openLocalData(change.user.id) : undefined);
-    const token = 'token' in change ? change.token : session.token;
-    publish({ ...session, ...change, data, isTicketOnly: isTicketOnlyToken(token) });
+    if (!session || session.mark !== mark || !isUpToDate()) return false;
+    await updateRemembered(session.mark, change);
+    const next = { ...session, ...change };
+    publish({ ...next, data: await dataOf(next) });
     return true;
   });
 }
 
-function publish(next: Session | undefined) {
+function publish(next: Omit<Session, 'isTicketOnly'> | undefined) {
   const user = next?.user && withSettings(next.user, unsentSettings());
-  const session = next && { ...next, user };
+  const session = next && { ...next, user, isTicketOnly: isTicketOnlyToken(next.token) };
   memory.set('auth_token', session?.token);
   memory.set('UserDomain', session && jwtUserDomain(session.token));
   setDetailedLogging(user?.mobileSettings?.detailedLogging ?? false);
@@ -146,7 +146,8 @@ function publish(next: Session | undefined) {
   );
   useLocalData.setState({ data: session?.data });
   useSession.setState({ session, ...(session && { pendingUserName: undefined }) });
-  if (user?.userName && user.userName !== 'test') keepDeviceUsers([...new Set([...useSession.getState().deviceUsers, user.userName])]);
+  const userName = user?.userName;
+  if (userName && userName !== 'test') changeDeviceUsers((known) => [...new Set([...known, userName])]);
 }
 
 /** Settings that were changed on this device. Until the server has them, they hold over what it says. */
@@ -154,62 +155,70 @@ export const unsentSettings = () => preferences.get('unsentSettings') as Partial
 
 /** The user changed his settings here. All that goes by them follows at once; `saveSettings` brings them to the server. */
 export function changeSettings(changes: Partial<MobileSettings>) {
-  if (!currentUser()) return;
+  if (!currentUser() || !isUpToDate()) return;
   preferences.set('unsentSettings', { ...unsentSettings(), ...changes });
   publish(currentSession());
 }
 
 /** The server has these settings now; what the user has changed since then still waits. */
-export function settingsWereSaved(saved: Partial<MobileSettings>, generation: number) {
+export function settingsWereSaved(saved: Partial<MobileSettings>, mark: string) {
   return inTurn(async () => {
-    if (currentSession()?.generation !== generation) return;
-    await secrets.set('plain_user_v1', JSON.stringify(currentUser())).catch(reportError);
+    if (currentSession()?.mark !== mark) return;
+    await updateRemembered(mark, { user: currentUser() });
+    if (!isUpToDate()) return;
     const newer = Object.entries(unsentSettings() ?? {}).filter(([name, value]) => value !== saved[name as keyof MobileSettings]);
     preferences.set('unsentSettings', newer.length ? Object.fromEntries(newer) : undefined);
   });
 }
 
-function keepDeviceUsers(deviceUsers: string[]) {
+/** Other tabs add and remove names too. */
+function changeDeviceUsers(change: (known: string[]) => string[]) {
+  const deviceUsers = change(preferences.get('device_users') ?? []);
   preferences.set('device_users', deviceUsers);
   useSession.setState({ deviceUsers });
 }
 
-export const removeDeviceUser = (userName: string) =>
-  keepDeviceUsers(useSession.getState().deviceUsers.filter((name) => name !== userName));
+export const removeDeviceUser = (userName: string) => changeDeviceUsers((known) => known.filter((name) => name !== userName));
 
-/**
- * Finds the session that this device remembers; false when somebody has to sign in. It goes on with the server that it had: the token may have
- * come from a link, and is no more to be trusted for having been kept.
- */
-export async function restoreSession({ forget = false } = {}): Promise<boolean> {
+/** Finds the session that this device remembers; false when somebody has to sign in. */
+export async function restoreSession(): Promise<boolean> {
   serverSession.end = signOut;
-  useSession.setState({ deviceUsers: preferences.get('device_users') ?? [] });
-  const token = await secrets.get('token_v2').catch(reportError);
-  if (!token) return false;
-  if (forget) {
-    await enter(undefined);
-    return false;
-  }
-  const known = storedUser((await secrets.get('plain_user_v1').catch(reportError)) || undefined);
-  const user = known ?? (isTicketOnlyToken(token) ? undefined : await fetchUser(token));
-  await enter({ token, user }, { isStored: true });
-  if (user && !known) await renew({ user }, generations);
-  return true;
+  await follow();
+  return !!currentSession();
+}
+
+/** Another tab can sign somebody in or out at any time. This one goes along, and `arrived` shows the first page. */
+export function followOtherTabs(arrived: () => unknown) {
+  const look = async () => {
+    if (await withOverlay(follow)) arrived();
+  };
+  preferences.follow('signIn', look);
+  // A page that the browser had put aside has heard nothing meanwhile.
+  addEventListener('pageshow', ({ persisted }) => persisted && look());
 }
 
 /**
- * Signs in with a token that the server gave. The user is fetched before anything changes: when that fails, whoever was signed in still is.
- * A token from elsewhere, such as a link, can't send the app to another server.
+ * Signs in with a token. The user is fetched before anything changes: when that fails, whoever was signed in still is. Without a `server` the
+ * token says where it belongs.
  */
-export function signIn(token: string, options: { user?: User; remember?: Secrets; fromServer?: boolean } = {}): Promise<boolean> {
+export function signIn(token: string, { server = serverOf(token), ...known }: Partial<SignIn> = {}): Promise<boolean> {
   return withOverlay(async () => {
-    const from = currentSession()?.generation;
-    const isServerTrusted = options.fromServer !== false && useServer.getState().basePath.startsWith('https:');
-    const server = isServerTrusted ? serverOf(token) : undefined;
-    const user = options.user ?? (isTicketOnlyToken(token) ? undefined : await fetchUser(token, server));
+    const from = currentSession()?.mark;
+    const user = known.user ?? (isTicketOnlyToken(token) ? undefined : await fetchUser(token, server));
     if (!user && !isTicketOnlyToken(token)) return false;
-    return enter({ token, user, server, remember: options.remember }, { from });
+    return enter({ token, server, user, waysBack: known.waysBack }, from);
   });
+}
+
+/**
+ * In production a company may have a server of its own, which its users' tokens name. All others belong to the common one, wherever the app was
+ * before. What came over http can't send the app elsewhere: somebody on the way may have written it.
+ */
+function serverOf(token: string): Server {
+  const here = useServer.getState();
+  const named = jwtUserDomain(token);
+  if (here.environment !== 'Production' || (named && !here.basePath.startsWith('https:'))) return here;
+  return serverAt('Production', named);
 }
 
 let isSigningOut = false;
@@ -219,8 +228,7 @@ export async function signOut(next: { userName?: string } = {}) {
   if (isSigningOut) return dprint('signOut already in progress, skipping duplicate call');
   isSigningOut = true;
   try {
-    await withOverlay(() => enter(undefined));
-    if (useServer.getState().environment === 'Production') changeEnvironmentTo('Production');
+    if (!(await withOverlay(() => enter(undefined, currentSession()?.mark)))) return;
     useSession.setState({ pendingUserName: next.userName });
     startWith('login');
   } finally {
@@ -228,20 +236,8 @@ export async function signOut(next: { userName?: string } = {}) {
   }
 }
 
-/**
- * In production, a company may have a server of its own. Its users' tokens name it; who leaves it for a user whose token names none goes back
- * to the common one. Nothing when a token belongs to the current server.
- */
-function serverOf(token: string): string | undefined {
-  const { environment, basePath } = useServer.getState();
-  if (environment !== 'Production') return;
-  const isCompanysOwn = jwtUserDomain(currentSession()?.token) === basePath;
-  const server = jwtUserDomain(token) ?? (isCompanysOwn ? productionServer : basePath);
-  return server === basePath ? undefined : server;
-}
-
 /** The user of a token; without an answer the user may try again, and nothing when he doesn't want to. */
-export async function fetchUser(token: string, server?: string): Promise<User | undefined> {
+export async function fetchUser(token: string, { basePath: server }: Server): Promise<User | undefined> {
   for (;;) {
     try {
       const { user } = await send(UserQuery, {}, { token, server });
@@ -267,15 +263,15 @@ export async function reloadUser(): Promise<boolean> {
   if (!user) return false;
   if (user.isDeleted) {
     await showError(byKey('user_is_deleted'));
-    await signOut();
+    if (currentSession()?.mark === session.mark) await signOut();
     return false;
   }
   const isSame = !session.user || (session.user.id === user.id && session.user.companySettings?.id === user.companySettings?.id);
-  return isSame ? renew({ user }, session.generation) : enter({ token: session.token, user }, { from: session.generation });
+  return isSame ? renew({ user }, session.mark) : enter({ ...session, user }, session.mark);
 }
 
 /** The signed-in user goes on with another token of his own. */
-export const takeToken = (token: string) => renew({ token }, generations);
+export const takeToken = (token: string) => renew({ token }, currentSession()?.mark);
 
 let refreshing: Promise<void> | undefined;
 
@@ -292,7 +288,7 @@ async function renewToken() {
   if (!session) return;
   try {
     const { refreshToken: token } = await handledMutation(RefreshTokenMutation, {}, unnoticed);
-    if (token) await renew({ token }, session.generation);
+    if (token) await renew({ token }, session.mark);
   } catch (error) {
     dprint('Token refresh failed', error);
   }

@@ -31,11 +31,11 @@ export function sendSettings(): Promise<void> {
 
 async function sendChanged() {
   const changes = unsentSettings();
-  const { user, generation = 0 } = currentSession() ?? {};
-  if (!changes || !user?.mobileSettings) return;
+  const { user, mark } = currentSession() ?? {};
+  if (!changes || !mark || !user?.mobileSettings) return;
   const settings = settingsToSend(user.mobileSettings);
   await send(SaveMobileSettingsMutation, { settings }, { keepAlive: true, signal: AbortSignal.timeout(30_000) });
-  await settingsWereSaved(changes, generation);
+  await settingsWereSaved(changes, mark);
 }
 
 /** The others are the server's own to set. */

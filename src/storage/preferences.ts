@@ -1,18 +1,30 @@
-/** Small settings of this device, in the clear. Tokens and the signed-in user belong into secrets.ts. */
-export interface Preferences {
-  environment: number;
-  server: string;
-  production_server: string;
-  device_users: string[];
-  newsVersion: string;
-  'user-info-version-hash': string;
-  fcmToken: string;
-  softpos7pay_sequence_number: number;
-  /** Settings that the user changed here and the server doesn't have yet. */
-  unsentSettings: Record<string, unknown>;
-  /** What a page outside was opened for that has still to send its ticket. */
-  awaitedTicket: AwaitedTicket;
+interface Kept<T> {
+  outlivesSignOut: boolean;
+  /** Only for the types. */
+  value?: T;
 }
+
+const ofDevice = <T>(): Kept<T> => ({ outlivesSignOut: true });
+const ofUser = <T>(): Kept<T> => ({ outlivesSignOut: false });
+
+/** Small settings, in the clear. Tokens and the signed-in user belong into secrets.ts. */
+const declared = {
+  /** The mark of the sign-in that counts now, in every tab. Without it nobody is signed in, whatever else is still there. */
+  signIn: ofDevice<string>(),
+  environment: ofDevice<number>(),
+  server: ofDevice<string>(),
+  device_users: ofDevice<string[]>(),
+  newsVersion: ofDevice<string>(),
+  fcmToken: ofDevice<string>(),
+  softpos7pay_sequence_number: ofDevice<number>(),
+  'user-info-version-hash': ofUser<string>(),
+  /** Settings that the user changed here and the server doesn't have yet. */
+  unsentSettings: ofUser<Record<string, unknown>>(),
+  /** What a page outside was opened for that has still to send its ticket. */
+  awaitedTicket: ofUser<AwaitedTicket>(),
+};
+
+export type Preferences = { [K in keyof typeof declared]: NonNullable<(typeof declared)[K]['value']> };
 
 interface AwaitedTicket {
   purpose: 'signIn' | 'linking';
@@ -40,8 +52,18 @@ export const preferences = {
     else localStorage.setItem(prefix + key, JSON.stringify(value));
   },
 
-  clear(options: { keep: (keyof Preferences)[] }) {
-    const kept = options.keep.map((key) => prefix + key);
-    for (const key of Object.keys(localStorage)) if (key.startsWith(prefix) && !kept.includes(key)) localStorage.removeItem(key);
+  /** Only what outlives signing out stays. */
+  forgetUser() {
+    for (const key of Object.keys(localStorage)) {
+      const name = key.slice(prefix.length) as keyof Preferences;
+      if (key.startsWith(prefix) && !declared[name]?.outlivesSignOut) localStorage.removeItem(key);
+    }
+  },
+
+  /** Calls back whenever another tab has changed it. */
+  follow(key: keyof Preferences, changed: () => void) {
+    addEventListener('storage', (event) => {
+      if (event.key === null || event.key === prefix + key) changed();
+    });
   },
 };

@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
 import { secrets } from './secrets.ts';
 
-test('keeps secrets unreadable, and forgets the old ones when a new session replaces them', async () => {
-  await secrets.set('token_v2', 'Šifra 1');
-  await secrets.set('main_user_token', 'old');
-  expect(await secrets.get('token_v2')).toBe('Šifra 1');
+test('secrets are kept whole under the mark of their sign-in, and change only with it', async () => {
+  await secrets.replaceAll('first', { token_v2: 'Šifra 1', main_user_token: 'way back' });
+  await secrets.change('first', { token_v2: 'renewed' });
+  expect(await secrets.read('first')).toEqual({ token_v2: 'renewed', main_user_token: 'way back' });
 
-  await secrets.replaceAll({ token_v2: 'new', alternative_user_info: undefined });
-  expect(await secrets.get('token_v2')).toBe('new');
-  expect(await secrets.get('main_user_token')).toBeUndefined();
+  const late = secrets.change('first', { token_v2: 'too late' });
+  await secrets.replaceAll('second', { token_v2: 'new' });
+  await late;
+  await secrets.change('first', { token_v2: 'too late' });
+  expect([await secrets.read('first'), await secrets.read('second')]).toEqual([undefined, { token_v2: 'new' }]);
 });

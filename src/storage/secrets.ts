@@ -1,12 +1,15 @@
 /**
- * Tokens and the signed-in user, encrypted. In a browser the key lives in IndexedDB and can't be exported; in the shell the platform's
- * own encrypted store takes this place.
+ * Tokens and the signed-in user, encrypted: all that belongs to one sign-in, under its mark. In a browser the key lies beside them and can't be
+ * exported; in the shell the platform's own encrypted store takes this place.
  */
 export interface SecretStore {
-  get(key: SecretKey): Promise<string | undefined>;
-  set(key: SecretKey, value: string): Promise<void>;
-  /** Forgets everything and keeps these instead, in one step. */
-  replaceAll(values: Secrets): Promise<void>;
+  /** What was kept under this mark; nothing when another sign-in has taken its place. */
+  read(mark: string): Promise<Secrets | undefined>;
+  /** Forgets everything and keeps this instead, in one step. */
+  replaceAll(mark: string, secrets: Secrets): Promise<void>;
+  /** Changes some of them, unless another sign-in has taken the place of this one. */
+  change(mark: string, changes: Secrets): Promise<void>;
+  forget(): Promise<void>;
 }
 
 export type Secrets = Partial<Record<SecretKey, string>>;
@@ -14,19 +17,24 @@ export type Secrets = Partial<Record<SecretKey, string>>;
 export type SecretKey =
   | 'token_v2'
   | 'plain_user_v1'
+  | 'server'
   | 'accounting_session_stack_v1'
   | 'accounting_tokens_v1'
   | 'main_user_token'
   | 'main_user_info'
+  | 'main_user_server'
   | 'alternative_user_token'
-  | 'alternative_user_info';
+  | 'alternative_user_info'
+  | 'alternative_user_server';
 
-interface Sealed {
+interface SignIn {
+  mark: string;
+  key: CryptoKey;
   iv: Uint8Array<ArrayBuffer>;
-  data: ArrayBuffer;
+  sealed: ArrayBuffer;
 }
 
-const keyName = 'key';
+const place = 'signIn';
 let opened: Promise<IDBDatabase> | undefined;
 
 function open(): Promise<IDBDatabase> {
@@ -51,42 +59,40 @@ async function run<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) =>
   });
 }
 
-async function encryptionKey(): Promise<CryptoKey> {
-  const stored: CryptoKey | undefined = await run('readonly', (store) => store.get(keyName));
-  if (stored) return stored;
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
-  // Another tab may have been faster: "add" fails then, and its key counts.
-  await run('readwrite', (store) => store.add(made, keyName)).catch(() => undefined);
-  return run('readonly', (store) => store.get(keyName));
-}
-
-async function seal(value: string): Promise<Sealed> {
+async function seal(mark: string, secrets: Secrets): Promise<SignIn> {
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
   const iv = crypto.getRandomValues(new Uint8Array(12));
-  return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await encryptionKey(), new TextEncoder().encode(value)) };
+  const text = new TextEncoder().encode(JSON.stringify(secrets));
+  return { mark, key, iv, sealed: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, text) };
 }
 
 export const secrets: SecretStore = {
-  async get(key) {
-    const sealed: Sealed | undefined = await run('readonly', (store) => store.get(key));
-    if (!sealed) return;
-    const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await encryptionKey(), sealed.data);
-    return new TextDecoder().decode(data);
+  async read(mark) {
+    const signIn: SignIn | undefined = await run('readonly', (store) => store.get(place));
+    if (signIn?.mark !== mark) return;
+    const text = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: signIn.iv }, signIn.key, signIn.sealed);
+    return JSON.parse(new TextDecoder().decode(text));
   },
 
-  async set(key, value) {
-    const sealed = await seal(value);
-    await run('readwrite', (store) => store.put(sealed, key));
-  },
-
-  async replaceAll(values) {
-    const given = Object.entries(values).filter(([, value]) => value !== undefined);
-    const sealed = await Promise.all(given.map(async ([key, value]) => [key, await seal(value)] as const));
+  async replaceAll(mark, values) {
+    const signIn = await seal(mark, values);
     await run('readwrite', (store) => {
-      const everythingElse = IDBKeyRange.bound('', keyName, false, true);
-      store.delete(everythingElse);
-      const last = store.delete(IDBKeyRange.lowerBound(keyName, true));
-      for (const [key, value] of sealed) store.put(value, key);
-      return last;
+      store.clear();
+      return store.put(signIn, place);
     });
   },
+
+  async change(mark, changes) {
+    const before = await secrets.read(mark);
+    if (!before) return;
+    const signIn = await seal(mark, { ...before, ...changes });
+    await run('readwrite', (store) => {
+      const kept: IDBRequest<SignIn | undefined> = store.get(place);
+      // Another tab may have signed somebody in meanwhile.
+      kept.onsuccess = () => kept.result?.mark === mark && store.put(signIn, place);
+      return kept;
+    });
+  },
+
+  forget: () => run('readwrite', (store) => store.clear()),
 };

@@ -11,7 +11,7 @@ const said = () => [showError, showToast].flatMap((say) => vi.mocked(say).mock.c
 
 beforeEach(() => {
   vi.clearAllMocks();
-  preferences.clear({ keep: [] });
+  localStorage.clear();
 });
 
 test.each([

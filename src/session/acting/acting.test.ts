@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { changeEnvironmentTo, useServer } from '../../server/environment.ts';
 import { http } from '../../server/transport.ts';
-import { secrets } from '../../storage/secrets.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { currentUser, signIn, signOut } from '../session.ts';
 import { tokenWith } from '../testing.ts';
@@ -19,7 +18,7 @@ import {
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'));
 vi.mock('../../app/navigation.tsx', () => ({ startWith: async () => true }));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), confirm: async () => false }));
-vi.mock('../leaving.ts', () => ({ finishWork: async () => {} }));
+vi.mock('../leaving.ts', () => ({ finishWork: async () => true }));
 
 /** Whoever works for the mill finds his data on the mill's own server. */
 const token = (nameid: string) => tokenWith({ nameid, ...(nameid === 'mlin' && { UserDomain: 'https://mlin.example' }) });
@@ -49,7 +48,7 @@ test('between his two accounts a person goes back and forth, and the server is a
   await signIn(token('maja'));
   const seen: unknown[] = [];
   for (let turn = 0; turn < 3; turn++) {
-    const expected = await alternativeAccount();
+    const expected = alternativeAccount();
     await switchToAlternativeUser();
     expect(currentUser()?.id).toBe(expected);
     seen.push(expected);
@@ -65,7 +64,7 @@ test('an accountant goes from company to company, and back step by step, each ti
   await switchToAccountingUser('mlin');
   await switchToAccountingUser('adria');
   expect([currentUser()?.id, useServer.getState().basePath]).toEqual(['adria', 'https://common.example']);
-  expect((await accountingStack()).map(({ userId }) => userId)).toEqual(['petra', 'mlin']);
+  expect(accountingStack().map(({ userId }) => userId)).toEqual(['petra', 'mlin']);
 
   await returnFromAccountingUser();
   expect([currentUser()?.id, useServer.getState().basePath]).toEqual(['mlin', 'https://mlin.example']);
@@ -85,17 +84,15 @@ test.each([
   await goOn('nobody');
   expect(showError).toHaveBeenCalledWith('error_loading_accounting_user');
   expect(currentUser()?.id).toBe('adria');
-  expect(await accountingStack()).toHaveLength(1);
+  expect(accountingStack()).toHaveLength(1);
 });
 
-test('a way back that can no longer be read is none', async () => {
-  await secrets.set(
-    'accounting_session_stack_v1',
-    JSON.stringify([{ userId: 'petra' }, null, { token: 't', userId: 'ana', userInfo: {} }]),
-  );
-  expect(await accountingStack()).toEqual([{ token: 't', userId: 'ana', userInfo: undefined }]);
-  await secrets.set('accounting_session_stack_v1', '{');
-  expect(await accountingStack()).toEqual([]);
+test.each([
+  ['[{"userId":"petra"},null,{"token":"t","userId":"ana","userInfo":{}}]', [{ token: 't', userId: 'ana' }]],
+  ['{', []],
+])('of the ways back in %s those stay that can be read', async (accounting_session_stack_v1, expected) => {
+  await signIn(token('petra'), { waysBack: { accounting_session_stack_v1 } });
+  expect(accountingStack()).toMatchObject(expected);
 });
 
 test.each([

@@ -1,11 +1,13 @@
 import { showFirstPage } from '../../app/firstPage.ts';
+import type { Server } from '../../server/environment.ts';
 import { handledQuery } from '../../server/handled.ts';
-import { type Secrets, secrets } from '../../storage/secrets.ts';
+import type { Secrets } from '../../storage/secrets.ts';
 import { readJson } from '../../text/json.ts';
 import { compareTexts, concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { finishWork } from '../leaving.ts';
+import { readServer, type SignIn } from '../remembered.ts';
 import { currentSession, currentUser, signIn } from '../session.ts';
 import { jwtUserId } from '../token.ts';
 import { companyName, firstAndLastName, storedUser, type User } from '../user.ts';
@@ -16,86 +18,103 @@ interface AccountingSession {
   token: string;
   userId: string;
   userInfo?: User;
+  server: Server;
 }
+
+const waysBack = () => currentSession()?.waysBack ?? {};
 
 /** Goes on as another user without a password. Whoever fails to arrive stays who he was, with all his ways back. */
-async function goOnAs(token: string, user: User | undefined, remember: Secrets) {
-  await finishWork();
-  if (await signIn(token, { user, remember })) await showFirstPage();
+async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
+  if (!(await finishWork())) return;
+  if (await signIn(token, { ...known, waysBack: remember })) await showFirstPage();
 }
 
+/** Of a person's two accounts, the one that he isn't using. */
+function otherAccount(which: 'main' | 'alternative'): SignIn | undefined {
+  const {
+    [`${which}_user_token` as const]: token,
+    [`${which}_user_info` as const]: user,
+    [`${which}_user_server` as const]: server,
+  } = waysBack();
+  return token ? { token, user: storedUser(user), server: readServer(server) } : undefined;
+}
+
+const remembering = (which: 'main' | 'alternative', { token, user, server }: SignIn): Secrets => ({
+  [`${which}_user_token`]: token,
+  [`${which}_user_info`]: user && JSON.stringify(user),
+  [`${which}_user_server`]: JSON.stringify(server),
+});
+
 /** Has this person another account to go on with, or to go back to? */
-export const hasWayToAlternativeUser = async () =>
-  !!(currentUser()?.alternativeUserId || (await secrets.get('alternative_user_token')) || (await secrets.get('main_user_token')));
+export const hasWayToAlternativeUser = () => !!alternativeAccount();
 
 /** The id of the user to whom `switchToAlternativeUser` leads. */
-export async function alternativeAccount(): Promise<string | undefined> {
-  const token = (await secrets.get('main_user_token')) ?? (await secrets.get('alternative_user_token'));
+export function alternativeAccount(): string | undefined {
+  const { token } = otherAccount('main') ?? otherAccount('alternative') ?? {};
   return token ? jwtUserId(token) : (currentUser()?.alternativeUserId ?? undefined);
 }
 
 /** Back and forth between a person's two accounts. */
 export async function switchToAlternativeUser() {
-  const { token: current, user } = currentSession() ?? {};
-  if (!current || !(await hasWayToAlternativeUser())) return;
-  const [mainToken, alternativeToken] = await Promise.all([secrets.get('main_user_token'), secrets.get('alternative_user_token')]);
-  const info = user && JSON.stringify(user);
-
-  if (mainToken) {
-    const mainUser = storedUser(await secrets.get('main_user_info'));
-    return goOnAs(mainToken, mainUser, { alternative_user_token: current, alternative_user_info: info });
-  }
-  const token = alternativeToken ?? (await handledQuery(LoginAsAlternativeUserQuery)).loginAsAlternativeUser;
+  const session = currentSession();
+  if (!session || !hasWayToAlternativeUser()) return;
+  const main = otherAccount('main');
+  if (main) return goOnAs(main, remembering('alternative', session));
+  const alternative = otherAccount('alternative');
+  const token = alternative?.token ?? (await handledQuery(LoginAsAlternativeUserQuery)).loginAsAlternativeUser;
   if (!token) return showError(byKey('error_loading_alternative_user'));
-  const alternativeUser = storedUser(await secrets.get('alternative_user_info'));
-  await goOnAs(token, alternativeUser, { alternative_user_token: token, main_user_token: current, main_user_info: info });
+  await goOnAs({ ...alternative, token }, remembering('main', session));
 }
 
 /** Keeps the books of somebody else's company. The users left behind form a stack, with a way back step by step. */
 export async function switchToAccountingUser(userId: string) {
-  const { token: current, user } = currentSession() ?? {};
-  if (!current || !user || user.id === userId) return;
-  const stack = await accountingStack();
-  if (stack.at(-1)?.userId !== user.id) stack.push({ token: current, userId: user.id, userInfo: user });
-  const tokens = await accountingTokens();
+  const { token: current, user, server } = currentSession() ?? {};
+  if (!current || !server || !user || user.id === userId) return;
+  const stack = accountingStack();
+  if (stack.at(-1)?.userId !== user.id) stack.push({ token: current, userId: user.id, userInfo: user, server });
+  // A token says itself where it belongs. Over http somebody on the way may have changed that, so none is kept, nor shown to such a server.
+  const isSafe = server.basePath.startsWith('https:');
+  const tokens = isSafe ? accountingTokens() : {};
   const token = tokens[userId] ?? (await handledQuery(GetAccountingUserTokenQuery, { userId })).loginAsAccountingUser;
   if (!token) return showError(byKey('error_loading_accounting_user'));
   const remember = {
     accounting_session_stack_v1: JSON.stringify(stack),
-    accounting_tokens_v1: JSON.stringify({ ...tokens, [userId]: token }),
+    accounting_tokens_v1: isSafe ? JSON.stringify({ ...tokens, [userId]: token }) : undefined,
   };
-  await goOnAs(token, undefined, remember);
+  await goOnAs({ token }, remember);
 }
 
 export async function returnFromAccountingUser() {
-  const stack = await accountingStack();
+  const stack = accountingStack();
   const last = stack.pop();
   if (!last) return showError(byKey('no_accounting_user_to_return_to'));
-  await goOnAs(last.token, last.userInfo, stack.length ? { accounting_session_stack_v1: JSON.stringify(stack) } : {});
+  const { token, userInfo: user, server } = last;
+  await goOnAs({ token, user, server }, stack.length ? { accounting_session_stack_v1: JSON.stringify(stack) } : {});
 }
 
 /** An administrator goes on as anybody. The only way back is to sign in again. */
 export async function mimicUser(userId: string) {
   const { loginAsUser: token } = await handledQuery(GetUserTokenQuery, { userId });
   if (!token) return showError(byKey('error_loading_accounting_user'));
-  await goOnAs(token, undefined, {});
+  await goOnAs({ token }, {});
 }
 
 /** Oldest first. What can't be read counts as not there. */
-export async function accountingStack(): Promise<AccountingSession[]> {
-  const entries = readJson(await secrets.get('accounting_session_stack_v1'));
+export function accountingStack(): AccountingSession[] {
+  const entries = readJson(waysBack().accounting_session_stack_v1);
   if (!Array.isArray(entries)) return [];
   return entries
     .map((entry) => ({
       token: entry?.token ?? '',
       userId: entry?.userId ?? '',
       userInfo: storedUser(JSON.stringify(entry?.userInfo ?? null)),
+      server: readServer(JSON.stringify(entry?.server ?? null)),
     }))
     .filter(({ token, userId }) => token && userId);
 }
 
-async function accountingTokens(): Promise<Record<string, string>> {
-  const tokens = readJson(await secrets.get('accounting_tokens_v1'));
+function accountingTokens(): Record<string, string> {
+  const tokens = readJson(waysBack().accounting_tokens_v1);
   return tokens && Object.values(tokens).every((token) => typeof token === 'string') ? tokens : {};
 }
 

@@ -30,13 +30,14 @@ export async function signInWithLink(text: string): Promise<boolean> {
   return link !== undefined;
 }
 
-/** Anybody can write such a link, so the user hears first who he would be, and where. */
+/** Anybody can write such a link, so the user hears first who he would be, and where. The token can't send the app to another server. */
 async function signInWithToken(token: string) {
-  const user = isTicketOnlyToken(token) ? undefined : await withOverlay(() => fetchUser(token));
+  const server = useServer.getState();
+  const user = isTicketOnlyToken(token) ? undefined : await withOverlay(() => fetchUser(token, server));
   const name = user ? userLabel(user) : isTicketOnlyToken(token) && jwtEmail(token);
   if (!name) return;
-  if (!(await confirm(byKey('sign_in_by_link_confirm', name, useServer.getState().basePath)))) return;
-  if (await signIn(token, { user, fromServer: false })) await showFirstPage({ afterSignIn: true });
+  if (!(await confirm(byKey('sign_in_by_link_confirm', name, server.basePath)))) return;
+  if (await signIn(token, { user, server })) await showFirstPage({ afterSignIn: true });
 }
 
 /** The server knows by the ticket who came back from the provider. One person may have several accounts. */

@@ -1,0 +1,48 @@
+import { reportError } from '../reports/reports.ts';
+import { type Server, serverAt } from '../server/environment.ts';
+import { preferences } from '../storage/preferences.ts';
+import { type Secrets, secrets } from '../storage/secrets.ts';
+import { readJson } from '../text/json.ts';
+import { storedUser, type User } from './user.ts';
+
+/** What belongs together. The device remembers all of it or nothing, for all its tabs. */
+export interface SignIn {
+  readonly token: string;
+  readonly server: Server;
+  readonly user?: User;
+  /** To the users as whom he has worked before. */
+  readonly waysBack?: Secrets;
+}
+
+/** The secrets count only under the mark that the device has. So they come first, and whoever signs out is out though they can't be deleted. */
+export async function remember(mark: string, signIn: SignIn) {
+  await secrets.replaceAll(mark, { ...signIn.waysBack, ...asTexts(signIn) }).catch(reportError);
+  preferences.forgetUser();
+  preferences.set('signIn', mark);
+}
+
+export async function forget() {
+  preferences.forgetUser();
+  preferences.set('signIn', undefined);
+  await secrets.forget().catch(reportError);
+}
+
+export async function remembered(mark: string): Promise<SignIn | undefined> {
+  const texts = await secrets.read(mark).catch(reportError);
+  if (!texts?.token_v2) return;
+  const { token_v2: token, plain_user_v1: user, server, ...waysBack } = texts;
+  return { token, server: readServer(server), user: storedUser(user), waysBack };
+}
+
+export const updateRemembered = (mark: string, changes: Partial<SignIn>) => secrets.change(mark, asTexts(changes)).catch(reportError);
+
+const asTexts = ({ token, server, user }: Partial<SignIn>): Secrets => ({
+  ...(token && { token_v2: token }),
+  ...(server && { server: JSON.stringify(server) }),
+  ...(user && { plain_user_v1: JSON.stringify(user) }),
+});
+
+export function readServer(text: string | undefined): Server {
+  const { environment = 'Production', address }: Partial<Server> = readJson(text) ?? {};
+  return serverAt(environment, address);
+}
