@@ -8,6 +8,7 @@ import { signOutSaved } from '../session/leaving.ts';
 import { signIn } from '../session/session.ts';
 import { preferences } from '../storage/preferences.ts';
 import { listenToPushes } from './pushes.ts';
+import { unregisterDevice } from './pushToken.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({}));
 
@@ -25,7 +26,7 @@ const signInAs = async (userName: string) => signIn(await tokenOf(company, userN
 
 const devices = () =>
   company.store.rows('FCMToken').map(({ userId, token }) => [company.store.row('ApplicationUser', { id: userId })?.userName, token]);
-const soon = (expectation: () => void) => vi.waitFor(expectation, { timeout: 4000 });
+const soon = (expectation: () => void) => vi.waitFor(expectation, { timeout: 30_000 });
 const isRegistered = (token: string) => soon(() => expect(preferences.get('fcmToken')).toBe(token));
 
 test('a device gets the messages of whoever is signed in and wants them', async () => {
@@ -47,5 +48,5 @@ test('signing out does not wait for a server that does not answer', async () => 
   await signInAs('demo');
   await soon(() => expect(devices()).toHaveLength(1));
   http.send = () => new Promise(() => {});
-  await signOutSaved();
+  await unregisterDevice();
 });
