@@ -1,4 +1,5 @@
 import { netPrice } from '../../src/articles/prices.ts';
+import { payingSubject } from '../../src/customers/customer.ts';
 import type { DocumentType, THeSetItem } from '../core/rows.generated.ts';
 import type { Where } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
@@ -43,18 +44,20 @@ export interface Sale {
 /** What an article costs where the app leaves the price to the ERP. The user has seen a total before, so both go by one rule. */
 export function agreedPrice(store: Store, article: THeSetItem, { acSubject, acWarehouse, type }: Sale): number {
   const date = new Date().toISOString();
-  const customer = store.row('THeSetSubj', { acSubject: { eq: acSubject } });
-  const payer = store.row('THeSetSubj', { acSubject: { eq: customer?.acPayer } });
+  const found = store.row('THeSetSubj', { acSubject: { eq: acSubject } });
+  const payer = store.row('THeSetSubj', { acSubject: { eq: found?.acPayer } });
+  const customer = found && { ...found, acPayerNavigation: payer ?? null };
+  const subject = payingSubject(customer);
   const ofArticle = { acIdent: { eq: article.acIdent } };
   const priced = {
     ...article,
     tHeSetSubjPriceItem: store.rows('THeSetSubjPriceItem', {
-      where: { ...ofArticle, acSubject: { eq: acSubject }, ...validAt(date) },
+      where: { ...ofArticle, acSubject: { eq: subject }, ...validAt(date) },
       order: latest,
     }),
     tHeSetItemPriceForWrh: store.rows('THeSetItemPriceForWrh', { where: { ...ofArticle, acWarehouse: { eq: acWarehouse } } }),
-    pHE_SearchContrctPriceAcClassif: contractPrice(store, article, { subject: acSubject, date }),
-    pHE_SearchContrctPriceAcClassif2: contractPrice(store, article, { subject: acSubject, date, classif2: true }),
+    pHE_SearchContrctPriceAcClassif: contractPrice(store, article, { subject, date }),
+    pHE_SearchContrctPriceAcClassif2: contractPrice(store, article, { subject, date, classif2: true }),
   };
-  return netPrice(priced, customer && { ...customer, acPayerNavigation: payer ?? null }, type);
+  return netPrice(priced, customer, type);
 }

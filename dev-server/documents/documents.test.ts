@@ -59,8 +59,12 @@ test('a picked order becomes a delivery note at the prices of the order, and the
   expect(await answerOf(notes)).toEqual({ value: `${first.slice(0, 2)}-3300-${first.slice(6)}` });
 });
 
-test('without an entered price a customer pays what was agreed with him', async () => {
-  store.insert('THeSetSubjPriceItem', { acIdent: screws, acSubject: 'K00001', anPrice: 0.37, adDateStart: today });
+test.each([
+  ['him', 'K00001'],
+  ['whoever pays for him', 'K00002'],
+])('without an entered price a customer pays what was agreed with %s', async (_, acSubject) => {
+  store.update('THeSetSubj', { acSubject: 'K00001' }, { acPayer: acSubject });
+  store.insert('THeSetSubjPriceItem', { acIdent: screws, acSubject, anPrice: 0.37, adDateStart: today });
   const acKey = await move('3000', 100, {}, { rebate1: 10 });
   expect(store.row('THeMove', { acKey })).toMatchObject({ anValue: 37, anDiscount: 3.7, anVat: 8.33, anForPay: 41.63 });
 });

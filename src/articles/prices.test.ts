@@ -4,12 +4,15 @@ import { article, customer } from '../documents/drafts/testing.ts';
 import type { Article } from './article.ts';
 import { customerRebate, netPrice, type PriceSettings, shownPrice } from './prices.ts';
 
-const own = (values: object) => ({ tHeSetSubjPriceItem: [{ anPrice: 0, anRebate: 0, anSalePrice: 0, ...values }] }) as Partial<Article>;
+const agreed = (...terms: object[]) => ({ tHeSetSubjPriceItem: terms }) as Partial<Article>;
+const own = (values: object) => agreed({ acSubject: 'HOTEL', anPrice: 0, anRebate: 0, anSalePrice: 0, ...values });
 const inWarehouse = (values: object) => ({ tHeSetItemPriceForWrh: [{ anRtprice: 0, anSalePrice: 0, ...values }] }) as Partial<Article>;
 const contract = (values: object) => ({ pHE_SearchContrctPriceAcClassif: values }) as Partial<Article>;
 const contract2 = (values: object) => ({ pHE_SearchContrctPriceAcClassif2: values }) as Partial<Article>;
 const paidBy = (payer: Partial<Customer>) =>
   ({ acSubject: 'HOTEL', acPayer: 'GRUPA', acPayerNavigation: customer(payer) }) as Partial<Customer>;
+/** Who buys, unless a case names somebody else. */
+const hotel = (values: Partial<Customer>) => customer({ acSubject: 'HOTEL', ...values });
 const type = (values: Partial<PriceSettings>) => ({ isRetail: false, ...values }) as PriceSettings;
 
 const rates = { anRtPrice: 10, anWsprice: 9, anWsprice2: 8, anSalePrice: 12.5 };
@@ -29,7 +32,7 @@ test.each<[string, Partial<Article>, Partial<Customer>, Partial<PriceSettings>, 
   ['the contract for the first class of articles', { ...contract({ nRetCena: 5 }), ...contract2({ nRetCena: 6 }) }, {}, {}, 5],
   ['nothing, when the rate is none of the three', {}, { acPriceRate: ' 2' }, { adminDefaultAcPriceRate: '3' }, 0],
 ])('a new item costs %s', (_, prices, buyer, settings, price) => {
-  expect(netPrice(article({ ...rates, ...prices }), customer(buyer), type(settings))).toBe(price);
+  expect(netPrice(article({ ...rates, ...prices }), hotel(buyer), type(settings))).toBe(price);
 });
 
 test.each<[string, Partial<Article>, boolean, number]>([
@@ -37,7 +40,7 @@ test.each<[string, Partial<Article>, boolean, number]>([
   ['consumers see their own price with taxes', own({ anPrice: 7, anSalePrice: 8.75 }), true, 8.75],
   ['consumers see the price on this shop’s shelf', { ...own({}), ...inWarehouse({ anSalePrice: 13.5 }) }, true, 13.5],
   ['consumers see the article’s price', {}, true, 12.5],
-])('%s', (_, prices, isRetail, price) => expect(shownPrice(article({ ...rates, ...prices }), undefined, type({ isRetail }))).toBe(price));
+])('%s', (_, prices, isRetail, price) => expect(shownPrice(article({ ...rates, ...prices }), hotel({}), type({ isRetail }))).toBe(price));
 
 test.each<[string, Partial<Article>, Partial<Customer>, number]>([
   ['a contract’s', { ...contract({ nRetRabat: 12 }), ...own({ anRebate: 3 }) }, { anRebate: 5 }, 12],
@@ -45,4 +48,19 @@ test.each<[string, Partial<Article>, Partial<Customer>, number]>([
   ['the customer’s', own({ anRebate: 3 }), { anRebate: 5 }, 5],
   ['that of his own price', own({ anRebate: 3 }), {}, 3],
   ['none', {}, {}, 0],
-])('a new item starts with %s rebate', (_, prices, buyer, rebate) => expect(customerRebate(article(prices), customer(buyer))).toBe(rebate));
+])('a new item starts with %s rebate', (_, prices, buyer, rebate) => expect(customerRebate(article(prices), hotel(buyer))).toBe(rebate));
+
+test.each<[string, Partial<Customer> | undefined, [price: number, onTheShelf: number, rebate: number]]>([
+  ['whoever pays', paidBy({}), [6, 7.5, 2]],
+  ['the customer, where nothing was agreed with whoever pays', { ...paidBy({}), acPayer: 'MARINA' }, [7, 8.75, 3]],
+  ['nobody, where neither has agreed on anything', { acSubject: 'MARINA', acPriceRate: '1' }, [10, 12.5, 0]],
+  ['nobody, without a customer', undefined, [0, 12.5, 0]],
+])('of all agreed prices those of %s count', (_, buyer, expected) => {
+  const terms = [
+    { acSubject: 'KAMP', anPrice: 5, anSalePrice: 6.25, anRebate: 1 },
+    { acSubject: 'HOTEL', anPrice: 7, anSalePrice: 8.75, anRebate: 3 },
+    { acSubject: 'GRUPA ', anPrice: 6, anSalePrice: 7.5, anRebate: 2 },
+  ];
+  const [sold, who] = [article({ ...rates, ...agreed(...terms) }), buyer && customer(buyer)];
+  expect([netPrice(sold, who, undefined), shownPrice(sold, who, type({ isRetail: true })), customerRebate(sold, who)]).toEqual(expected);
+});

@@ -1,4 +1,4 @@
-import { type Customer, hasPayer } from '../customers/customer.ts';
+import { type Customer, hasPayer, payingSubject } from '../customers/customer.ts';
 import type { DocumentType } from '../session/user.ts';
 import { firstNonZero } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
@@ -22,7 +22,7 @@ export function netPrice(article: Priced, customer: Buyer | undefined, type: Pri
   const rate = type?.adminForceAcPriceRate?.trim() || priceRate(customer);
   const defaultRate = type?.adminDefaultAcPriceRate;
   return firstNonZero(
-    article.tHeSetSubjPriceItem?.[0]?.anPrice,
+    agreedTerms(article, customer)?.anPrice,
     article.tHeSetItemPriceForWrh?.[0]?.anRtprice,
     priceAtRate(article, rate ?? defaultRate),
     article.pHE_SearchContrctPriceAcClassif?.nRetCena,
@@ -35,7 +35,7 @@ export function netPrice(article: Priced, customer: Buyer | undefined, type: Pri
 /** The price that people see: where the document type sells to consumers, the one on the shelf, taxes included. */
 export function shownPrice(article: Priced, customer: Buyer | undefined, type: PriceSettings | undefined): number {
   if (!type?.isRetail) return netPrice(article, customer, type);
-  return firstNonZero(article.tHeSetSubjPriceItem?.[0]?.anSalePrice, article.tHeSetItemPriceForWrh?.[0]?.anSalePrice, article.anSalePrice);
+  return firstNonZero(agreedTerms(article, customer)?.anSalePrice, article.tHeSetItemPriceForWrh?.[0]?.anSalePrice, article.anSalePrice);
 }
 
 /** The rebate in percent with which a new item starts. What was agreed for a class of articles goes before the customer's general one. */
@@ -45,8 +45,18 @@ export const customerRebate = (article: Partial<Agreed>, customer: Buyer | undef
     article.pHE_SearchContrctPriceAcClassif2?.nRetRabat,
     customer?.acPayerNavigation?.anRebate,
     customer?.anRebate,
-    article.tHeSetSubjPriceItem?.[0]?.anRebate,
+    agreedTerms(article, customer)?.anRebate,
   );
+
+/**
+ * What was agreed for the article with whoever pays, else with the customer himself. An article that was asked for without a customer, or for
+ * another one, brings terms of others.
+ */
+function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, customer: Buyer | undefined) {
+  const agreedWith = (code: string | null | undefined) =>
+    truthy(code) ? terms?.find((row) => row?.acSubject?.trim() === code.trim()) : undefined;
+  return agreedWith(payingSubject(customer)) ?? agreedWith(customer?.acSubject);
+}
 
 /** Which of the article's three prices counts is agreed with whoever pays. */
 const priceRate = (customer: Buyer | undefined) => (hasPayer(customer) ? customer?.acPayerNavigation : customer)?.acPriceRate;

@@ -46,6 +46,7 @@ test.each<[string | null, Rules, string | undefined]>([
   ['6943515153', { oib: true }, 'Enter a valid OIB'],
 
   ['ana.anic@tvrtka.com.hr', { email: true }, undefined],
+  ['ana+racuni@demo.example', { email: true }, undefined],
   ['ana@tvrtka', { email: true }, 'Enter a valid e-mail address'],
   ['ana@tvrtka.h', { email: true }, 'Enter a valid e-mail address'],
 ])('%s with %j: %s', (value, rules, message) => expect(validate(rules, value) || undefined).toBe(message));

@@ -60,4 +60,4 @@ function textProblem(rules: Rules, value: string) {
 }
 
 const wholeNumber = /^[-+]?\d+$/;
-const email = /^[\w\-.]+@([\w-]+\.)+[\w-]{2,4}$/;
+const email = /^[\w\-.+]+@([\w-]+\.)+[\w-]{2,}$/;

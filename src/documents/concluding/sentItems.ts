@@ -1,7 +1,7 @@
 import type { PriceSettings } from '../../articles/prices.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
+import { type DraftItem, termsOf } from '../drafts/draftItem.ts';
 import { mergeItems } from '../drafts/mergedItem.ts';
 import { isInactiveSource, shadowsWithoutItems } from '../drafts/shadowItems.ts';
 import { groupBy } from '../groupBy.ts';
@@ -12,11 +12,7 @@ type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'> & Pri
 /** The lines of a document as the ERP gets them. Several lines of an article become one only if each unit costs the same in all of them. */
 export function sentItems({ items, customer }: Draft, type: Settings): readonly DraftItem[] {
   if (!type.showArticlesGroupedByCodeButSeparate) return items;
-  const terms = (item: DraftItem) => {
-    const { rebate1, rebate2, rebate3 } = item.entered;
-    return [articleCode(item), itemPrice(item, customer, type), rebate1, rebate2, rebate3].join('\n');
-  };
-  return [...groupBy(items, terms).values()].map(mergeItems);
+  return [...groupBy(items, (item) => termsOf(item, itemPrice(item, customer, type))).values()].map(mergeItems);
 }
 
 /** Expected lines that nobody took up. With quantity 0 they tell the ERP that they were seen. */

@@ -1,8 +1,9 @@
 import type { Article } from '../../articles/article.ts';
 import { sum } from '../../text/round.ts';
-import { type DraftItem, emptyLine, isSameArticle, type NewItem } from '../drafts/draftItem.ts';
+import { articleCode, type DraftItem, emptyLine, type NewItem } from '../drafts/draftItem.ts';
 import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowItems.ts';
 import { articleForm } from '../drafts/storedItems.ts';
+import { groupBy } from '../groupBy.ts';
 import type { SourceLine } from './conversion.ts';
 
 interface CopiedLines {
@@ -56,24 +57,33 @@ export const numberShadows = (added: readonly NewItem[], shadowItems: readonly D
 const numberFrom = (last: number, step: 1 | -1, added: readonly NewItem[]) =>
   added.map((item, index): DraftItem => ({ ...item, number: last + step * (index + 1) }));
 
-/** Adds each line to the item of the same article, if there is one. Its price and note stay, and it keeps all that it comes from. */
-export function accumulateItems(items: readonly DraftItem[], added: readonly DraftItem[]): DraftItem[] {
-  const accumulated = [...items];
-  for (const item of added) {
-    const index = accumulated.findIndex((other) => isSameArticle(other, item) && isInactiveSource(other) === isInactiveSource(item));
-    const same = accumulated[index];
-    if (same) accumulated[index] = withMore(same, item);
-    else accumulated.push(item);
-  }
-  return accumulated;
+/**
+ * Adds each line to the item that is like it, if there is one, and otherwise puts it at the end. The item keeps its number and note, and gets to
+ * know all that it comes from.
+ */
+export function accumulateItems(items: readonly DraftItem[], added: readonly DraftItem[], likeness: (item: DraftItem) => string) {
+  const groups = groupBy(added, likeness);
+  const grown = items.map((item) => {
+    const more = groups.get(likeness(item));
+    groups.delete(likeness(item));
+    return more ? addUp([item, ...more]) : item;
+  });
+  return [...grown, ...[...groups.values()].map(addUp)];
 }
 
-const withMore = (item: DraftItem, { entered }: DraftItem): DraftItem => ({
-  ...item,
-  entered: {
-    ...item.entered,
-    quantity: sum([item.entered.quantity, entered.quantity]),
-    packQuantity: sum([item.entered.packQuantity, entered.packQuantity]),
-    originPantheonDetails: [...(item.entered.originPantheonDetails ?? []), ...(entered.originPantheonDetails ?? [])],
-  },
-});
+/** What is expected of an article counts together, whatever it costs; what nobody can enter stands apart. */
+export const shadowLikeness = (shadow: DraftItem) => `${isInactiveSource(shadow)}\n${articleCode(shadow)}`;
+
+function addUp(items: readonly [DraftItem, ...DraftItem[]]): DraftItem {
+  const [first] = items;
+  const lines = items.map(({ entered }) => entered);
+  return {
+    ...first,
+    entered: {
+      ...first.entered,
+      quantity: sum(lines.map(({ quantity }) => quantity)),
+      packQuantity: sum(lines.map(({ packQuantity }) => packQuantity)),
+      originPantheonDetails: lines.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []),
+    },
+  };
+}

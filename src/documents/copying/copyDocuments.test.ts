@@ -86,6 +86,20 @@ test.each<[string, Partial<DocumentTypePair>, unknown[]]>([
   expect(copied.shadowItems?.filter(isInactiveSource).map(({ article: sold }) => sold?.acIdent)).toEqual(['STARO']);
 });
 
+test('lines that cost something else are not added up; expected ones are', () => {
+  const prices = [line('A', 'VIJAK-8', { anQty: 1, anPrice: 0 }), line('A', 'VIJAK-8', { anQty: 9, anPrice: 10 })];
+  const less = line('B', 'VIJAK-8', { anQty: 2, anPrice: 10, anRebate2: 7 });
+  const sources = [move('A', prices), move('B', [...prices, less])];
+  const copied = (values: Partial<DocumentTypePair>) =>
+    copyDocuments(empty, sources, { type, pair: pair({ accumulateQuantityOnDocumentWhenMultipleSourceDocuments: true, ...values }) });
+  expect(copied({}).items.map(({ entered: { quantity, price, rebate2 } }) => [quantity, price, rebate2])).toEqual([
+    [2, 0, 5],
+    [18, 10, 5],
+    [2, 10, 7],
+  ]);
+  expect(summary(copied({ copyingFromAnotherIsAShadowCopy: true }))).toEqual([[-1, 'VIJAK-8', 22, 5]]);
+});
+
 test('a line added up knows all that it comes from', () => {
   const accumulate = pair({ accumulateQuantityOnDocumentWhenMultipleSourceDocuments: true });
   const [first] = copyDocuments(empty, two, { type, pair: accumulate }).items;

@@ -2,10 +2,10 @@ import type { THeMovesQuery_tHeMove, THfWoexsQuery_tHfWoex } from '../../server/
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeLocalDateTime } from '../../text/dates.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
+import { termsOf } from '../drafts/draftItem.ts';
 import { articleForm } from '../drafts/storedItems.ts';
 import type { SourceLine } from './conversion.ts';
-import { accumulateItems, copiedItems, numberItems, numberShadows } from './copiedItems.ts';
+import { accumulateItems, copiedItems, numberItems, numberShadows, shadowLikeness } from './copiedItems.ts';
 
 type GoodsHeader = Partial<
   Pick<
@@ -35,15 +35,15 @@ function withItems(draft: Draft, source: SourceDocument, { pair, negateValues = 
   const { items, shadowItems = [] } = draft;
   const isShadowCopy = !!pair?.copyingFromAnotherIsAShadowCopy;
   const copied = copiedItems(source.lines, { isOrder: source.kind === 'Order', isShadowCopy, negateValues });
-  const append = pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments ? accumulateItems : appendItems;
+  const [added, expected] = [numberItems(copied.items, items), numberShadows(copied.shadowItems, shadowItems)];
+  if (!pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments)
+    return { ...draft, items: [...items, ...added], shadowItems: [...shadowItems, ...expected] };
   return {
     ...draft,
-    items: append(items, numberItems(copied.items, items)),
-    shadowItems: append(shadowItems, numberShadows(copied.shadowItems, shadowItems)),
+    items: accumulateItems(items, added, termsOf),
+    shadowItems: accumulateItems(shadowItems, expected, shadowLikeness),
   };
 }
-
-const appendItems = (items: readonly DraftItem[], added: readonly DraftItem[]) => [...items, ...added];
 
 function withHeader(draft: Draft, { kind, header }: SourceDocument, { type }: Copying): Draft {
   const { acKey } = header;

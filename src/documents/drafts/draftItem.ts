@@ -74,3 +74,9 @@ export const articleCode = ({ article }: Pick<DraftItem, 'article'>): string | u
 
 export const isSameArticle = (one: Pick<DraftItem, 'article'>, other: Pick<DraftItem, 'article'>) =>
   articleCode(one) === articleCode(other);
+
+/** Lines of an article can become one where this is the same: each unit costs the same in all of them. */
+export const termsOf = (item: NewItem, price = item.entered.price): string => {
+  const { rebate1, rebate2, rebate3 } = item.entered;
+  return [articleCode(item), price, rebate1, rebate2, rebate3].join('\n');
+};

@@ -4,7 +4,7 @@ import type { Draft } from './draft.ts';
 import type { NewItem } from './draftItem.ts';
 import { addItem, barcodeCounter, countBarcode, itemsWithSameArticle, quantityOf, removeItems, saveItem } from './items.ts';
 import { itemCards, toggleCodeFilter, toggleGrouping } from './itemView.ts';
-import { markInactiveSource, promotionBlock, shadowsOf, shadowsWithoutItems } from './shadowItems.ts';
+import { markInactiveSource, promotionBlock, shadowsByArticle, shadowsWithoutItems } from './shadowItems.ts';
 import { article, item, picked, withSerials } from './testing.ts';
 
 const now = new Date(2026, 6, 5, 9, 30);
@@ -133,7 +133,7 @@ test('what a document is expected to contain', () => {
     item(screw, { quantity: 0.2 }, -4),
   ];
   const draft = { ...draftWith(one), shadowItems: expected };
-  expect(quantityOf(shadowsOf(draft, one))).toBe(0.3);
+  expect(quantityOf(shadowsByArticle(draft).get('VIJAK-8') ?? [])).toBe(0.3);
   expect(shadowsWithoutItems(draft).map(({ number }) => number)).toEqual([-2, -3]);
 });
 

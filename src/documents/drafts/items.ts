@@ -56,7 +56,7 @@ const withMore = (item: DraftItem, { entered, serials }: NewItem): DraftItem => 
     quantity: sum([item.entered.quantity, entered.quantity]),
     scans: [...(item.entered.scans ?? []), ...(entered.scans ?? [])],
   },
-  serials: mergeSerials(item.serials, serials),
+  serials: mergeSerials([item.serials, serials]),
 });
 
 export function removeItems(draft: Draft, removed: readonly DraftItem[]): Draft {

@@ -19,23 +19,20 @@ export function mergeItems(items: readonly [DraftItem, ...DraftItem[]]): DraftIt
       note: concat(lines.map(({ note }) => note)) ?? '',
       scans: lines.flatMap(({ scans }) => scans ?? []),
     },
-    serials: items.map(({ serials }) => serials).reduce(mergeSerials),
+    serials: mergeSerials(items.map(({ serials }) => serials)),
   };
 }
 
 /** Whether they still make up the quantity has to be seen again. */
-export function mergeSerials(one: ItemSerials | undefined, other: ItemSerials | undefined): ItemSerials | undefined {
-  if (!one && !other) return;
+export function mergeSerials(lines: readonly (ItemSerials | undefined)[]): ItemSerials | undefined {
+  const entered = lines.filter((serials) => serials !== undefined);
+  if (!entered.length) return;
   const serials = new Map<string, PickedSerial>();
-  for (const picked of [...(one?.serials ?? []), ...(other?.serials ?? [])]) {
+  for (const picked of entered.flatMap((line) => line.serials)) {
     const same = serials.get(picked.serialNumber);
     serials.set(picked.serialNumber, same ? withMore(same, picked) : picked);
   }
-  return {
-    serials: [...serials.values()],
-    usedSerials: [...(one?.usedSerials ?? []), ...(other?.usedSerials ?? [])],
-    quantityReached: false,
-  };
+  return { serials: [...serials.values()], usedSerials: entered.flatMap(({ usedSerials }) => usedSerials), quantityReached: false };
 }
 
 const withMore = (picked: PickedSerial, more: PickedSerial): PickedSerial => ({

@@ -1,6 +1,7 @@
 import type { DocumentType } from '../../session/user.ts';
+import { groupBy } from '../groupBy.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, isSameArticle, type NewItem } from './draftItem.ts';
+import { articleCode, type NewItem } from './draftItem.ts';
 
 // Shadow items are the lines of source documents that a document is expected to contain. They stand beside its own items.
 
@@ -21,8 +22,8 @@ type WithShadows = Pick<Draft, 'shadowItems'>;
 
 export const linkableShadows = ({ shadowItems = [] }: WithShadows) => shadowItems.filter((shadow) => !isInactiveSource(shadow));
 
-/** What is expected of an item's article; `quantityOf` says how much. */
-export const shadowsOf = (draft: WithShadows, item: NewItem) => linkableShadows(draft).filter((shadow) => isSameArticle(shadow, item));
+/** What is expected of each article, by its code; `quantityOf` says how much. */
+export const shadowsByArticle = (draft: WithShadows) => groupBy(linkableShadows(draft), articleCode);
 
 /** Those whose article nobody has entered yet, and those that nobody can. */
 export function shadowsWithoutItems({ items, shadowItems = [] }: WithShadows & Pick<Draft, 'items'>) {

@@ -34,6 +34,12 @@ test.each<[string, string, Symbology, object]>([
   ['a weight with two decimals', `${carton}3102001250`, 'EAN128', { kg: 12.5 }],
   ['a place, a price with its currency and a country', `${carton}4103856012345670|39329781299|422191`, 'EAN128', { type: 'Package' }],
   ['a scanner that types the first separator as a letter', `è${carton}10AB1`, 'UNDEFINED', { batch: 'AB1' }],
+  [
+    'a medicine and a visit to the patient, before its batch',
+    `${carton}717AB-1|8040123456789012345804112345678901234580421234567890123456789012345678901280431234567890123456789|10L1`,
+    'DATAMATRIX',
+    { batch: 'L1' },
+  ],
   ["the company's own article number, which has no check digit", '010000000001234510AB1', 'UNDEFINED', { batch: 'AB1' }],
 ])('reads %s', (_, label, symbology, told) => {
   expect(scan(label, symbology)).toMatchObject({ ...told, elements: expect.anything() });

@@ -1,5 +1,5 @@
 /**
- * All application identifiers of GS1 (General Specifications of 2025), each with the data that follows it: first those whose data has a
+ * All application identifiers of GS1, each with the data that follows it: first those whose data has a
  * length of its own, so that the next identifier can stand right behind it, then those whose data goes on until a separator. Texts may hold
  * any character, because batch numbers on real labels do.
  */
@@ -26,6 +26,8 @@ export const gs1Identifiers: readonly RegExp[] = [
   /^(7251)(\d{12})/,
   /^(7258)(.{3})/,
   /^(8005)(\d{6})/,
+  /^(8040|8041)(\d{15})/,
+  /^(8042)(\d{32})/,
 
   // Numbers
   /^(30|37)(\d{1,8})$/,
@@ -40,13 +42,14 @@ export const gs1Identifiers: readonly RegExp[] = [
   /^(8008)(\d{8}(?:\d\d){0,2})$/,
   /^(8011)(\d{1,12})$/,
   /^(8019)(\d{1,10})$/,
+  /^(8043)(\d{18,20})$/,
   // Texts
   /^(7010)(.{1,2})$/,
   /^(427|7008)(.{1,3})$/,
   /^(7041)(.{1,4})$/,
   /^(7009|7255)(.{1,10})$/,
   /^(7005)(.{1,12})$/,
-  /^(10|21|22|243|254|420|4318|702[0-2]|71[0-6]|7240|8002|8012)(.{1,20})$/,
+  /^(10|21|22|243|254|420|4318|702[0-2]|71[0-7]|7240|8002|8012)(.{1,20})$/,
   /^(7242|8013|8014|8020)(.{1,25})$/,
   /^(235)(.{1,28})$/,
   /^(24[01]|25[01]|40[013]|4308|4319|7002|7023|8004|8010|90)(.{1,30})$/,

@@ -118,6 +118,7 @@ describe('a scan', () => {
         ['L1 8  ', 1],
       ],
     ],
+    ['takes all that comes back of a batch', ['10L1\u001d217'], rules('O', { quantity: -4 }), [['L1 7  ', -4]]],
     ['waits for the other label', ['217'], rules('O'), []],
     ['is completed by the other label', ['217', '10L1'], rules('O'), [['L1 7  ', 10]]],
     ['begins anew after a piece', ['217', '10L1', '10L2'], rules('E'), [['L1 7  ', 1]]],
@@ -125,9 +126,13 @@ describe('a scan', () => {
     expect(quantities(scan(texts, how).serials)).toEqual(expected);
   });
 
-  test('never takes away from an item that has too many', () => {
-    const { serials } = addSerial(noSerials, 'L9', 12, rules('O'), now);
-    expect(scan(['10L1\u001d217'], rules('O'), serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
+  test.each([
+    [10, 12],
+    [-4, -5],
+  ])('never takes away from an item of %s that has too many', (quantity, entered) => {
+    const how = rules('O', { quantity });
+    const { serials } = addSerial(noSerials, 'L9', entered, how, now);
+    expect(scan(['10L1\u001d217'], how, serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
   });
 
   test('of a plain code fills in nothing', () => {

@@ -39,7 +39,7 @@ export function serialRules({ article, entered }: NewItem, type: SerialSettings,
 
 export const noSerials: ItemSerials = { serials: [], usedSerials: [], quantityReached: false };
 
-/** How much of the item has no serial number yet; below zero when there are too many. */
+/** How much of the item has no serial number yet. Its sign is that of the item's quantity, unless there are too many. */
 export function missingQuantity(
   { serials }: Pick<ItemSerials, 'serials'>,
   { quantity, decimals }: Pick<SerialRules, 'quantity' | 'decimals'>,
@@ -110,7 +110,7 @@ export function scanSerial(
   const texts = fillFromLabels(fields, [label], before.texts);
   if (missingFields(fields, texts).length) return { ...before, texts };
   const missing = missingQuantity(before.serials, rules);
-  if (missing <= 0 && !isOnePiece(rules)) return { ...before, texts: {}, refusal: 'serial_numbers_complete' };
+  if (missing * Math.sign(rules.quantity) <= 0 && !isOnePiece(rules)) return { ...before, texts: {}, refusal: 'serial_numbers_complete' };
   return { texts: {}, ...addSerial(before.serials, composeSerial(fields, texts), missing, rules, now) };
 }
 
