@@ -6,6 +6,7 @@ import * as operationTypes from '@graphql-codegen/typescript-operations';
 import { type DocumentNode, type FragmentDefinitionNode, Kind, parse, print, Source, specifiedRules, validate, visit } from 'graphql';
 import { rowTypes } from '../dev-server/core/rowTypes.ts';
 import { loadSchema, loadStoredTypes } from '../dev-server/core/schema.ts';
+import { withDescriptions } from './descriptions.ts';
 import { readTexts } from './texts.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -40,7 +41,7 @@ export async function generate() {
     plugins: [{ operations: {} }],
     pluginMap: { operations: operationTypes },
   });
-  write(typesFile, types);
+  write(typesFile, withDescriptions(types, schema, everything, typeName));
   write('dev-server/core/rows.generated.ts', rowTypes(loadStoredTypes()));
 
   const fragments = new Map<string, FragmentDefinitionNode>();

@@ -32,7 +32,7 @@ export function rowTypes(schema: GraphQLSchema): string {
       return `export interface ${type.name} { ${Object.values(type.getFields()).map(argument).join(' ')} }`;
     if (!isObjectType(type)) return [];
     const fields = Object.values(type.getFields()).filter((field) => isStored(field.type));
-    return `export interface ${type.name} { ${fields.map((field) => `${field.name}: ${typeText(field.type)};`).join(' ')} }`;
+    return `export interface ${type.name} {\n${fields.map((field) => `${comment(field)}  ${field.name}: ${typeText(field.type)};\n`).join('')}}`;
   });
   const fieldArguments = objects.map((type) => {
     const fields = Object.values(type.getFields()).map((field) => `${field.name}: { ${field.args.map(argument).join(' ')} };`);
@@ -47,6 +47,9 @@ export function rowTypes(schema: GraphQLSchema): string {
     '',
   ].join('\n');
 }
+
+/** An editor shows it wherever the field is used. */
+const comment = ({ description }: { description?: string | null }) => (description ? `  /** ${description} */\n` : '');
 
 const isSelecting = (name: string) => /(Filter|Sort)Input$/.test(name);
 
