@@ -3,7 +3,7 @@ import { defineConfig } from 'vite';
 import { texts } from './tools/texts.ts';
 
 const server = process.env.API_URL ?? 'http://localhost:4000';
-const proxy = { '/graphql': server, '/api': server };
+const proxy = { '/graphql': server, '/api': server, '/forgot-password': server };
 
 export default defineConfig({
   plugins: [react(), texts()],

@@ -86,10 +86,14 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
 
   function codesOf({ acIdent, acName, category, line, number }: Good): Partial<THeSetItemExtItemSubj>[] {
     if (!isKept(category.set) && category.set !== '800') return [];
-    const single = { acIdent, acSubject: '', acCode: mainCode(line, number), packageQuantity: 1 };
-    if (!line.package) return [single];
-    const acCode = withCheckDigit(`38592${pad(number, 7)}`);
-    return [single, { acIdent, acSubject: category.supplier, acCode, packageQuantity: line.package, acName: `${acName}, pak.` }];
+    const single = (acCode: string) => ({ acIdent, acSubject: '', acCode, packageQuantity: 1 });
+    const codes: Partial<THeSetItemExtItemSubj>[] = [single(mainCode(line, number))];
+    if (line.package) {
+      const acCode = withCheckDigit(`38592${pad(number, 7)}`);
+      codes.push({ acIdent, acSubject: category.supplier, acCode, packageQuantity: line.package, acName: `${acName}, pak.` });
+    }
+    if (line.commonCode) codes.push(single(line.commonCode));
+    return codes;
   }
 
   function seedStock() {
@@ -206,6 +210,8 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
         }),
       ),
     );
+    // Red helmets are on sale in the shop.
+    store.insert('THeSetSubjPriceItem', { acIdent: 'ZAS-0010', acSubject: 'GOTOVINA', anRebate: 20, adDateStart: dayAt(today, -30) });
     const soldCategories = [...new Set(sold.flatMap(({ acClassif }) => acClassif ?? []))];
     store.insertAll(
       'THeSetSubjPriceCateg',

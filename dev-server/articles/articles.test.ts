@@ -50,17 +50,18 @@ test('a document type narrows the list by its settings', async () => {
   expect(await listed({ ignoreWarehouse: true, docTypeId: id })).toBe('B');
 });
 
-test("a scanned code leads to its article: a partner's code first, unless that article is no longer sold", async () => {
+test("a scanned code leads to its article: a partner's code first, and what is no longer sold last", async () => {
   store.insertAll('THeSetItemExtItemSubj', [
     { acIdent: 'B', acCode: '111', acSubject: 'K00001' },
     { acIdent: 'D', acCode: '222', acSubject: '' },
+    { acIdent: 'D', acCode: '444', acSubject: '' },
   ]);
   store.update('THeSetItem', { acIdent: 'A' }, { acCode: '222' });
   const scan = async (barcode: string) => {
     const query = `{ singleTHeSetItemParametrized(acWarehouse: "SKL-ZG", barcode: "${barcode}") { acIdent } }`;
     return (await answerOf<{ acIdent: string } | null>(ask(query)))?.acIdent;
   };
-  expect([await scan(' 111 '), await scan('222'), await scan('333')]).toEqual(['B', 'A', undefined]);
+  expect([await scan(' 111 '), await scan('222'), await scan('444'), await scan('333')]).toEqual(['B', 'A', 'D', undefined]);
 });
 
 test('a new barcode is found at once, and one that belongs to another article stays there', async () => {

@@ -50,9 +50,13 @@ export const articles: Domain = {
 
       singleTHeSetItemParametrized: (_, { barcode: code, ...stock }, { store }) => {
         const acCode = code.trim();
-        const found = { and: [{ acActive: 'T' }, inStock(stock)] };
-        const byCode = store.row('THeSetItemExtItemSubj', { acCode, acIdentNavigation: found });
-        return store.row('THeSetItem', { and: [byCode ? { acIdent: byCode.acIdent } : { acCode }, found] });
+        const find = (acActive: string) => {
+          const found = { and: [{ acActive }, inStock(stock)] };
+          const byCode = store.row('THeSetItemExtItemSubj', { acCode, acIdentNavigation: found });
+          return store.row('THeSetItem', { and: [byCode ? { acIdent: byCode.acIdent } : { acCode }, found] });
+        };
+        // Whoever scans what is no longer sold gets to know that.
+        return find('T') ?? find('F');
       },
 
       tHeSetItemCategPagedParametrized: (_, { where, order, after, first, acFieldsA, acSetOfItem }, { store }) => {

@@ -16,6 +16,8 @@ export interface Line {
   weighed?: true;
   /** Return fee for the bottle. */
   deposit?: number;
+  /** A code that stands on every size: it doesn't tell which one it is. */
+  commonCode?: string;
 }
 
 interface Category {
@@ -29,7 +31,7 @@ interface Category {
   lines: Line[];
 }
 
-type Extras = Partial<Pick<Line, 'unit' | 'package' | 'serials' | 'weighed' | 'deposit'>>;
+type Extras = Partial<Pick<Line, 'unit' | 'package' | 'serials' | 'weighed' | 'deposit' | 'commonCode'>>;
 
 const line = (name: string, sizes: string, from: number, to: number, lightest = 0, heaviest = lightest, extras: Extras = {}): Line => ({
   name,
@@ -322,7 +324,11 @@ export const categories: Category[] = [
     supplier: 'D0008',
     lines: [
       line('Voda izvorska, PET', '0,5 l|1,5 l', 0.26, 0.42, 0.5, 1.5, { package: 12, deposit: 0.1 }),
-      line('Izotonični napitak, PET', 'limun 0,5 l|naranča 0,5 l', 0.68, 0.68, 0.5, 0.5, { package: 12, deposit: 0.1 }),
+      line('Izotonični napitak, PET', 'limun 0,5 l|naranča 0,5 l', 0.68, 0.68, 0.5, 0.5, {
+        package: 12,
+        deposit: 0.1,
+        commonCode: '3859300000015',
+      }),
     ],
   },
   {

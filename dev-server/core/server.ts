@@ -43,9 +43,9 @@ export function createServer({ database = ':memory:', articles = 300, customers 
     store,
     faults,
     fetch: (input: string | URL | Request, init?: RequestInit) => Promise.resolve(yoga.fetch(new Request(input, init))),
-    /** Port 0 takes a free one. Answers the address. */
+    /** Port 0 takes a free one. Answers the address, which leads here from this machine only. */
     async listen(port = 0) {
-      http.listen(port);
+      http.listen(port, 'localhost');
       await once(http, 'listening');
       return `http://localhost:${(http.address() as AddressInfo).port}`;
     },

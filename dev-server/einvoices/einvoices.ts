@@ -32,7 +32,10 @@ export const einvoices: Domain = {
 
       eInvoiceDispatchByDocumentUid: (_, { documentUid }, { store }) => store.row('EInvoiceDispatchDto', { documentUid }),
 
-      fiscalizationCertificateGateInfo: () => ({ error: null, notAfterUtc: dayAt(new Date(), 400) }),
+      fiscalizationCertificateGateInfo: (_, __, { store, user }) => {
+        const company = store.row('CompanySettings', { id: user.companySettingsId });
+        return { error: company?.certificateError, notAfterUtc: company?.certificateExpires ?? dayAt(new Date(), 400) };
+      },
 
       unfiscalizedDocumentCount: (_, { docId }, { store }) =>
         store.count('FiscalizationQueueEntry', { where: { documentTypeId: docId, fiscalized: false } }),
@@ -69,6 +72,18 @@ export const einvoices: Domain = {
       },
 
       fISBarcodeScanned: (_, { barcode }) => /\d{11}/.test(barcode),
+    },
+  },
+
+  routes: {
+    // For tests, and for whoever wants to see what an expired certificate does.
+    'PUT /certificate': {
+      open: true,
+      async answer({ request, store }) {
+        const { expires = null, error = null } = (await request.json()) as { expires?: string | null; error?: string | null };
+        store.update('CompanySettings', { id: 1 }, { certificateExpires: expires, certificateError: error });
+        return new Response(null, { status: 204 });
+      },
     },
   },
 

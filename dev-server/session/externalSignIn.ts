@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type Context, type Domain, refuse } from '../core/domain.ts';
+import { htmlPage } from '../core/htmlPage.ts';
 import type { ApplicationUser, ExternalIdentity } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import { readToken, signToken } from '../core/tokens.ts';
@@ -39,7 +40,7 @@ export const externalSignIn: Domain = {
       open: true,
       answer: ({ store, url, parameters }) => {
         const identities = store.rows('ExternalIdentity', { where: { provider: parameters.provider } });
-        return new Response(pickerPage(url, identities), { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+        return pickerPage(url, identities);
       },
     },
     'GET /api/external-auth/:provider/:identity': { open: true, answer: backToTheApp },
@@ -71,14 +72,12 @@ function providerPage(request: Request, provider: string, query: Record<string, 
   return { url: `${new URL(request.url).origin}/api/external-auth/${provider}?${new URLSearchParams(query)}` };
 }
 
-function pickerPage(url: URL, identities: ExternalIdentity[]): string {
+function pickerPage(url: URL, identities: ExternalIdentity[]): Response {
   const rows = identities.map(
     ({ id, displayName, verifiedEmail }) =>
       `<li><a href="${url.pathname}/${id}${url.search.replace(/"/g, '%22')}">${displayName}</a><br>${verifiedEmail}</li>`,
   );
-  return `<!doctype html><html lang="hr"><meta name="viewport" content="width=device-width"><title>Prijava</title>
-<style>body{font:18px sans-serif;max-width:360px;margin:10vh auto;padding:16px}li{margin:16px 0;list-style:none}ul{padding:0}</style>
-<h1>Tko ste vi?</h1><ul>${rows.join('')}</ul></html>`;
+  return htmlPage('Tko ste vi?', `<ul>${rows.join('')}</ul>`);
 }
 
 /** Leads only to the app or to pages of this machine: a ticket opens an account. */

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { type Domain, refuse } from '../core/domain.ts';
+import { htmlPage } from '../core/htmlPage.ts';
 import type { ApplicationUser } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import { readToken, signToken } from '../core/tokens.ts';
@@ -113,6 +114,10 @@ export const session: Domain = {
   },
 
   routes: {
+    'GET /forgot-password': {
+      open: true,
+      answer: () => htmlPage('Zaboravljena lozinka', '<p>Ovo je ogledna tvrtka. Lozinka svakog korisnika je <b>demo</b>.</p>'),
+    },
     'POST /api/UserManagement/changedetails': {
       forPortal: true,
       async answer({ request, store, user }) {

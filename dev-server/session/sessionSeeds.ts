@@ -1,5 +1,6 @@
 import { dayAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
+import type { MobileSettings } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import { erpUsers } from '../customers/customerSeeds.ts';
 import { companies, packetRows, signature } from './company.ts';
@@ -22,7 +23,7 @@ export function seedSession({ store, random, today }: Seeding) {
   const ids = new Map(employees.map(({ userName }) => [userName, random.uuid()]));
   employees.forEach((employee, index) => {
     const id = ids.get(employee.userName) ?? '';
-    const { userName, firstName, lastName, email, company = 1, menu, alternative, accountingFor, printsOnScreen } = employee;
+    const { userName, firstName, lastName, email, company = 1, menu, alternative, accountingFor } = employee;
     store.insert('ApplicationUser', {
       ...{ id, userName, firstName, lastName, email, companySettingsId: company },
       fullName: `${firstName} ${lastName}`,
@@ -45,14 +46,21 @@ export function seedSession({ store, random, today }: Seeding) {
       'ApplicationUserRole',
       (employee.roles ?? []).map((name) => ({ userId: id, name })),
     );
-    const menuSettings = { useOnlyShortcuts: menu !== 'old', mobileMenuV3: menu === 'v3' };
-    if (menu) store.insert('MobileSettings', { userId: id, language: 'hr', ...menuSettings, ...(printsOnScreen && printer) });
+    if (menu) store.insert('MobileSettings', { userId: id, ...settingsOf(employee) });
     seedErpUser(store, id, employee, random.taxNumber());
     seedDocumentTypes(store, id, employee, index * 100);
   });
   // Ana also looks after Maja's customers.
   store.insert('UserArbitrarySetting', { userId: ids.get('demo'), alsoIncludeThisPantheonUserOfflineCodebooks: 6 });
 }
+
+/** Nobody has chosen a language, so each device speaks its own. */
+const settingsOf = ({ menu, printsOnScreen, keyboardScanner }: Employee): Partial<MobileSettings> => ({
+  useOnlyShortcuts: menu !== 'old',
+  mobileMenuV3: menu === 'v3',
+  useKeyboardBarcodeScanner: keyboardScanner,
+  ...(printsOnScreen && printer),
+});
 
 function seedErpUser(store: Store, userId: string, { erp }: Employee, pantheonPIN: string) {
   const user = erpUsers.find(({ anUserId }) => anUserId === erp);

@@ -13,6 +13,8 @@ export interface Employee {
   /** Codes of his document types. */
   types?: string[];
   menu?: 'old' | 'groups' | 'newFlow' | 'v3';
+  /** His scanner types what it reads. */
+  keyboardScanner?: true;
   alternative?: string;
   accountingFor?: string[];
   permanentToken?: string;
@@ -43,8 +45,9 @@ export const employees: Employee[] = [
     lastName: 'Babić',
     email: 'marko.babic@demo.example',
     erp: 3,
-    types: ['0100', '0200', '3300', '3310', '3320', '1000', '2000', '5000', '6000', '8600', '8700'],
+    types: ['0100', '0200', '3300', '3310', '3320', '3330', '1000', '2000', '5000', '6000', '8600', '8700'],
     menu: 'groups',
+    keyboardScanner: true,
     permanentToken: '7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34',
   },
   {
