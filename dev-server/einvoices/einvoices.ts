@@ -3,6 +3,7 @@ import { dayAt } from '../core/days.ts';
 import { type Domain, refuse } from '../core/domain.ts';
 import { Random } from '../core/random.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput, THeMove } from '../core/rows.generated.ts';
+import { utc } from '../core/schema.ts';
 import type { Store } from '../core/store.ts';
 import { documentTypeWith } from '../documents/documentKeys.ts';
 import { pullInvoices } from '../files/incomingInvoices.ts';
@@ -81,7 +82,7 @@ export const einvoices: Domain = {
       open: true,
       async answer({ request, store }) {
         const { expires = null, error = null } = (await request.json()) as { expires?: string | null; error?: string | null };
-        store.update('CompanySettings', { id: 1 }, { certificateExpires: expires, certificateError: error });
+        store.update('CompanySettings', { id: 1 }, { certificateExpires: expires && utc(expires), certificateError: error });
         return new Response(null, { status: 204 });
       },
     },
