@@ -28,12 +28,21 @@ test('a wrong password is told, and the page stays', async () => {
   await signIn(page, 'prodaja');
 });
 
+test("with the phone's keyboard up, fields and button are in sight", async () => {
+  const page = await openApp({ viewport: { width: 360, height: 400 } });
+  const places = await Promise.all(['username_field', 'password_field', 'login_button'].map((id) => page.getByTestId(id).boundingBox()));
+  for (const place of places) {
+    expect(place?.y).toBeGreaterThan(0);
+    expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThan(400);
+  }
+});
+
 test('an app that could not load its first page says so, and starts when it can', async () => {
   const page = await openApp();
   await signIn(page, 'prodaja');
   await page.route(/HomePage/, (route) => route.abort());
   await page.reload();
-  await page.getByRole('dialog').getByRole('button').click();
+  await page.getByRole('button').waitFor();
   await page.unroute(/HomePage/);
   await page.getByRole('button').click();
   await appears(page, 'home_page_title-title');

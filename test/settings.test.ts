@@ -20,6 +20,11 @@ test('settings follow the user to his other devices, also when he changed them w
   await tablet.getByTestId('settings_language').click();
   await tablet.getByText('Italiano').click();
   await tablet.getByText('Impostazioni generali').waitFor();
+
+  // The next start looks like it before the program is there.
+  await tablet.route(/assets\/app-.*\.js/, (route) => route.abort());
+  await tablet.reload();
+  await tablet.locator('[lang=it][data-theme=dark]').getByRole('button', { name: 'Riprova' }).waitFor();
 });
 
 test('whoever has no documents to work with has settings too', async () => {

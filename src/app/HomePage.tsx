@@ -1,3 +1,4 @@
+import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import LogoutIcon from '@mui/icons-material/Logout';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import IconButton from '@mui/material/IconButton';
@@ -40,12 +41,14 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
             titleTestId="home_page_title-title"
             subtitleTestId="home_page_title-subtitle"
           />
+          <ExpandMoreIcon fontSize="small" color="action" />
         </button>
       }
       actions={
         <>
-          <RefreshButton onRefresh={refreshEverything} />
+          {/* It may come later, and moves nothing here. */}
           <PortalTicketsEntryButton />
+          <RefreshButton onRefresh={refreshEverything} />
           {user?.documentTypes ? <SettingsButton /> : <SignOutButton />}
         </>
       }

@@ -1,10 +1,12 @@
 import { useSession } from '../session/session.ts';
 import type { User } from '../session/user.ts';
+import { preferences } from '../storage/preferences.ts';
 import { languageFor, setLanguage } from '../text/texts.ts';
 import { useAppearance } from '../ui/appearance.ts';
 
-/** Language and look follow the signed-in user's settings at once; without a user, the device's. */
+/** Language and look follow the signed-in user's settings at once; without a user, the device's. Until somebody is known, the last look stays. */
 export function followUser() {
+  useAppearance.setState({ darkTheme: preferences.get('look')?.darkTheme ?? false });
   useSession.subscribe(({ session }, before) => {
     if (session?.user !== before.session?.user) apply(session?.user);
   });
@@ -12,6 +14,7 @@ export function followUser() {
 
 function apply(user: User | undefined) {
   const settings = user?.mobileSettings;
+  preferences.set('look', settings ? { darkTheme: settings.useDarkTheme ?? false, language: settings.language ?? undefined } : undefined);
   void setLanguage(languageFor(settings?.language ?? navigator.language));
   useAppearance.setState({
     darkTheme: settings?.useDarkTheme ?? false,

@@ -74,14 +74,16 @@ function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => 
 }
 
 async function load(name: PageName): Promise<Page | undefined> {
-  const lift = showOverlay();
+  // The app's first picture says by itself that it waits for a page, or that none came.
+  const isFirst = !usePages.getState().open.length;
+  const lift = isFirst ? undefined : showOverlay();
   try {
     return (await pages?.[name]())?.default as Page | undefined;
   } catch (error) {
     reportError(error);
-    void showError(byKey('page_could_not_be_loaded'));
+    if (!isFirst) void showError(byKey('page_could_not_be_loaded'));
   } finally {
-    lift();
+    lift?.();
   }
 }
 

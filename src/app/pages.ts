@@ -5,6 +5,7 @@ import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
 import type { MultilineTextEntryProps } from '../ui/fields/MultilineTextEntryPage.tsx';
@@ -44,9 +45,9 @@ export interface PageTable {
 export type PageName = keyof PageTable;
 export type Pages = { [Name in PageName]: () => Promise<{ default: ComponentType<PageTable[Name]> }> };
 
-/** A page's code is loaded when it is first opened. */
+/** A page's code is loaded when it is first opened. Only signing in, often the first thing and always possible, comes with the program. */
 export const pages: Pages = {
-  login: () => import('../session/signIn/LoginPage.tsx'),
+  login: async () => ({ default: LoginPage }),
   home: () => import('./HomePage.tsx'),
   menuGroup: () => import('../menu/grouped/GroupPage.tsx'),
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),

@@ -32,9 +32,9 @@ export async function start(render: () => void) {
     if (deviceModelFromAndroidManufacturer(manufacturer) !== 'Sunmi') listenToKeyboardScanner(isScanExpected);
     memory.set('AppDetails', { mobileOsType: 'android', mobileAppVersion: __APP_VERSION__, deviceIdentifier: identifier });
     goToServer(chosenServer());
-    await setLanguage(languageFor(navigator.language));
-    splash(byKey('checking_data'));
     followUser();
+    await setLanguage(languageFor(document.documentElement.lang));
+    splash(byKey('checking_data'));
     render();
     if (import.meta.env.DEV) await clearLoginIfAsked();
     followOtherTabs(showFirstPage);
@@ -46,8 +46,6 @@ export async function start(render: () => void) {
     showStartFailure();
   }
   void startReports();
-  // Signing out must work without a connection.
-  void pages.login();
 }
 
 /** Developers begin signed out with "?clearLogin" in the address, once. */

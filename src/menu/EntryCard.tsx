@@ -1,5 +1,6 @@
 import AddIcon from '@mui/icons-material/Add';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import type { CSSProperties, ReactNode } from 'react';
 import { classes } from '../ui/classes.ts';
 import { MenuCard } from '../ui/rows/MenuCard.tsx';
@@ -26,13 +27,14 @@ interface EntryCardProps {
   features?: CardButton[];
   /** The documents from which these are made, or that are made from these. Only a roomy card has space for them. */
   links?: CardButton[];
-  /** Words stand beside the icons. */
+  /** Words stand beside the icons, as they always do on a wide screen. */
   roomy?: boolean;
   'data-testid'?: string;
 }
 
 /** What every entry of the menu looks like. */
 export function EntryCard({ color, icon, title, from, onClick, forNew, features = [], links = [], roomy, ...rest }: EntryCardProps) {
+  const isWide = useMediaQuery('(min-width: 1024px)');
   return (
     <MenuCard color={color} onClick={onClick} {...rest}>
       <div className={css.entry} style={{ '--card': color, '--on-card': textOn(color) } as CSSProperties}>
@@ -49,9 +51,9 @@ export function EntryCard({ color, icon, title, from, onClick, forNew, features 
           </span>
           {onClick && <span data-testid="main-menu-card-right-side-icon">{forNew ? <AddIcon /> : <ChevronRightIcon />}</span>}
         </div>
-        {roomy ? (
+        {roomy || isWide ? (
           <div className={css.columns}>
-            <Buttons buttons={features} />
+            {features.length > 0 && <Buttons buttons={features} />}
             {links.length > 0 && <Buttons buttons={links} forLinks />}
           </div>
         ) : (

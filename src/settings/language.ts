@@ -1,4 +1,4 @@
-import { changeSettings } from '../session/session.ts';
+import { changeSettings, currentUser } from '../session/session.ts';
 import { type Language, languages } from '../text/languages.ts';
 import { byKey } from '../text/texts.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -9,6 +9,9 @@ const names: Record<Language, string> = { hr: 'Hrvatski', it: 'Italiano', en: 'E
 export const languageName = (code: string | null | undefined) => (code ? (names[code as Language] ?? code) : byKey('default'));
 
 export async function pickLanguage() {
-  const language = await showOptionPicker(byKey('language'), languages, languageName, { showClearButton: true });
+  const language = await showOptionPicker(byKey('language'), languages, languageName, {
+    chosen: currentUser()?.mobileSettings?.language as Language | null,
+    showClearButton: true,
+  });
   if (language !== undefined) changeSettings({ language });
 }

@@ -7,7 +7,7 @@ import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { changePassword } from './changePassword.ts';
 import { languageName, pickLanguage } from './language.ts';
-import { a4PrinterModel, pickReceiptPrinter, printA4TestPage, printTestTicket } from './printers.tsx';
+import { a4PrinterModel, pickReceiptPrinter, printA4TestPage, printTestTicket } from './printers.ts';
 import { reportProblem } from './reportProblem.ts';
 
 /** The settings of one kind: `SettingOf<number>` are those that are numbers. */

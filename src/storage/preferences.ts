@@ -20,6 +20,8 @@ const declared = {
   'user-info-version-hash': ofUser<string>(),
   /** Settings that the user changed here and the server doesn't have yet. */
   unsentSettings: ofUser<Record<string, unknown>>(),
+  /** What he chose for himself. index.html goes by it, before the program is there. */
+  look: ofUser<{ darkTheme: boolean; language?: string }>(),
   /** What a page outside was opened for that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
 };

@@ -7,7 +7,7 @@ import { theme } from './theme.ts';
 /** Colours, letters and spaces of everything inside, light or dark as the signed-in user wants it. */
 export function Look({ children }: { children: ReactNode }) {
   return (
-    <ThemeProvider theme={theme} defaultMode="light" storageManager={null}>
+    <ThemeProvider theme={theme} defaultMode={useAppearance.getState().darkTheme ? 'dark' : 'light'} storageManager={null}>
       <ColorScheme />
       {children}
     </ThemeProvider>

@@ -16,7 +16,9 @@ interface Way {
 
 /** With which server the app works. */
 export async function pickEnvironment() {
-  const picked = await showOptionPicker(byKey('environment'), environments, (environment) => byKey(`Environment.${environment}`));
+  const picked = await showOptionPicker(byKey('environment'), environments, (environment) => byKey(`Environment.${environment}`), {
+    chosen: useServer.getState().environment,
+  });
   if (picked === 'OnPremise') await enterServerAddress();
   else if (picked) changeEnvironmentTo(picked);
 }

@@ -1,4 +1,5 @@
 import CloseIcon from '@mui/icons-material/Close';
+import ErrorIcon from '@mui/icons-material/ErrorOutlined';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { useEffect } from 'react';
@@ -93,7 +94,12 @@ export async function confirmForPop(
 export async function showError(message: string, { critical }: { critical?: boolean } = {}): Promise<void> {
   await openDialog((close) => (
     <DialogFrame
-      title={byKey('error')}
+      title={
+        <span className={css.error}>
+          <ErrorIcon color={critical ? 'inherit' : 'error'} />
+          {byKey('error')}
+        </span>
+      }
       critical={critical}
       onClose={() => close()}
       onKeyAnswer={() => close()}

@@ -1,3 +1,4 @@
+import CheckIcon from '@mui/icons-material/Check';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import ErrorIcon from '@mui/icons-material/ErrorOutlined';
@@ -22,6 +23,8 @@ interface OptionLook<Option> {
 }
 
 interface PickerLook<Option> extends OptionLook<Option> {
+  /** The present choice, which is marked. */
+  chosen?: Option | null;
   /** Buttons beside the title. */
   actions?: ReactNode;
   /** An explanation above the options. */
@@ -62,6 +65,7 @@ export function showOptionPicker<Option>(
           testId={look.mapToKey?.(option)}
           icon={look.makeIcon?.(option)}
           error={look.isInError?.(option)}
+          chosen={option === look.chosen}
           onPick={() => close(option)}
           onDelete={look.onDelete && (async () => void ((await look.onDelete?.(option)) && close()))}
         />
@@ -88,16 +92,18 @@ interface OptionRowProps {
   testId?: Text;
   icon?: ReactNode;
   error?: boolean;
+  chosen?: boolean;
   onPick: () => void;
   onDelete?: () => void;
 }
 
-export function OptionRow({ title, subtitle, testId, icon, error, onPick, onDelete }: OptionRowProps) {
+export function OptionRow({ title, subtitle, testId, icon, error, chosen, onPick, onDelete }: OptionRowProps) {
   return (
     <div className={css.row}>
       <button
         type="button"
         data-testid={testId ?? `option_picker_dialog_option_${title?.replaceAll(' ', '_') ?? 'unknown'}`}
+        aria-current={chosen}
         onClick={onPick}
       >
         <span>
@@ -105,7 +111,7 @@ export function OptionRow({ title, subtitle, testId, icon, error, onPick, onDele
           {subtitle && <small>{subtitle.trim()}</small>}
         </span>
         {error && <ErrorIcon color="error" fontSize="small" />}
-        {icon ?? <ChevronRightIcon fontSize="small" color="action" />}
+        {icon ?? (chosen ? <CheckIcon color="primary" /> : <ChevronRightIcon fontSize="small" color="action" />)}
       </button>
       {onDelete && (
         <IconButton color="error" aria-label={byKey('delete')} onClick={onDelete}>

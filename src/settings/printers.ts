@@ -1,4 +1,3 @@
-import CheckIcon from '@mui/icons-material/Check';
 import { bluetoothPrinters } from '../device/bluetoothPrinters.ts';
 import { printPage } from '../device/print.ts';
 import { serialPrinters } from '../device/serialPrinters.ts';
@@ -51,8 +50,8 @@ export async function pickReceiptPrinter() {
   const present = receiptPrinter(user?.mobileSettings);
   const offered = connections.filter(({ when }) => when?.(user) ?? true);
   const picked = await showOptionPicker(byKey('connection_type'), offered, ({ label }) => byKey(label), {
+    chosen: offered.find(({ mode }) => mode === present?.mode),
     mapToSubtitle: ({ mode }) => (mode === present?.mode ? present.name : undefined),
-    makeIcon: ({ mode }) => (mode === present?.mode ? <CheckIcon color="primary" /> : undefined),
     showClearButton: true,
   });
   if (picked === null) return forgetPrinter(present);
