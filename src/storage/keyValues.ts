@@ -57,7 +57,7 @@ export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = t
 export const rewriteText = async (db: Db, { context, key, userDocId }: Place, text: string): Promise<void> => {
   await db
     .updateTable('keyValueStorage')
-    .set({ value: new TextEncoder().encode(text), updatedAt: changedNow() })
+    .set({ value: encoded(text), updatedAt: changedNow() })
     .where(matching({ context, key, userDocId, inBin: false }))
     .where(sql<boolean>`instr(value, '"isUnsavedButFinalized":true') = 0`)
     .execute();

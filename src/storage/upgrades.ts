@@ -1,6 +1,6 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { columnDefinition, indexDefinitions, tableDefinition } from './definitions.ts';
-import { nameInFile } from './names.ts';
+import { nameInFile, quoted } from './names.ts';
 import { schemaVersion, tables } from './schema.ts';
 import type { Table } from './tables/table.ts';
 
@@ -20,9 +20,29 @@ export function losesRows(database: Database): boolean {
 export const isOurs = (database: Database) =>
   versionOf(database) > lastForeignVersion &&
   hasTable(database, 'keyValueStorage') &&
-  // A trigger could change documents behind the user's back. We have none.
-  !database.selectValue("select count(*) from sqlite_schema where type = 'trigger'") &&
+  !hasOwnRules(database) &&
   database.selectValue('pragma quick_check') === 'ok';
+
+/** A trigger, or a rule for which some rows are equal, could change or drop documents behind the user's back. We have none. */
+const hasOwnRules = (database: Database) =>
+  database.selectValue("select 1 from sqlite_schema where type = 'trigger'") === 1 ||
+  database.selectValue(`select 1 from sqlite_schema s, pragma_index_list(s.name) i where i."unique" and i.origin <> 'pk'`) === 1 ||
+  database.selectValues('select sql from sqlite_schema').some((definition) => /\bconflict\b/i.test(String(definition)));
+
+/** Fails unless every table is there and takes our rows by our keys: an upgrade adds only what is newer than the file. Nothing stays of it. */
+export function tryOurRows(database: Database) {
+  database.exec('begin');
+  try {
+    for (const [name, { key, columns }] of Object.entries<Table>(tables)) {
+      const written = Object.keys(columns).filter((column) => typeof columns[column] === 'string');
+      const values = written.map((column) => (key.includes(column) || String(columns[column]).includes(' ') ? 0 : 'null'));
+      database.exec(`insert into ${quoted(name)} (${written.map(quoted)}) values (${values})
+        on conflict (${key.map(quoted)}) do update set ${quoted(written[0] ?? '')} = 0`);
+    }
+  } finally {
+    database.exec('rollback');
+  }
+}
 
 /** Makes the tables of a new file, or brings an older one up to date: all of it or nothing. A newer one stays as it is. */
 export function upgrade(database: Database) {

@@ -74,22 +74,50 @@ test('of an import that can not be taken over completely, a copy stays', async (
   expect(copy.selectValue('select ac_key from signed_document_queue')).toBe('key');
 });
 
-test('a file that would change documents by itself is not taken in', async () => {
+test.each([
+  ['changes documents by itself', 'create trigger t after insert on detached_document begin delete from detached_document; end'],
+  ['takes some drafts for equal', 'create unique index i on key_value_storage (context)'],
+  [
+    'drops what is equal',
+    `pragma writable_schema = on; update sqlite_schema set sql = replace(sql, '"user_doc_id"))', '"user_doc_id") ON CONFLICT REPLACE)')`,
+  ],
+  ['lacks a table', 'drop table deleted_key_value_ids'],
+  ['lacks a column', 'alter table detached_document drop column ac_note'],
+  [
+    'has tables without their keys',
+    'create table t as select * from signed_document_queue; drop table signed_document_queue; alter table t rename to signed_document_queue',
+  ],
+])('a file that %s is not taken in', async (_, change) => {
   const { files, open } = await device('ana', 'ivo');
-  files.open('vamophone_ivo.sqlite').exec('create trigger t after insert on detached_document begin delete from detached_document; end');
-  await expect((await open('ana')).tryImport(files.read('vamophone_ivo.sqlite'))).rejects.toThrow('Not a sound database');
+  files.open('vamophone_ivo.sqlite').exec(change);
+  const file = await open('ana');
+  await expect(file.tryImport(files.read('vamophone_ivo.sqlite'))).rejects.toThrow();
+  expect(documents(file)).toEqual(['of ana']);
+});
+
+test('whoever deletes his data leaves no copy of them, and those of others alone', async () => {
+  const { open } = await device('ana', 'ivo');
+  const file = await open('ana');
+  await file.startOver();
+  expect(file.files()).toHaveLength(2);
+  await file.deleteAll();
+  expect(file.files()).toHaveLength(1);
+  expect(documents(file)).toEqual([]);
+  expect(documents(await open('ivo'))).toEqual(['of ivo']);
 });
 
 test.each([
-  { damage: 'in the middle', from: 600_000, to: 604_096, atLeast: 290 },
-  { damage: 'at the beginning', from: 0, to: 100, atLeast: 0 },
-])('whoever starts over with a file damaged $damage keeps it, and every draft that can be read', async ({ from, to, atLeast }) => {
+  { damage: 'in the middle', harm: (bytes: Uint8Array) => bytes.fill(7, 600_000, 604_096), atLeast: 290 },
+  { damage: 'at the beginning', harm: (bytes: Uint8Array) => bytes.fill(7, 16, 100), atLeast: 0 },
+  { damage: 'by losing its second half', harm: (bytes: Uint8Array) => bytes.slice(0, bytes.length / 2), atLeast: 70 },
+])('whoever starts over with a file damaged $damage keeps it, and every draft that can be read', async ({ harm, atLeast }) => {
   const { files, open } = await device('ana');
   const before = await open('ana');
   const add = "insert into key_value_storage (key, context, value) values (?, 'orders', zeroblob(3000))";
   for (let number = 0; number < 300; number++) before.run(add, [String(number)]);
   before.close();
-  files.read('vamophone_ana.sqlite').fill(7, from, to);
+  const damaged = harm(files.read('vamophone_ana.sqlite'));
+  await files.write('vamophone_ana.sqlite', damaged);
 
   const file = userFile(sqlite3, files, 'ana');
   await file.open().catch(() => undefined);
@@ -98,5 +126,5 @@ test.each([
     expect(Number(file.run('select count(*) as drafts from key_value_storage', []).rows[0]?.drafts)).toBeGreaterThanOrEqual(atLeast);
     expect(file.files()).toHaveLength(copies + 1);
   }
-  expect(file.read('vamophone_ana_damaged1.sqlite')[from + 50]).toBe(7);
+  expect(file.read('vamophone_ana_damaged1.sqlite')).toEqual(damaged);
 });

@@ -5,7 +5,7 @@ import { load, type Records } from './load.ts';
 import { rescue } from './rescue.ts';
 import type { TableName } from './schema.ts';
 import { type Statements, statementsOf } from './statements.ts';
-import { addIndexes, completeEntries, isOurs, losesRows, upgrade, versionOf } from './upgrades.ts';
+import { addIndexes, completeEntries, isOurs, losesRows, tryOurRows, upgrade, versionOf } from './upgrades.ts';
 
 export type UserFile = ReturnType<typeof userFile>;
 
@@ -111,6 +111,7 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string) {
     try {
       if (!isOurs(database)) throw new Error('Not a sound database of this app');
       await bringUpToDate(names.next, database);
+      tryOurRows(database);
       completeEntries(database);
       const contexts = documentContexts.map((context) => `'${context}'`);
       return Number(database.selectValue(`select count(*) from key_value_storage where deleted_at is null and context in (${contexts})`));
@@ -126,6 +127,8 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string) {
     const damaged = files.open(damagedName);
     try {
       upgrade(next);
+      // Or SQLite reads nothing at all of a file that lacks its end.
+      damaged.exec('pragma writable_schema = on');
       rescue(damaged, next);
     } finally {
       damaged.close();
@@ -164,9 +167,10 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string) {
       await open();
     },
 
-    /** An empty file takes the place of this one. */
+    /** An empty file takes the place of this one. The copies go first: if this stops half-way, the user sees that his data are still there. */
     async deleteAll() {
       close();
+      for (const name of files.names().filter(names.isHis)) if (name !== names.own) remove(name);
       remove(names.own);
       await open();
     },
