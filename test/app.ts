@@ -8,7 +8,7 @@ let browser: Browser;
 
 beforeAll(async () => {
   const { executablePath, args } = chromium();
-  browser = await playwright.launch({ executablePath, args: [...args, ...camera] });
+  browser = await playwright.launch({ executablePath, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
 });
 
 afterEach(async () => {

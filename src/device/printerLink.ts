@@ -2,8 +2,8 @@
 export interface PrinterLink {
   /** Fails when the link is lost. */
   send(bytes: Uint8Array<ArrayBuffer>): Promise<void>;
-  /** To be called in any case, so that the next ticket finds the printer free. */
-  end(): Promise<void>;
+  /** To be called in any case, so that the next ticket finds the printer free. What is still on its way goes out, unless the ticket has failed. */
+  end(isSent: boolean): Promise<void>;
 }
 
 /** Printers over the air. The browser finds them, in its own chooser, and no page reaches one that the user hasn't chosen there. */

@@ -20,11 +20,11 @@ export const serialPrinters: WirelessPrinters = {
     const writer = (port.writable as WritableStream<Uint8Array>).getWriter();
     return {
       send: (bytes) => writer.write(bytes),
-      async end() {
+      async end(isSent) {
         try {
-          // Answers when everything is on its way.
-          await writer.close();
+          await (isSent ? writer.close() : writer.abort());
         } finally {
+          writer.releaseLock();
           await port.close();
         }
       },

@@ -5,14 +5,16 @@ import type { Pace } from './receiptPrinter.ts';
 export async function sendTicket(connect: () => Promise<PrinterLink>, bytes: Uint8Array<ArrayBuffer>, { chunkSize, pause }: Pace) {
   const rest = () => new Promise((done) => setTimeout(done, pause));
   const link = await inTime(connect(), 35_000);
+  let isSent = false;
   try {
     await rest();
     for (let start = 0; start < bytes.length; start += chunkSize) {
       await inTime(link.send(bytes.slice(start, start + chunkSize)), 15_000);
       await rest();
     }
+    isSent = true;
   } finally {
-    await inTime(link.end(), 15_000);
+    await inTime(link.end(isSent), 15_000);
   }
   await rest();
 }

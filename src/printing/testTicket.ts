@@ -15,7 +15,7 @@ export const testTicket =
     line('Probni ispis širine'),
     // The line that fills the paper tells its width.
     [line('58mm'), line('-'.repeat(42)), line('80mm'), line('-'.repeat(64)), line('112mm'), line('-'.repeat(92))],
-    logo && image(logo, { enhanceContrast: true }),
+    logo && image(logo, { maxWidth: 120, enhanceContrast: true }),
     qrCode(code),
     pdf417(code),
     feed(3),
