@@ -20,5 +20,6 @@ function apply(user: User | undefined) {
     darkTheme: settings?.useDarkTheme ?? false,
     useTabletMode: settings?.useTabletMode ?? undefined,
     useWiderColumns: settings?.useWiderColumns ?? false,
+    useListViewOnPickers: settings?.useListViewOnPickers ?? false,
   });
 }

@@ -1,10 +1,14 @@
 import type { ComponentType } from 'react';
+import type { Customer, ErpUser, PostCode, Warehouse } from '../customers/customer.ts';
+import type { CustomerPickerProps } from '../customers/pickers/CustomerPickerPage.tsx';
+import type { ArticlePickerProps, PickedArticle } from '../documents/articlePicker/ArticlePickerPage.tsx';
 import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor/itemPage.ts';
 import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import type { GetPantheonUsersQuery_tHeSetSubjContact } from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
@@ -37,6 +41,13 @@ export interface PageTable {
   offlineCodebooks: PageProps;
   /** Answers the code that the user scanned. */
   camera: PageProps<object, ScannedCode>;
+  customerPicker: PageProps<CustomerPickerProps, Customer>;
+  warehousePicker: PageProps<object, Warehouse>;
+  postCodePicker: PageProps<object, PostCode>;
+  userPicker: PageProps<object, ErpUser>;
+  /** All of them on one page. */
+  userList: PageProps<object, GetPantheonUsersQuery_tHeSetSubjContact>;
+  articlePicker: PageProps<ArticlePickerProps, PickedArticle>;
   image: PageProps<ImagePageProps>;
   ticketOnScreen: PageProps<TicketOnScreenProps>;
   multilineTextEntry: PageProps<MultilineTextEntryProps>;
@@ -63,6 +74,12 @@ export const pages: Pages = {
   backups: () => import('../storage/BackupsPage.tsx'),
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
   camera: () => import('../scanning/camera/CameraPage.tsx'),
+  customerPicker: () => import('../customers/pickers/CustomerPickerPage.tsx'),
+  warehousePicker: () => import('../customers/pickers/WarehousePickerPage.tsx'),
+  postCodePicker: () => import('../customers/pickers/PostCodePickerPage.tsx'),
+  userPicker: () => import('../customers/pickers/UserPickerPage.tsx'),
+  userList: () => import('../customers/pickers/UserListPage.tsx'),
+  articlePicker: () => import('../documents/articlePicker/ArticlePickerPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),
   ticketOnScreen: () => import('../printing/TicketOnScreenPage.tsx'),
   multilineTextEntry: () => import('../ui/fields/MultilineTextEntryPage.tsx'),

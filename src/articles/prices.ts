@@ -15,7 +15,7 @@ type Agreed = Pick<
 type Priced = Prices & Partial<Agreed>;
 
 type Terms = Pick<Customer, 'acPriceRate' | 'anRebate'>;
-type Buyer = Terms & Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: Terms | null };
+export type Buyer = Terms & Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: Terms | null };
 
 /** What one unit costs a customer before rebates and taxes; 0 when nobody set a price. */
 export function netPrice(article: Priced, customer: Buyer | undefined, type: PriceSettings | undefined): number {
@@ -52,7 +52,7 @@ export const customerRebate = (article: Partial<Agreed>, customer: Buyer | undef
  * What was agreed for the article with whoever pays, else with the customer himself. An article that was asked for without a customer, or for
  * another one, brings terms of others.
  */
-function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, customer: Buyer | undefined) {
+export function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, customer: Buyer | undefined) {
   const agreedWith = (code: string | null | undefined) =>
     truthy(code) ? terms?.find((row) => row?.acSubject?.trim() === code.trim()) : undefined;
   return agreedWith(payingSubject(customer)) ?? agreedWith(customer?.acSubject);

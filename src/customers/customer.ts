@@ -1,4 +1,6 @@
 import type {
+  GetTPaUsersQuery_tHeSetSubjContactPaged_nodes,
+  THeSetPostCodePagedQuery_tHeSetPostCodePaged_nodes,
   THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes,
   WarehousesListQuery_tHeSetSubjPaged_nodes,
 } from '../server/types.generated.ts';
@@ -7,8 +9,12 @@ import { truthy } from '../text/strings.ts';
 export type Customer = THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes;
 /** The ERP keeps the company's own warehouses among its customers. */
 export type Warehouse = WarehousesListQuery_tHeSetSubjPaged_nodes;
+export type PostCode = THeSetPostCodePagedQuery_tHeSetPostCodePaged_nodes;
+/** Users of the ERP are contacts with a user code. */
+export type ErpUser = GetTPaUsersQuery_tHeSetSubjContactPaged_nodes;
 
-type Paying = Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: object | null };
+/** As much of a customer as tells who pays. */
+export type Paying = Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: object | null };
 
 /** Somebody else pays for this customer. */
 export const hasPayer = (customer: Paying | undefined) =>

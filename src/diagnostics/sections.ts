@@ -10,5 +10,6 @@ export const sections: Section[] = [
   { title: 'Rows, cards and buttons', load: () => import('./RowsSection.tsx') },
   { title: 'Fields and formats', load: () => import('./FieldsSection.tsx') },
   { title: "The company's own fields and scripts", load: () => import('./CompanyFieldsSection.tsx') },
+  { title: 'Pickers', load: () => import('./PickersSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { customerPickerTitle, customerTitle, documentTypeTitle, isHiddenElement, isHistoryIgnored } from './documentTypes.ts';
-import { draftBox, type Functionality, functionalityGroup, isOutbound } from './functionalities.ts';
+import { isOutbound } from '../session/user.ts';
+import { customerTitle, documentTypeTitle, isHiddenElement, isHistoryIgnored } from './documentTypes.ts';
+import { draftBox, type Functionality, functionalityGroup } from './functionalities.ts';
 
 const names = { printDocumentTitleOverride: ' ', documentNote: null, acName: 'Račun ', functionality: 'INVOICES', type: '3000' } as const;
 
@@ -18,8 +19,6 @@ test.each<[Partial<Parameters<typeof documentTypeTitle>[0]>, boolean | null, str
 test('the other side of a document', () => {
   expect(customerTitle({ acType: 'E', functionality: 'WAREHOUSE_RECEIPT' })).toBe('issue_warehouse');
   expect(customerTitle({ acType: null, functionality: 'WAREHOUSE_RECEIPT' })).toBe('supplier');
-  expect(customerPickerTitle({ acType: null, functionality: 'WAREHOUSE_RECEIPT' }, { overview: true })).toBe('subjects');
-  expect(customerPickerTitle(undefined, { isSupplier: true })).toBe('picking_a_supplier');
 });
 
 test('a history leaves out the filters that are named, written exactly so between the commas', () => {

@@ -29,12 +29,6 @@ export function customerTitle(type: Direction) {
   return byKey(type.functionality === 'WAREHOUSE_RECEIPT' ? 'supplier' : 'recipient');
 }
 
-export function customerPickerTitle(type: Direction | undefined, { overview = false, isSupplier = false } = {}) {
-  if (isBetweenWarehouses(type)) return byKey('picking_issue_warehouse');
-  if (overview) return byKey('subjects');
-  return byKey(isSupplier || type?.functionality === 'WAREHOUSE_RECEIPT' ? 'picking_a_supplier' : 'picking_a_recipient');
-}
-
 export const warehouseTitle = (type: Pick<DocumentType, 'acType'> | undefined) =>
   byKey(isBetweenWarehouses(type) ? 'receiving_warehouse' : 'warehouse');
 

@@ -88,8 +88,3 @@ export const draftBox = (
   functionality: Functionality,
   pairFunctionality?: DocumentTypePair['functionality'],
 ): DocumentContext | undefined => (pairFunctionality === 'PICKING' ? 'picking_documents' : kindOf(functionality).drafts);
-
-const outbound: Functionality[] = ['ORDERS', 'INVOICES', 'DELIVERY_NOTES', 'INVOICE_DELIVERY_NOTES', 'QOJ_INVOICE'];
-
-/** Whether goods or services leave the company with such a document. */
-export const isOutbound = (type: Pick<DocumentType, 'functionality'> | undefined) => !!type && outbound.includes(type.functionality);

@@ -1,6 +1,6 @@
 import type { Article } from '../articles/article.ts';
 import { THeSetItemExtItemSubjByBarcodeParametrizedQuery } from '../articles/articles.generated.ts';
-import { type Customer, payingSubject } from '../customers/customer.ts';
+import { type Paying, payingSubject } from '../customers/customer.ts';
 import { withPackageQuantities } from '../documents/arbitraryFields/itemValues.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -16,7 +16,7 @@ export interface LookUp {
   /** The warehouse's code. */
   warehouse: string;
   /** Prices are asked for whoever pays for him. */
-  customer?: Customer;
+  customer?: Paying;
   /** What stands there already needn't be asked for. */
   draft?: Pick<Draft, 'items' | 'shadowItems'>;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useIsOnTop } from '../app/navigation.tsx';
+import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
@@ -35,4 +36,10 @@ export function handOver(code: string, symbology: Symbology) {
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
   if (receiver) receiver.take(code, symbology);
   else showSnackBar(byKey('no_scanning_here'));
+}
+
+/** No scan ends in silence: the worker looks at the goods, not at the screen. */
+export function refuseScan(text: string) {
+  beep.error();
+  showSnackBar(text, { danger: true });
 }

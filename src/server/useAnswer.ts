@@ -8,11 +8,11 @@ import { send } from './transport.ts';
  * invalidating its `answerKey` in the session's answers.
  */
 export const useAnswer = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables) =>
-  useQuery({
-    queryKey: answerKey(operation, variables),
-    queryFn: () =>
-      send(operation, variables).catch(async (failure) => {
-        await processUnauthorizedAccess(failure);
-        throw failure;
-      }),
+  useQuery({ queryKey: answerKey(operation, variables), queryFn: () => askForScreen(operation, variables) });
+
+/** Only signs out when the session is over; the screen tells every other failure. */
+export const askForScreen = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Promise<Result> =>
+  send(operation, variables).catch(async (failure) => {
+    await processUnauthorizedAccess(failure);
+    throw failure;
   });

@@ -14,6 +14,11 @@ export type ApplicationPacket = NonNullable<NonNullable<CompanySettings['applica
 
 export const documentTypes = (user: User | undefined): DocumentType[] => user?.documentTypes?.filter((type) => type !== null) ?? [];
 
+const outbound: DocumentType['functionality'][] = ['ORDERS', 'INVOICES', 'DELIVERY_NOTES', 'INVOICE_DELIVERY_NOTES', 'QOJ_INVOICE'];
+
+/** Whether goods or services leave the company with documents of this type. */
+export const isOutbound = (type: Pick<DocumentType, 'functionality'> | undefined) => !!type && outbound.includes(type.functionality);
+
 export const hasPacket = (user: User | undefined, packet: ApplicationPacket) =>
   user?.companySettings?.applicationPackets?.some((entry) => entry?.packet === packet) ?? false;
 

@@ -8,7 +8,7 @@ export function columnsFor(width: number, useWiderColumns: boolean): 1 | 2 | 3 {
   return width > 600 ? 2 : 1;
 }
 
-/** The columns of the grid that gets the `ref`, as the signed-in user wants them; they follow its width. */
+/** The columns of the grid that gets the `ref`, as the signed-in user wants them; they follow its width, which is 0 until it was measured. */
 export function useColumns<Grid extends HTMLElement>(options: { useWiderColumns?: boolean } = {}) {
   const userWantsWider = useAppearance((state) => state.useWiderColumns);
   const [width, setWidth] = useState(0);
@@ -19,7 +19,7 @@ export function useColumns<Grid extends HTMLElement>(options: { useWiderColumns?
     setWidth(grid.clientWidth);
     return () => observer.disconnect();
   }, []);
-  return { ref, columns: columnsFor(width, options.useWiderColumns || userWantsWider) };
+  return { ref, width, columns: columnsFor(width, options.useWiderColumns || userWantsWider) };
 }
 
 /** Cuts a list into runs of this length; the last one may be shorter. */

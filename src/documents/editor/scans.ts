@@ -3,6 +3,7 @@ import { articleByCode } from '../../scanning/articleByCode.ts';
 import { codeIntoNote } from '../../scanning/codeIntoNote.ts';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
+import { refuseScan } from '../../scanning/scans.ts';
 import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
@@ -11,12 +12,6 @@ import { carryOut } from './actions.ts';
 import { afterScan, missingBeforeItems } from './decisions.ts';
 import { effectiveWarehouse } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
-
-/** None ends in silence: the worker looks at the goods, not at the screen. */
-function refuse(text: string) {
-  beep.error();
-  showSnackBar(text, { danger: true });
-}
 
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
@@ -27,10 +22,10 @@ export function scanTaker(document: OpenDocument) {
   function take(scanned: ScannedCode) {
     const { type, company, draft } = document;
     const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
-    if (!code) return refuse(byKey('barcode_not_read'));
+    if (!code) return refuseScan(byKey('barcode_not_read'));
     if (codeIntoNote(code.gtin)) return showSnackBar(byKey('barcode_added_to_note'));
     const missing = missingBeforeItems(document);
-    if (missing) return refuse(byKey(missing.refusal));
+    if (missing) return refuseScan(byKey(missing.refusal));
 
     const lookUp = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
     const found = articleByCode(code.articleNumber ?? code.gtin, lookUp).then(
@@ -40,11 +35,11 @@ export function scanTaker(document: OpenDocument) {
     const ownRound = round;
     last = last.then(async () => {
       const answer = await found;
-      if (ownRound !== round) return refuse(byKey('scan_x_was_not_taken', code.gtin));
+      if (ownRound !== round) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
-      if ('failure' in answer) return refuse(failureText(answer.failure));
+      if ('failure' in answer) return refuseScan(failureText(answer.failure));
       const decision = afterScan(code, answer.article, document, new Date());
-      if (decision.do === 'refuse') return refuse(byKey(decision.refusal, ...(decision.values ?? [])));
+      if (decision.do === 'refuse') return refuseScan(byKey(decision.refusal, ...(decision.values ?? [])));
       if (decision.do === 'show') beep.error();
       else beep.success();
       if (decision.do === 'openItem') round++;

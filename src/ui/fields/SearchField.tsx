@@ -1,26 +1,56 @@
 import SearchIcon from '@mui/icons-material/Search';
-import { useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { debounceSearch } from './debounce.ts';
 import { TextField } from './TextField.tsx';
 
+export interface SearchFieldController {
+  /** Puts in a text and searches for it at once, as for a scanned code. */
+  search: (text: string) => void;
+}
+
 interface SearchFieldProps {
   hint: string;
+  /** What it starts with; selected, so that typing replaces it, when `selectValue` says so. */
+  value?: string;
+  selectValue?: boolean;
+  autoFocus?: boolean;
   /** Hears the text when typing pauses; also the empty one. */
   onChange: (text: string) => unknown;
+  /** Hears what is to be searched for without a pause: the Enter key, also a scanner's. */
+  onSubmit?: (text: string) => unknown;
+  /** Hears when it is emptied with its button. */
+  onClear?: () => unknown;
+  ref?: Ref<SearchFieldController>;
   'data-testid'?: string;
 }
 
-export function SearchField({ hint, onChange, ...rest }: SearchFieldProps) {
+export function SearchField({ onChange, onSubmit = onChange, selectValue, onClear, ref, ...props }: SearchFieldProps) {
   const latest = useRef(onChange);
   useEffect(() => {
     latest.current = onChange;
   });
   const [{ searchChanged, clearSearch, cancel }] = useState(() => debounceSearch((text) => latest.current(text)));
   useEffect(() => cancel, [cancel]);
+
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (selectValue) field.current?.select();
+  }, [selectValue]);
+  const submit = (text: string) => {
+    cancel();
+    onSubmit(text);
+  };
+  useImperativeHandle(ref, () => ({
+    search(text) {
+      if (field.current) field.current.value = text;
+      submit(text);
+    },
+  }));
+
   return (
     <TextField
-      {...rest}
-      hint={hint}
+      {...props}
+      ref={field}
       start={<SearchIcon />}
       clearable
       enterKeyHint="search"
@@ -28,7 +58,11 @@ export function SearchField({ hint, onChange, ...rest }: SearchFieldProps) {
       spellCheck={false}
       reserveErrorTextSpace={false}
       onChange={searchChanged}
-      onClear={clearSearch}
+      onSubmit={submit}
+      onClear={() => {
+        clearSearch();
+        onClear?.();
+      }}
     />
   );
 }

@@ -1,5 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
+import { type ReactNode, type Ref, type TouchEvent, useRef, useState } from 'react';
 import css from './PullToRefresh.module.css';
 
 /** So far must the finger pull before letting go refreshes. */
@@ -8,10 +8,12 @@ const enough = 72;
 interface PullToRefreshProps {
   onRefresh: () => Promise<unknown>;
   children: ReactNode;
+  /** What scrolls. */
+  ref?: Ref<HTMLDivElement>;
 }
 
 /** Scrolls its content; pulling it down from the top refreshes it. */
-export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
+export function PullToRefresh({ onRefresh, children, ref }: PullToRefreshProps) {
   const [pulled, setPulled] = useState(0);
   const [refreshing, setRefreshing] = useState(false);
   const start = useRef<number>(undefined);
@@ -32,7 +34,7 @@ export function PullToRefresh({ onRefresh, children }: PullToRefreshProps) {
 
   const shown = refreshing ? enough : pulled;
   return (
-    <div className={css.scroller} onTouchMove={move} onTouchEnd={release} onTouchCancel={() => setPulled(0)}>
+    <div ref={ref} className={css.scroller} onTouchMove={move} onTouchEnd={release} onTouchCancel={() => setPulled(0)}>
       {shown > 0 && (
         <span className={css.sign} style={{ transform: `translateY(${shown}px)`, opacity: shown / enough }}>
           <CircularProgress size={24} variant={refreshing ? 'indeterminate' : 'determinate'} value={(shown / enough) * 100} />

@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { PageTable } from '../../app/pages.ts';
+import { serverRows } from '../../server/rows.ts';
+import { useUser } from '../../session/session.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { useFilters } from '../../ui/lists/filters.ts';
+import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import { THeSetSubjPagedQuery } from '../customers.generated.ts';
+import { CustomerRow } from './CustomerRow.tsx';
+import { type CustomerPurpose, customerFilters, customerPickerTitle } from './customerFilters.ts';
+import { OneOffCustomerButton } from './OneOffCustomerButton.tsx';
+import { pickSubjectType } from './subjectTypes.ts';
+
+export interface CustomerPickerProps extends CustomerPurpose {
+  /** Instead of the one that follows from the purpose. */
+  title?: string;
+  /** Somebody who isn't in the ERP can be written down for this one document. */
+  allowsOneOff?: boolean;
+}
+
+/** The user chooses a customer, a supplier or one of the company's own places for a document. */
+export default function CustomerPickerPage({ close, title, allowsOneOff, ...purpose }: PageTable['customerPicker']) {
+  const user = useUser();
+  const filters = useFilters(customerFilters(purpose, user, () => pickSubjectType(purpose.type)));
+
+  const seesNobody = purpose.type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true && !user?.pantheonUser?.pantheonAnUserId;
+  const refuse = useEffectEvent(async () => {
+    await showError(byKey('showing_only_customers_from_logged_in_user_but_pantheon_user_not_set'));
+    close();
+  });
+  useEffect(() => {
+    if (seesNobody) void refuse();
+  }, [seesNobody]);
+  if (seesNobody) return null;
+
+  return (
+    <SearchPage
+      data-testid="customer-picker"
+      title={title ?? customerPickerTitle(purpose)}
+      hint={byKey('name_code_or_pin')}
+      autoFocus
+      rows={serverRows(THeSetSubjPagedQuery, filters.variables)}
+      filters={filters}
+      actions={allowsOneOff && <OneOffCustomerButton onEnter={close} />}
+    >
+      {(customer) => <CustomerRow customer={customer} onClick={() => close(customer)} />}
+    </SearchPage>
+  );
+}

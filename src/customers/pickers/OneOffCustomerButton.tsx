@@ -1,0 +1,33 @@
+import AddIcon from '@mui/icons-material/PersonAddOutlined';
+import IconButton from '@mui/material/IconButton';
+import { useState } from 'react';
+import { byKey } from '../../text/texts.ts';
+import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import type { Customer } from '../customer.ts';
+
+/** Stands in the place of the name: the ERP knows nothing of this customer. */
+const oneOffMark = '--CUSTOM_CUSTOMER--';
+
+/** Writes down a customer for one document. What was typed before is there again when the dialog opens a second time. */
+export function OneOffCustomerButton({ onEnter }: { onEnter: (customer: Customer) => unknown }) {
+  const [typed, setTyped] = useState({ name: '', address: '', pin: '' });
+  const enter = async () => {
+    const entered = await showFormDialog(byKey('new_customer'), typed, ({ name, address, pin }, change) => (
+      <>
+        <TextField label={byKey('customer')} value={name} onChange={(name) => change({ name })} />
+        <TextField label={byKey('address')} value={address} onChange={(address) => change({ address })} />
+        <TextField label={byKey('pin')} value={pin} onChange={(pin) => change({ pin })} inputMode="numeric" />
+      </>
+    ));
+    if (!entered) return;
+    setTyped(entered);
+    const { name: acSubject, address: acAddress, pin: acPin } = entered;
+    onEnter({ acSubject, acName2: oneOffMark, acAddress, acPin, anRebate: 0, anDaysForPayment: 0 } as Customer);
+  };
+  return (
+    <IconButton color="inherit" aria-label={byKey('adding_customer')} title={byKey('adding_customer')} onClick={enter}>
+      <AddIcon />
+    </IconButton>
+  );
+}

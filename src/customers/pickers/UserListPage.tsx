@@ -1,0 +1,28 @@
+import type { PageTable } from '../../app/pages.ts';
+import { concat } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { QueryList } from '../../ui/frames/QueryList.tsx';
+import { SettingsNavigationButton } from '../../ui/rows/settings.tsx';
+import { GetPantheonUsersQuery } from '../users.generated.ts';
+
+/** All users of the ERP, to choose one of them. */
+export default function UserListPage({ close }: PageTable['userList']) {
+  return (
+    <PageFrame wide title={byKey('user_picker_title')}>
+      <QueryList
+        operation={GetPantheonUsersQuery}
+        variables={{}}
+        items={({ tHeSetSubjContact: users }) => users?.filter((user) => user !== null)}
+        keyOf={({ anNo, acUserId }) => `${acUserId} ${anNo}`}
+      >
+        {(user) => (
+          <SettingsNavigationButton
+            title={concat([user.acName?.trim(), user.acSurname?.trim(), `(${user.acUserId})`]) ?? ''}
+            onClick={() => close(user)}
+          />
+        )}
+      </QueryList>
+    </PageFrame>
+  );
+}

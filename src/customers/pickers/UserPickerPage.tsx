@@ -1,0 +1,36 @@
+import type { PageTable } from '../../app/pages.ts';
+import { serverRows } from '../../server/rows.ts';
+import { concat } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { GetTPaUsersQuery } from '../users.generated.ts';
+
+const rows = serverRows(GetTPaUsersQuery, {});
+
+/** Finds one of the ERP's users by his code or by the company that he belongs to. */
+export default function UserPickerPage({ close }: PageTable['userPicker']) {
+  return (
+    <SearchPage title={byKey('searching_users')} hint={byKey('subject_or_code')} rows={rows}>
+      {(user) => (
+        <ListItem
+          data-testid={user.acUserId ?? user.acSubject ?? ''}
+          onClick={() => close(user)}
+          header={
+            <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
+              <ListItemHeaderText text={user.acUserId ?? '- '} />
+              <ListItemHeaderText text={String(user.anUserId)} />
+            </div>
+          }
+          body={
+            <>
+              <HorizontalListItemBodyText label={byKey('subject')} text={user.acSubject} />
+              <HorizontalListItemBodyText label={byKey('first_and_last_name')} text={concat([user.acName, user.acSurname])} />
+            </>
+          }
+        />
+      )}
+    </SearchPage>
+  );
+}

@@ -1,0 +1,121 @@
+import type { THeSetSubjPagedQueryVariables } from '../../server/types.generated.ts';
+import { type DocumentType, isOutbound, type User } from '../../session/user.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import type { Filters } from '../../ui/lists/filters.ts';
+
+/** What the customer is on a document. The server offers those that the document type allows in this role. */
+export type CustomerRole = 'receiver' | 'issuer' | 'prsn3' | 'consignee' | 'dept' | 'deptOut';
+
+export interface CustomerPurpose {
+  /** Of the document that the customer is for. */
+  type?: DocumentType;
+  role?: CustomerRole;
+  only?: 'suppliers' | 'departments';
+  /** The code of whoever pays for them. */
+  payer?: string;
+}
+
+/** The ERP's truth: "T" is yes, "F" is no, and without either it doesn't matter. */
+type Tristate = string | undefined;
+
+interface CustomerFilters {
+  onlyCustomers: Tristate;
+  onlySuppliers: Tristate;
+  onlyWarehouses: Tristate;
+  acDept: Tristate;
+  acPayer: string | undefined;
+  acFieldSa: string | undefined;
+  subjectType: string | undefined;
+  /** The ERP's number of the user whose customers they are. */
+  showOnlyCustomerReferentAnClerk: number | undefined;
+  showOnlyCustomerReferentAnClerks: number[] | undefined;
+  roleInDocTypes: string[] | undefined;
+}
+
+type Variables = THeSetSubjPagedQueryVariables;
+
+export const nextTristate = (value: Tristate): Tristate => (value == null ? 'T' : value === 'T' ? 'F' : undefined);
+
+const tristateText = (value: Tristate) => (value === 'T' ? byKey('yes') : value === 'F' ? byKey('no') : ' - ');
+
+/** The customers that a document of this type can have, as far as the user may change that. `pickSubjectType` answers nothing without a choice. */
+export function customerFilters(
+  { type, role, only, payer }: CustomerPurpose,
+  user: User | undefined,
+  pickSubjectType: () => Promise<string | undefined>,
+): Filters<CustomerFilters, Variables> {
+  const isBetweenWarehouses = type?.acType === 'E';
+  const wantsSuppliers = only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT';
+  const ownNumber = user?.pantheonUser?.pantheonAnUserId;
+  const onlyOwn = type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
+  const colleagues = user?.userArbitrarySettings?.flatMap((entry) => entry?.alsoIncludeThisPantheonUserOfflineCodebooks || []);
+
+  const tristate = (name: 'onlyCustomers' | 'onlySuppliers' | 'onlyWarehouses', variable: keyof Variables, start: Tristate) => ({
+    label: byKey(name),
+    default: start,
+    text: tristateText,
+    choose: (values: CustomerFilters) => ({ [name]: nextTristate(values[name]) }),
+    condition: (value: Tristate) => ({ [variable]: value }),
+  });
+
+  const customers = wantsSuppliers || isBetweenWarehouses ? undefined : 'T';
+  return {
+    onlyCustomers: tristate('onlyCustomers', 'acBuyer', only === 'departments' ? '' : customers),
+    onlySuppliers: tristate('onlySuppliers', 'acSupplier', only === 'departments' ? '' : wantsSuppliers ? 'T' : undefined),
+    onlyWarehouses: tristate('onlyWarehouses', 'acWarehouse', isBetweenWarehouses ? 'T' : undefined),
+    acDept: {
+      label: byKey('acDept'),
+      default: only === 'departments' ? 'T' : undefined,
+      text: (value) => byKey(value === 'T' ? 'yes' : 'no'),
+      condition: (acDept) => ({ acDept }),
+    },
+    acPayer: { label: byKey('acPayer'), default: payer, condition: (acPayer) => ({ acPayer }) },
+    acFieldSa: { default: type?.filterReceiversByAcFieldSa ?? undefined, condition: (acFieldSa) => ({ acFieldSa }) },
+    subjectType: {
+      label: type?.customerCodeFromAcSkis ? byKey('subjectType') : undefined,
+      default: type?.customerCodeFromAcSkis ? (type.defaultCustomerTypeFilter ?? '') : undefined,
+      text: (value) => value,
+      choose: async () => {
+        const picked = await pickSubjectType();
+        return picked === undefined ? undefined : { subjectType: picked };
+      },
+      condition: (byAcSkis) => ({ byAcSkis }),
+    },
+    showOnlyCustomerReferentAnClerk: {
+      label: byKey('showOnlyCustomerReferentAnClerk'),
+      default: onlyOwn ? ownNumber : undefined,
+      locked: onlyOwn,
+      text: (value) => byKey(value == null ? 'no' : 'yes'),
+      choose: ({ showOnlyCustomerReferentAnClerk: chosen }) => ({
+        showOnlyCustomerReferentAnClerk: chosen == null ? ownNumber : undefined,
+      }),
+      condition: (anClerk) => ({ anClerk }),
+    },
+    showOnlyCustomerReferentAnClerks: { default: colleagues, condition: (anClerks) => ({ anClerks }) },
+    roleInDocTypes: {
+      default: role && [type?.type ?? ''],
+      condition: (codes) => (role ? { [roleVariable(role, type)]: codes } : {}),
+    },
+  };
+}
+
+/** Goods that come in have their supplier where the others have the receiver. */
+function roleVariable(role: CustomerRole, type: DocumentType | undefined): keyof Variables {
+  const variables = {
+    receiver: 'acReceiverInDocTypes',
+    issuer: 'acIssuerInDocTypes',
+    prsn3: 'acPrsn3InDocTypes',
+    consignee: 'acConsigneeInDocTypes',
+    dept: 'acDeptInDocTypes',
+    deptOut: 'acDeptOutInDocTypes',
+  } as const;
+  if (isOutbound(type)) return variables[role];
+  if (role === 'receiver') return variables.issuer;
+  return role === 'issuer' ? variables.receiver : variables[role];
+}
+
+export function customerPickerTitle({ type, only }: CustomerPurpose): string {
+  if (type?.acType === 'E') return byKey('picking_issue_warehouse');
+  const title: TextKey = only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT' ? 'picking_a_supplier' : 'picking_a_recipient';
+  return byKey(title);
+}

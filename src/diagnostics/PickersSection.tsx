@@ -1,0 +1,30 @@
+import { open } from '../app/navigation.tsx';
+import { documentTypeTitle } from '../documents/documentTypes.ts';
+import { currentUser } from '../session/session.ts';
+import { type DocumentType, documentTypes } from '../session/user.ts';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { Trials } from './Trials.tsx';
+
+/** Many pickers work as the settings of a document type want it. */
+async function forDocumentType<Picked>(pick: (type: DocumentType) => Promise<Picked>) {
+  const user = currentUser();
+  const type = await showOptionPicker('Vrsta dokumenta', documentTypes(user), (type) => documentTypeTitle(type, user?.mobileSettings));
+  return type && pick(type);
+}
+
+const pickers = {
+  customer: () => open('customerPicker', {}),
+  'customer of a document': () => forDocumentType((type) => open('customerPicker', { type, role: 'receiver' })),
+  supplier: () => open('customerPicker', { only: 'suppliers' }),
+  department: () => open('customerPicker', { only: 'departments' }),
+  'customer, also for once': () => open('customerPicker', { allowsOneOff: true }),
+  warehouse: () => open('warehousePicker'),
+  article: () => forDocumentType((type) => open('articlePicker', { type })),
+  'post code': () => open('postCodePicker'),
+  'ERP user, searched for': () => open('userPicker'),
+  'ERP user, from all': () => open('userList'),
+};
+
+export default function PickersSection() {
+  return <Trials functions={pickers} />;
+}

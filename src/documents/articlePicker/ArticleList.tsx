@@ -1,0 +1,104 @@
+import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
+import IconButton from '@mui/material/IconButton';
+import { useState } from 'react';
+import type { Article } from '../../articles/article.ts';
+import { type Customer, payingSubject } from '../../customers/customer.ts';
+import { scanBarcode } from '../../scanning/camera/camera.ts';
+import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
+import { useUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { writeDateTime } from '../../text/dates.ts';
+import { suffix } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { useFilters } from '../../ui/lists/filters.ts';
+import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import { useSorting } from '../../ui/lists/sorting.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { isSameArticle } from '../drafts/draftItem.ts';
+import { ArticleRow } from './ArticleRow.tsx';
+import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
+import type { Category } from './CategoryList.tsx';
+import { buyerOf, listedArticles } from './listedArticles.ts';
+
+export interface ArticleListProps {
+  /** Of the document that the article is for. */
+  type: DocumentType;
+  /** Prices are those agreed with whoever pays for him. */
+  customer?: Customer;
+  /** The code of a customer of whom no more is known. */
+  subject?: string;
+  /** The code of the warehouse whose stock is shown; without it, that of the document type. */
+  warehouse?: string;
+  /** What is on the document already is marked. */
+  draft?: Pick<Draft, 'items' | 'shadowItems'>;
+  /** The codes of articles that were counted in other stocktakings lately. */
+  countedElsewhere?: readonly string[];
+  autoFocus?: boolean;
+  onPick: (article: Article) => unknown;
+  /** What the camera read; without it there is no button for the camera. */
+  onScan?: (code: ScannedCode) => unknown;
+}
+
+interface Props extends ArticleListProps {
+  category?: Category;
+}
+
+/** The articles that a document can take, with their prices and stock. */
+export function ArticleList({ type, warehouse, draft, countedElsewhere, category, autoFocus, onPick, onScan, ...whose }: Props) {
+  const buyer = buyerOf(whose);
+  const company = useUser()?.companySettings;
+  const filters = useFilters(
+    articleFilters(type, {
+      subject: payingSubject(buyer) || undefined,
+      warehouse: warehouse ?? type.warehouseName ?? '',
+    }),
+  );
+  const order = useSorting(sortFields, { descending: true });
+  const [dateNow] = useState(() => writeDateTime(new Date()));
+  const variables = {
+    ...typeVariables(type),
+    ...filters.variables,
+    ...order.variables,
+    acClassif: category?.acClassif ?? '',
+    dateNow,
+  };
+  const scan = async () => {
+    const code = await scanBarcode();
+    if (code) onScan?.(code);
+  };
+  return (
+    <SearchPage
+      data-testid="article-picker"
+      title={byKey('picking_article')}
+      subtitle={filters.values.acWarehouse}
+      hint={byKey('article_name_or_code')}
+      info={category?.acClassif ? categoryText(category) : undefined}
+      autoFocus={autoFocus}
+      restoresSearch={type.highlightArticlePickerTextOnNextOpen ? 'selected' : true}
+      tiles={type.useSquareArticlePicker === true}
+      rows={listedArticles(variables, type, buyer, company)}
+      filters={filters}
+      order={order}
+      actions={
+        onScan && (
+          <IconButton color="inherit" aria-label={byKey('scan_barcode')} data-testid="scan_button" onClick={scan}>
+            <QrCodeIcon />
+          </IconButton>
+        )
+      }
+    >
+      {(listed, index, search) => (
+        <ArticleRow
+          listed={listed}
+          type={type}
+          isOnDocument={draft?.items.some((item) => isSameArticle(item, listed)) ?? false}
+          isCountedElsewhere={countedElsewhere?.includes(listed.article.acIdent ?? '') ?? false}
+          search={index === 0 ? search : undefined}
+          onClick={() => onPick(listed.article)}
+        />
+      )}
+    </SearchPage>
+  );
+}
+
+const categoryText = ({ acClassif, acName }: Category) => `${byKey('classification')}: ${suffix(acClassif ?? '', acName && `(${acName})`)}`;

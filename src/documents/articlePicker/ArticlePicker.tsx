@@ -1,0 +1,28 @@
+import { useRef } from 'react';
+import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
+import { ArticleList, type ArticleListProps } from './ArticleList.tsx';
+import { type Category, CategoryList } from './CategoryList.tsx';
+
+/** Articles to choose from, behind their categories where the document type wants it. It fills its place: a page, or a pane beside the document. */
+export function ArticlePicker(props: ArticleListProps) {
+  const { type } = props;
+  const frame = useRef<MasterDetailController<Category>>(null);
+  if (!type.articleSearchAllowSearchingByClassification) return <ArticleList {...props} />;
+  return (
+    <MasterDetail<Category>
+      ref={frame}
+      expandMaster
+      memoryCacheKey="article-picker-master-detail-page"
+      master={(choose, chosen, isTablet) => (
+        <CategoryList
+          type={type}
+          chosen={chosen}
+          onChoose={choose}
+          onSkip={isTablet ? undefined : () => choose({ acClassif: '', acName: '' })}
+          onClear={isTablet ? () => frame.current?.goToMaster() : undefined}
+        />
+      )}
+      detail={(category) => <ArticleList {...props} category={category} />}
+    />
+  );
+}

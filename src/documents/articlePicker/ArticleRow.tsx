@@ -1,0 +1,181 @@
+import WarningIcon from '@mui/icons-material/WarningAmber';
+import { availableIncludesReserved } from '../../articles/availability.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { formatNumber } from '../../text/format.ts';
+import { suffix } from '../../text/strings.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { classes } from '../../ui/classes.ts';
+import { ListItem, SquareListItem } from '../../ui/rows/ListItem.tsx';
+import { MenuCard } from '../../ui/rows/MenuCard.tsx';
+import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { colors } from '../../ui/theme.ts';
+import css from './ArticleRow.module.css';
+import { exactMatches, isStockAlarming, type ListedArticle, type StockFigure, stockFigures } from './listedArticles.ts';
+
+interface ArticleRowProps {
+  listed: ListedArticle;
+  type: DocumentType;
+  isOnDocument: boolean;
+  /** It was counted in another stocktaking lately. */
+  isCountedElsewhere: boolean;
+  /** The search that found it as the first of all. */
+  search?: string;
+  onClick: () => unknown;
+}
+
+/** An article to choose: as a row, as a tile, or as a card when it is exactly the one that was searched for. */
+export function ArticleRow(props: ArticleRowProps) {
+  const { listed, type, search } = props;
+  const matches = search ? exactMatches(listed.article, search) : [];
+  if (matches.length) return <ExactMatch {...props} matches={matches} />;
+  return type.useSquareArticlePicker ? <Tile {...props} /> : <Row {...props} />;
+}
+
+const showsPrice = (type: DocumentType) => !type.articleDontShowPriceAnyWhere && type.functionality !== 'WOEX';
+const showsStock = (type: DocumentType) => type.forceShowAvailableOnStock || !type.articleDontShowStockAnyWhere;
+
+function Row({ listed, type, isOnDocument, isCountedElsewhere, onClick }: ArticleRowProps) {
+  const { article } = listed;
+  const warnings = [
+    isOnDocument && byKey('item_already_on_document'),
+    isCountedElsewhere && byKey('item_exists_in_another_inventory_within_x_days', type.existingInventoryCheckDays),
+  ].filter((warning) => warning !== false);
+  return (
+    <ListItem
+      data-testid={`article-${article.acIdent}`}
+      onClick={onClick}
+      warning={warnings.length > 0}
+      header={
+        <div className={css.head}>
+          <ListItemHeaderText text={article.acName} />
+          <div>
+            <ListItemHeaderText text={article.acIdent?.trim()} textAlign="end" />
+            <Contracted listed={listed} />
+          </div>
+        </div>
+      }
+      body={
+        <div className={css.figures}>
+          <Figures listed={listed} type={type} />
+          {showsStock(type) && (
+            <div className={css.stock}>
+              {stockFigures(article, type).map((figure, index) => (
+                <Stock key={index} figure={figure} type={type} />
+              ))}
+            </div>
+          )}
+        </div>
+      }
+      footer={
+        warnings.length > 0 &&
+        warnings.map((warning) => (
+          <div key={warning} className={css.warning}>
+            <WarningIcon fontSize="inherit" color="warning" />
+            {warning}
+          </div>
+        ))
+      }
+    />
+  );
+}
+
+function Tile({ listed, type, onClick }: ArticleRowProps) {
+  const { article } = listed;
+  const [{ available }] = stockFigures(article, { ...type, prioritisePackageQuantityEntryField: false }) as [StockFigure];
+  return (
+    <SquareListItem
+      data-testid={`article-${article.acIdent}`}
+      onClick={onClick}
+      header={
+        <div className={css.head}>
+          <ListItemHeaderText text={article.acIdent?.trim()} />
+          <Contracted listed={listed} />
+        </div>
+      }
+      body={
+        <div className={css.tile}>
+          <ListItemHeaderText text={article.acName} textAlign="center" maxLines={3} />
+          {showsStock(type) && (
+            <ListItemBodyText text={quantity(available, type)} error={isStockAlarming(available, type)} textAlign="center" />
+          )}
+          <div className={css.figures}>
+            <Figures listed={listed} type={type} />
+          </div>
+        </div>
+      }
+    />
+  );
+}
+
+const matchTexts: Record<ReturnType<typeof exactMatches>[number], TextKey> = {
+  code: 'exact_match_ident_by_code',
+  name: 'exact_match_ident_by_name',
+  barcode: 'exact_match_ident_by_barcode',
+};
+
+type ExactMatchProps = ArticleRowProps & { matches: ReturnType<typeof exactMatches> };
+
+function ExactMatch({ listed: { article, price, fields }, type, isOnDocument, matches, onClick }: ExactMatchProps) {
+  return (
+    <div className={css.card}>
+      <MenuCard color={isOnDocument ? colors.orange : colors.primaryColor} onClick={onClick} data-testid={`article-${article.acIdent}`}>
+        <ListItemHeaderText big text={article.acName} />
+        <SpacedHorizontalText label={byKey('code')} value={article.acIdent?.trim()} />
+        {showsPrice(type) && <SpacedHorizontalText label={byKey('price')} value={formatNumber(price)} />}
+        {fields.map(({ label, text }, index) => (
+          <SpacedHorizontalText key={index} label={label ?? ' - '} value={text} />
+        ))}
+        {showsStock(type) &&
+          stockFigures(article, type).map(({ available, reserved, unit }, index) => (
+            <div key={index}>
+              <SpacedHorizontalText label={suffix(byKey('in_stock'), unit)} value={quantity(available, type)} />
+              {reserved !== 0 && <SpacedHorizontalText label={reservedLabel(type, unit)} value={quantity(reserved, type)} />}
+            </div>
+          ))}
+        <div className={classes(css.warning, css.matches)}>
+          <WarningIcon fontSize="inherit" />
+          <span>
+            {[...matches.map((way) => byKey(matchTexts[way])), isOnDocument && byKey('item_already_on_document')]
+              .filter(Boolean)
+              .join(' · ')}
+          </span>
+        </div>
+      </MenuCard>
+    </div>
+  );
+}
+
+const Contracted = ({ listed }: { listed: ListedArticle }) =>
+  listed.isAgreed && <div className={css.contracted}>{byKey('adverb_contracted')}</div>;
+
+/** The price and what belongs to it. */
+function Figures({ listed: { article, price, fields }, type }: { listed: ListedArticle; type: DocumentType }) {
+  return (
+    <>
+      {showsPrice(type) && <ListItemBodyText text={formatNumber(price)} label={suffix(byKey('price'), article.acCurrency)} />}
+      {fields.map(({ label, text }, index) => (
+        <ListItemBodyText key={index} text={text} label={label} />
+      ))}
+      {(article.anExcise || article.anExciseP) !== 0 && <ListItemBodyText text={formatNumber(article.anExcise)} label="PN" />}
+    </>
+  );
+}
+
+function Stock({ figure: { available, reserved, unit }, type }: { figure: StockFigure; type: DocumentType }) {
+  return (
+    <div>
+      <ListItemBodyText
+        textAlign="end"
+        text={quantity(available, type)}
+        label={suffix(byKey('in_stock'), unit)}
+        error={isStockAlarming(available, type)}
+      />
+      {reserved !== 0 && <ListItemBodyText textAlign="end" text={quantity(reserved, type)} label={reservedLabel(type, unit)} />}
+    </div>
+  );
+}
+
+const quantity = (value: number, { quantityDecimalPlaces }: DocumentType) => formatNumber(value, { decimalDigits: quantityDecimalPlaces });
+
+const reservedLabel = (type: DocumentType, unit: string | null) =>
+  suffix(byKey(availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity'), unit);

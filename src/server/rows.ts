@@ -1,0 +1,47 @@
+import { answerKey } from './handled.ts';
+import type { Operation } from './operation.ts';
+import { askForScreen } from './useAnswer.ts';
+
+/** Where a long list has its rows from, a page at a time: the server, or the device. */
+export interface Rows<Row> {
+  /** Says what the rows are; with another key it is another list. */
+  key: readonly unknown[];
+  load: (wanted: WantedPage) => Promise<RowPage<Row>>;
+}
+
+interface WantedPage {
+  search: string;
+  /** How many rows. */
+  first: number;
+  /** Where the page before it ended. */
+  after?: string;
+}
+
+interface RowPage<Row> {
+  rows: readonly Row[];
+  /** Where this page ends; nothing when no other one follows. */
+  end?: string;
+}
+
+/** How the server answers every operation that comes in pages. */
+type Paged<Row> = Record<
+  string,
+  { nodes: readonly (Row | null)[] | null; pageInfo: { hasNextPage: boolean; endCursor?: string | null } } | null
+>;
+
+type PageVariables = 'search' | 'first' | 'cursor';
+
+export const serverRows = <Row, Variables>(
+  operation: Operation<Paged<Row>, Variables>,
+  variables: Omit<Variables, PageVariables>,
+): Rows<Row> => ({
+  key: answerKey(operation, variables as Variables),
+  async load({ search, first, after }) {
+    const answer = await askForScreen(operation, { ...variables, search, first, cursor: after } as Variables);
+    const { nodes, pageInfo } = Object.values(answer)[0] ?? {};
+    const end = pageInfo?.endCursor;
+    // An operation that can't be told where to go on would bring its first page for ever.
+    const hasMore = pageInfo?.hasNextPage && operation.variables.includes('cursor') && end && end !== after;
+    return { rows: nodes?.filter((row) => row !== null) ?? [], end: hasMore ? end : undefined };
+  },
+});

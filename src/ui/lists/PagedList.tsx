@@ -1,0 +1,168 @@
+import LinearProgress from '@mui/material/LinearProgress';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import { failureText, StaleAnswer } from '../../server/failure.ts';
+import type { Rows } from '../../server/rows.ts';
+import { byKey } from '../../text/texts.ts';
+import { useAppearance } from '../appearance.ts';
+import { classes } from '../classes.ts';
+import { useColumns } from '../columns.ts';
+import { showSnackBar } from '../dialogs/messages.tsx';
+import { ErrorBox } from '../frames/ErrorBox.tsx';
+import { PullToRefresh } from '../frames/PullToRefresh.tsx';
+import css from './PagedList.module.css';
+import { useRows } from './useRows.ts';
+
+export interface PagedListController<Row> {
+  /** Asks again for what the list shows. */
+  refetch: () => Promise<unknown>;
+  /** A row that is already there, by its place in the list. */
+  rowAt: (index: number) => Row | undefined;
+}
+
+/** `search` is what was searched for. */
+type DrawRow<Row> = (row: Row, index: number, search: string) => ReactNode;
+
+interface PagedListProps<Row> {
+  rows: Rows<Row>;
+  search?: string;
+  children: DrawRow<Row>;
+  /** Square tiles of equal size, in place of rows as high as what they hold. */
+  tiles?: boolean;
+  ref?: Ref<PagedListController<Row>>;
+}
+
+/** A list of any length: its pages load as the user scrolls, and only what he sees is drawn. */
+export function PagedList<Row>(props: PagedListProps<Row>) {
+  const { ref, width, columns } = useColumns<HTMLDivElement>();
+  return (
+    <div ref={ref} className={css.place}>
+      {width > 0 && <Pages {...props} width={width} columns={columns} />}
+    </div>
+  );
+}
+
+interface PagesProps<Row> extends PagedListProps<Row> {
+  width: number;
+  columns: number;
+}
+
+function Pages<Row>({ rows: source, search = '', children, tiles, width, columns, ref }: PagesProps<Row>) {
+  const oneColumn = useAppearance((state) => state.useListViewOnPickers);
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+  const { list, rows, isOutdated, error, isRefetchError, refetch, ...query } = useRows(source, search, 16 * columns);
+
+  useImperativeHandle(ref, () => ({ refetch, rowAt: (index) => rows?.[index] }));
+  useEffect(() => {
+    if (isRefetchError && !(error instanceof StaleAnswer)) showSnackBar(failureText(error), { danger: true });
+  }, [isRefetchError, error]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another list is read from its top.
+  useEffect(() => void scroller?.scrollTo(0, 0), [list]);
+
+  if (!rows) {
+    if (error) return <ErrorBox text={failureText(error)} onRetry={refetch} />;
+    return <Progress />;
+  }
+  if (!rows.length) return query.isFetching ? <Progress /> : <ErrorBox text={byKey('no_data')} warning onRetry={refetch} />;
+  return (
+    <>
+      {query.isFetching && !query.isFetchingNextPage && <Progress />}
+      <div inert={isOutdated} className={classes(css.rows, isOutdated && css.outdated)}>
+        <PullToRefresh ref={setScroller} onRefresh={() => refetch('top')}>
+          <Grid
+            rows={rows}
+            search={search}
+            scroller={scroller}
+            columns={tiles ? Math.ceil(width / 300) : oneColumn ? 1 : columns}
+            tiles={tiles}
+          >
+            {children}
+          </Grid>
+          {query.hasNextPage && (
+            <NextPage key={rows.length} failure={query.isFetchNextPageError ? error : undefined} load={() => query.fetchNextPage()} />
+          )}
+        </PullToRefresh>
+      </div>
+    </>
+  );
+}
+
+const Progress = () => <LinearProgress className={css.progress} aria-label={byKey('loading')} />;
+
+interface GridProps<Row> {
+  rows: readonly Row[];
+  columns: number;
+  tiles?: boolean;
+  search: string;
+  scroller: HTMLElement | null;
+  children: DrawRow<Row>;
+}
+
+const gap = 8;
+
+function Grid<Row>({ rows, search, columns, tiles, scroller, children }: GridProps<Row>) {
+  const virtualizer = useVirtualizer({
+    count: rows.length,
+    lanes: columns,
+    getScrollElement: () => scroller,
+    estimateSize: () => 96,
+    overscan: 4,
+  });
+  return (
+    <div
+      className={classes(css.grid, tiles && css.tiles)}
+      data-testid="picker-search-results"
+      style={{ height: virtualizer.getTotalSize(), '--columns': columns, '--gap': `${gap}px` } as CSSProperties}
+    >
+      {virtualizer.getVirtualItems().map(({ key, index, start, lane }) => (
+        <div
+          key={key}
+          ref={virtualizer.measureElement}
+          data-index={index}
+          className={css.row}
+          style={{ transform: `translateY(${start}px)`, '--lane': lane } as CSSProperties}
+        >
+          <Drawn row={rows[index] as Row} index={index} search={search} draw={children} />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+interface DrawnProps {
+  row: unknown;
+  index: number;
+  search: string;
+  draw: DrawRow<never>;
+}
+
+/** Scrolling draws the rows that come into sight, and leaves the others alone. */
+const Drawn = memo(({ row, index, search, draw }: DrawnProps) => draw(row as never, index, search));
+
+/** Below the last row: loads the next page when the user gets there. */
+function NextPage({ failure, load }: { failure: unknown; load: () => unknown }) {
+  const sign = useRef<HTMLDivElement>(null);
+  const latestLoad = useEffectEvent(load);
+  useEffect(() => {
+    if (!sign.current) return;
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latestLoad(), { threshold: 1 });
+    observer.observe(sign.current);
+    return () => observer.disconnect();
+  }, []);
+  if (failure) return <ErrorBox text={failureText(failure)} onRetry={load} />;
+  return (
+    <div ref={sign} className={css.next}>
+      <LinearProgress aria-label={byKey('loading')} />
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import type { Rows } from '../../server/rows.ts';
+import { memory } from '../../storage/memory.ts';
+import { SearchField, type SearchFieldController } from '../fields/SearchField.tsx';
+import { slug } from '../slug.ts';
+import { PagedList, type PagedListController } from './PagedList.tsx';
+import css from './SearchList.module.css';
+
+export interface SearchListController<Row> extends SearchFieldController, PagedListController<Row> {}
+
+export interface SearchListProps<Row> {
+  rows: Rows<Row>;
+  /** Draws a row; `search` is what was searched for. */
+  children: (row: Row, index: number, search: string) => ReactNode;
+  /** Square tiles in place of rows. */
+  tiles?: boolean;
+  /** Stands in the empty search field. */
+  hint: string;
+  autoFocus?: boolean;
+  /** Begins with what was last searched for here; "selected", so that typing replaces it. */
+  restoresSearch?: boolean | 'selected';
+  /** Hears when the user empties the search. */
+  onClear?: () => unknown;
+  /** Above the search field. */
+  header?: ReactNode;
+  /** Below the search field: what the list is limited to. */
+  info?: string;
+  ref?: Ref<SearchListController<Row>>;
+}
+
+/** A search field and what it finds. `memoryKey` tells whose last search it was. */
+export function SearchList<Row>({ memoryKey, ref, header, info, children, ...props }: SearchListProps<Row> & { memoryKey: string }) {
+  const { hint, autoFocus, restoresSearch, onClear, ...list } = props;
+  const key = slug(memoryKey);
+  const [start] = useState(() => (restoresSearch && (memory.get(key) as string | undefined)) || '');
+  const [search, setSearch] = useState(start);
+  const field = useRef<SearchFieldController>(null);
+  const rows = useRef<PagedListController<Row>>(null);
+  useImperativeHandle(ref, () => ({
+    search: (text) => field.current?.search(text),
+    refetch: async () => rows.current?.refetch(),
+    rowAt: (index) => rows.current?.rowAt(index),
+  }));
+  return (
+    <>
+      {header}
+      <div className={css.search}>
+        <SearchField
+          ref={field}
+          data-testid="picker-search-field"
+          hint={hint}
+          value={start}
+          selectValue={restoresSearch === 'selected' && start !== ''}
+          autoFocus={autoFocus}
+          onChange={(text) => {
+            setSearch(text);
+            memory.set(key, text);
+          }}
+          onSubmit={setSearch}
+          onClear={onClear}
+        />
+        {info && <p>{info}</p>}
+      </div>
+      <PagedList {...list} ref={rows} search={search}>
+        {children}
+      </PagedList>
+    </>
+  );
+}

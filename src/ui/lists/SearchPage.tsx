@@ -1,0 +1,103 @@
+import FilterIcon from '@mui/icons-material/FilterAltOutlined';
+import SortIcon from '@mui/icons-material/SwapVert';
+import IconButton from '@mui/material/IconButton';
+import { type ReactNode, useEffect, useState } from 'react';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { PageFrame } from '../frames/PageFrame.tsx';
+import { HasWayBack } from '../frames/wayBack.ts';
+import { addLayer } from '../layers.ts';
+import { FilterPanel } from './FilterPanel.tsx';
+import type { ChosenFilters } from './filters.ts';
+import { SearchList, type SearchListProps } from './SearchList.tsx';
+import css from './SearchPage.module.css';
+import { SortPanel } from './SortPanel.tsx';
+import type { ChosenOrder } from './sorting.ts';
+
+interface SearchPageProps<Row> extends SearchListProps<Row> {
+  title: string;
+  subtitle?: string | null;
+  filters?: ChosenFilters;
+  order?: ChosenOrder;
+  /** Icon buttons in the page's bar, after those for order and filters. */
+  actions?: ReactNode;
+  /** The page's main buttons, below the list. */
+  bottom?: ReactNode;
+  'data-testid'?: string;
+}
+
+/**
+ * The page on which people look for something in a long list: customers, articles, documents. It knows none of them; what it shows, and what a
+ * tap on a row does, is the caller's. It fills its place, be that the screen or a pane beside something else.
+ */
+export function SearchPage<Row>({
+  title,
+  subtitle,
+  filters,
+  order,
+  actions,
+  bottom,
+  'data-testid': testId,
+  ...list
+}: SearchPageProps<Row>) {
+  const [panel, setPanel] = useState<'filters' | 'order'>();
+  const close = () => setPanel(undefined);
+  useEffect(() => (panel ? addLayer(() => setPanel(undefined)) : undefined), [panel]);
+  return (
+    <div className={css.place}>
+      <div inert={!!panel} className={css.layer}>
+        <PageFrame
+          wide
+          data-testid={testId}
+          title={title}
+          subtitle={subtitle}
+          bottom={bottom}
+          actions={
+            <>
+              {order && (
+                <PanelButton label="sort" active={!!order.clear} onClick={() => setPanel('order')}>
+                  <SortIcon />
+                </PanelButton>
+              )}
+              {filters && (
+                <PanelButton label="filter" active={filters.isFiltered} onClick={() => setPanel('filters')}>
+                  <FilterIcon />
+                </PanelButton>
+              )}
+              {actions}
+            </>
+          }
+        >
+          <SearchList {...list} memoryKey={[title, list.hint, subtitle].join(' ')} />
+        </PageFrame>
+      </div>
+      {panel && (
+        <div className={css.layer}>
+          <HasWayBack value>
+            {panel === 'filters' && filters && <FilterPanel filters={filters} close={close} />}
+            {panel === 'order' && order && <SortPanel order={order} />}
+          </HasWayBack>
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface PanelButtonProps {
+  label: TextKey;
+  /** The list isn't as it would be by itself. */
+  active: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+const PanelButton = ({ label, active, onClick, children }: PanelButtonProps) => (
+  <IconButton
+    color="inherit"
+    className={active ? css.active : undefined}
+    aria-label={byKey(label)}
+    data-testid={`${label}_button`}
+    onClick={onClick}
+  >
+    {children}
+  </IconButton>
+);

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { chosenFilters, conditions, type Filters, startValues } from './filters.ts';
+
+interface Values {
+  warehouse: string;
+  customer: string | undefined;
+  month: string | undefined;
+  secret: boolean;
+}
+
+const filters: Filters<Values, { where: string; whom?: string }> = {
+  warehouse: { label: 'Skladište', default: 'ZG', required: true, choose: () => ({ warehouse: 'ST' }), condition: (where) => ({ where }) },
+  customer: {
+    label: 'Kupac',
+    locked: true,
+    choose: () => ({ customer: 'K2' }),
+    condition: (whom, { warehouse }) => ({ whom: whom && `${whom} ${warehouse}` }),
+  },
+  month: { label: 'Mjesec', default: '2026-03', text: (month) => month?.slice(5), choose: async () => undefined },
+  secret: { default: true },
+};
+
+const start = startValues(filters);
+
+/** What the user sees and can do, and what becomes of it. */
+function page(values: Values) {
+  let after = values;
+  const { rows, ...all } = chosenFilters(filters, values, (changes) => {
+    after = { ...after, ...changes };
+  });
+  return { ...all, rows: Object.fromEntries(rows.map((row) => [row.name, row])), values: () => after };
+}
+
+test('filters ask the server for what is chosen', () => {
+  expect(conditions(filters, { ...start, customer: 'K1' })).toEqual({ where: 'ZG', whom: 'K1 ZG' });
+});
+
+test('a choice is kept, and one that was left changes nothing', async () => {
+  const { rows, values } = page(start);
+  await rows.warehouse?.choose?.();
+  await rows.month?.choose?.();
+  expect(values()).toEqual({ ...start, warehouse: 'ST' });
+});
+
+test('taken back, a filter is empty, or has its default where it needs a value', () => {
+  const { rows, values } = page({ ...start, warehouse: 'ST' });
+  expect(rows.month?.text).toBe('03');
+  rows.warehouse?.clear?.();
+  rows.month?.clear?.();
+  expect(values()).toEqual({ ...start, month: undefined });
+});
+
+test('a locked filter is only read, a hidden one not even that; clearing all resets both', () => {
+  const { rows, clear, values } = page({ ...start, customer: 'K1', secret: false });
+  expect(rows.customer).toMatchObject({ text: 'K1', choose: undefined, clear: undefined });
+  expect(rows.secret).toBeUndefined();
+  clear?.();
+  expect(values()).toEqual(start);
+  expect(page(start).clear).toBeUndefined();
+});

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { byKey } from '../../text/texts.ts';
+
+/** One filter of a list. `Values` are those of all its filters. */
+export interface Filter<Value, Values, Variables> {
+  /** Without it, the user doesn't see the filter. */
+  label?: string;
+  /** What it starts with, and has again when all filters are cleared. */
+  default?: Value;
+  /** The value as the user reads it. */
+  text?: (value: Value) => string | null | undefined;
+  /** Lets the user choose, and answers what is different then, also in other filters; nothing when he left without a choice. */
+  choose?: (values: Values) => Choice<Values> | Promise<Choice<Values>>;
+  /** The user sees it, but can't change it. */
+  locked?: boolean;
+  /** It always has a value: when the user takes his back, the default. */
+  required?: boolean;
+  /** What it asks of the server. */
+  condition?: (value: Value, values: Values) => Partial<Variables>;
+}
+
+type Choice<Values> = Partial<Values> | undefined;
+
+/** All filters of a list by their names, in the order in which the user sees them. Together they make the `Variables`. */
+export type Filters<Values, Variables = object> = { readonly [Name in keyof Values]-?: Filter<Values[Name], Values, Variables> };
+
+/** A filter as a row of the filter page. */
+export interface FilterRow {
+  name: string;
+  label: string;
+  text: string;
+  choose?: () => Promise<void>;
+  /** Takes the user's choice back. */
+  clear?: () => void;
+}
+
+/** The filters as the search page takes them. */
+export interface ChosenFilters {
+  rows: FilterRow[];
+  isFiltered: boolean;
+  /** All of them start anew; nothing when they stand as they started. */
+  clear?: () => void;
+}
+
+/** The filters of a list while it is open: what is chosen, and the query variables that come of it. */
+export function useFilters<Values extends object, Variables>(filters: Filters<Values, Variables>) {
+  const [values, setValues] = useState(() => startValues(filters));
+  const change = (changes: Partial<Values>) => setValues((before) => ({ ...before, ...changes }));
+  return { values, change, variables: conditions(filters, values), ...chosenFilters(filters, values, change) };
+}
+
+type AnyValues = Record<string, unknown>;
+
+/** Filters of whatever kind: the types have seen to it that names and values belong together. */
+const entries = (filters: object) => Object.entries(filters) as [string, Filter<unknown, AnyValues, object>][];
+
+export const startValues = <Values>(filters: Filters<Values>) =>
+  Object.fromEntries(entries(filters).map(([name, filter]) => [name, filter.default])) as Values;
+
+export const conditions = <Values extends object, Variables>(filters: Filters<Values, Variables>, values: Values): Variables =>
+  Object.assign({}, ...entries(filters).map(([name, { condition }]) => condition?.((values as AnyValues)[name], values as AnyValues)));
+
+export function chosenFilters<Values extends object>(
+  filters: Filters<Values>,
+  values: Values,
+  change: (changes: Partial<Values>) => void,
+): ChosenFilters {
+  const set = change as (changes: AnyValues) => void;
+  const all = entries(filters).map(([name, filter]) => {
+    const value = (values as AnyValues)[name];
+    return { name, filter, value, isDefault: isSame(value, filter.default) };
+  });
+
+  const row = ({ name, filter, value, isDefault }: (typeof all)[number]): FilterRow => {
+    const { label = name, text = plainText, choose, locked, required } = filter;
+    const mayClear = !locked && (required ? !isDefault : value != null);
+    return {
+      name,
+      label,
+      text: text(value) ?? '',
+      choose: choose && !locked ? async () => set((await choose(values as AnyValues)) ?? {}) : undefined,
+      clear: mayClear ? () => set({ [name]: required ? filter.default : undefined }) : undefined,
+    };
+  };
+
+  return {
+    rows: all.filter(({ filter }) => filter.label).map(row),
+    isFiltered: all.some(({ value }) => value != null),
+    clear: all.every(({ isDefault }) => isDefault) ? undefined : () => change(startValues(filters)),
+  };
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
+const plainText = (value: unknown) => (typeof value === 'boolean' ? byKey(value ? 'yes' : 'no') : String(value ?? '-'));

@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { byKey, type TextKey } from '../../text/texts.ts';
+
+export interface SortOrder<Field> {
+  /** Without one, the order is the server's own. */
+  field?: Field;
+  descending: boolean;
+}
+
+/** The order as the search page takes it. */
+export interface ChosenOrder {
+  rows: { label: string; direction?: 'ascending' | 'descending'; choose: () => void }[];
+  /** Back to what the list started with; nothing while it has no order of its own. */
+  clear?: () => void;
+}
+
+/** Fields that a newer server may have and this app doesn't know are never offered. */
+type Known<Field extends string> = Exclude<Field, '%future added value'>;
+
+/** The order of a list while it is open, and the query variables that come of it. */
+export function useSorting<Field extends string>(labels: Record<Known<Field>, TextKey>, start: SortOrder<Known<Field>>) {
+  const [order, setOrder] = useState(start);
+  const rows: ChosenOrder['rows'] = Object.entries<TextKey>(labels).map(([name, label]) => {
+    const field = name as Known<Field>;
+    return { label: byKey(label), direction: directionOf(order, field), choose: () => setOrder(toggled(order, field)) };
+  });
+  return {
+    rows,
+    clear: order.field && (() => setOrder(start)),
+    variables: { sortField: order.field, sortDescending: order.descending },
+  };
+}
+
+function directionOf<Field>({ field, descending }: SortOrder<Field>, asked: Field) {
+  if (field === asked) return descending ? 'descending' : 'ascending';
+}
+
+/** The field of the list turns its direction; another one starts ascending. */
+export const toggled = <Field>(order: SortOrder<Field>, field: Field): SortOrder<Field> => ({
+  field,
+  descending: order.field === field && !order.descending,
+});
