@@ -68,11 +68,10 @@ async function readImage(bytes: ArrayLike<number>): Promise<Pixels | undefined> 
     context.drawImage(image, 0, 0);
     image.close();
     const { data } = context.getImageData(0, 0, width, height);
-    const greys = new Uint8ClampedArray(width * height);
-    for (let index = 0; index < greys.length; index++) {
-      const [red, green, blue] = data.subarray(index * 4) as unknown as [number, number, number];
-      greys[index] = 0.299 * red + 0.587 * green + 0.114 * blue;
-    }
+    const color = (place: number) => data[place] as number;
+    const greys = new Uint8ClampedArray(width * height).map(
+      (_, index) => 0.299 * color(4 * index) + 0.587 * color(4 * index + 1) + 0.114 * color(4 * index + 2),
+    );
     return { width, height, greys };
   } catch (error) {
     dprint('Image is null', error);

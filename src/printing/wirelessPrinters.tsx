@@ -31,7 +31,7 @@ export async function chooseIfForgotten({ mode, address, name }: ReceiptPrinter)
   if (!printers || (await printers.knows(address))) return true;
   const chosen = await openDialog<boolean>((close) => (
     <DialogFrame
-      title={byKey('choose_printer')}
+      title={byKey('bluetooth_printer')}
       onClose={() => close()}
       actions={
         <BigMaterialButton

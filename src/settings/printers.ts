@@ -51,7 +51,7 @@ export async function pickReceiptPrinter() {
   const offered = connections.filter(({ when }) => when?.(user) ?? true);
   const picked = await showOptionPicker(byKey('connection_type'), offered, ({ label }) => byKey(label), {
     chosen: offered.find(({ mode }) => mode === present?.mode),
-    mapToSubtitle: ({ mode }) => (mode === present?.mode ? present.name : undefined),
+    mapToSubtitle: ({ mode, find }) => (find && mode === present?.mode ? present.name : undefined),
     showClearButton: true,
   });
   if (picked === null) return forgetPrinter(present);
