@@ -8,6 +8,10 @@ import { background } from './background.ts';
 import { refreshEverything } from './refresh.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+}));
 
 const company = testCompany();
 const asked = connectTo(company);

@@ -24,6 +24,7 @@ export const background = {
     { id: 'user', run: reloadChangedUser },
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
     { id: 'settings', run: sendSettings },
+    { id: 'documents', run: sendDocuments },
   ],
   /** He has just signed in, perhaps on another device than before. */
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
@@ -32,6 +33,7 @@ export const background = {
     { id: 'token', run: refreshTokenIfAging },
     { id: 'user', run: reloadUser },
     { id: 'settings', run: sendSettings },
+    { id: 'documents', run: sendDocuments },
   ],
   /** He turns to something else, perhaps for good. */
   hide: [
@@ -50,8 +52,15 @@ export const background = {
   refresh: [
     { id: 'token', run: refreshToken },
     { id: 'user', run: reloadUser },
+    { id: 'documents', run: sendDocuments },
   ],
 } satisfies Record<string, Step[]>;
+
+/** What was finished without a connection. */
+async function sendDocuments() {
+  const { sendWaiting } = await import('../offline/queue.ts');
+  await sendWaiting();
+}
 
 /** The server has one short text that changes with whatever it knows of the user; that is much less to load than the user himself. */
 async function reloadChangedUser() {

@@ -21,9 +21,12 @@ export const countUnsavedDocuments = (db: Db, userDocId?: number) => {
   return userDocId === undefined ? unsaved : unsaved.where('userDocId', '=', userDocId);
 };
 
+/** Where documents lie that go out by themselves. */
+export const queuedContexts = ['generic_documents', 'qoj_invoices'] as const;
+
 /** Of these, the ones that a refresh sends. */
 export const countWaitingDocuments = (db: Db) =>
-  countDocuments(db).where('context', 'in', ['generic_documents', 'qoj_invoices']).where(sql.raw(isWaiting), '=', 1);
+  countDocuments(db).where('context', 'in', queuedContexts).where(sql.raw(isWaiting), '=', 1);
 
 /** Signed PDFs that the server doesn't have yet. */
 export const countSignedDocuments = (db: Db) => db.selectFrom('signedDocumentQueue').select((eb) => eb.fn.countAll<number>().as('count'));

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { http } from '../server/transport.ts';
+import { putText } from '../storage/keyValues.ts';
+import { openTestData } from '../storage/testing.ts';
+import { nextNumber } from './documentNumbers.ts';
+
+const type = { id: 7, type: '3100' };
+const now = new Date(2026, 0, 5);
+
+const waiting = (values: object, printTime = '2026-01-04T10:00:00Z', printedKey?: string) => ({
+  ...{ isUnsavedButFinalized: true, docType: '3100', triedSubmittingGeneric: { printTime } },
+  ...{ serverModelTHeMoveMimic: { singleTHeMove: { acKey: printedKey } }, ...values },
+});
+
+interface Known {
+  /** The server's last key; null when it has none, nothing when it can't be reached. */
+  onServer?: string | null;
+  onDevice?: string;
+  waiting?: object[];
+}
+
+test.each<[string, Known, number | undefined]>([
+  ['after the server’s last one', { onServer: '2631000000123', onDevice: '2631000000400' }, 124],
+  ['after the last one that is known here', { onDevice: '2631000000123' }, 124],
+  ['the first of the year', { onServer: '2531000000123' }, 1],
+  ['the first of all', { onServer: null }, 1],
+  [
+    'after the highest one that waits',
+    {
+      onServer: '2631000000123',
+      waiting: [{ documentCounter: 120 }, { documentCounter: 127 }, { documentCounter: 125 }].map((each) => waiting(each)),
+    },
+    128,
+  ],
+  ['after one that waits, by its printed key', { waiting: [waiting({}, undefined, '2631000000041')] }, 42],
+  [
+    'not after drafts, other types, and those of last year',
+    {
+      onDevice: '2631000000002',
+      waiting: [
+        waiting({ documentCounter: 90, isUnsavedButFinalized: false }),
+        waiting({ documentCounter: 91, docType: '3000' }),
+        waiting({ documentCounter: 92 }, '2025-12-31T10:00:00Z'),
+      ],
+    },
+    3,
+  ],
+  ['none, when neither server nor device knows any', {}, undefined],
+])('the next number is %s', async (_, known, number) => {
+  const { db } = await openTestData();
+  http.send = async () => {
+    if (known.onServer === undefined) throw new TypeError('fetch failed');
+    return Response.json({ data: { singleTHeMoveSortable: known.onServer && { acKey: known.onServer } } });
+  };
+  if (known.onDevice) await putText(db, { context: 'document_ackeys', key: '3100-26', userDocId: 7 }, known.onDevice);
+  for (const [index, draft] of (known.waiting ?? []).entries())
+    await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
+  expect(await nextNumber(type, now)).toBe(number);
+});

@@ -1,0 +1,73 @@
+import { asCounter, readAcKey } from '../documents/documentKeys.ts';
+import { LastTHeMoveAcKeyQuery } from '../moves/moves.generated.ts';
+import { dprint } from '../reports/log.ts';
+import { handledQuery, unnoticed } from '../server/handled.ts';
+import { inTime } from '../server/inTime.ts';
+import type { DocumentType } from '../session/user.ts';
+import { getText, putText } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
+import type { Db } from '../storage/queries.ts';
+import { isDate, readDateTime } from '../text/dates.ts';
+import { queuedDocuments } from './queuedRows.ts';
+
+// The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
+// remembers the server's last key of each document type; what waits for the server has taken the numbers after it.
+
+type NumberedType = Pick<DocumentType, 'id' | 'type'>;
+
+/** Stands for the last key where the year has no document yet. */
+const none = '000000000';
+
+/** In milliseconds. */
+const patience = 3000;
+
+const yearOf = (date: Date) => String(date.getFullYear()).slice(2);
+
+const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
+  ({ context: 'document_ackeys', key: `${type}-${year}`, userDocId: id }) as const;
+
+/** The number for the next document of this type, after a look at the server's last one. Nothing when nobody knows any. */
+export async function nextNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
+  const { db } = localData();
+  const year = yearOf(now);
+  const place = lastKeyPlace(type, year);
+  const before = await getText(db, place);
+  const answer = await inTime(
+    handledQuery(LastTHeMoveAcKeyQuery, { acDocType: type.type ?? '' }, unnoticed).catch((error) => dprint('No last number', error)),
+    patience,
+  );
+  if (answer) {
+    const lastKey = answer.singleTHeMoveSortable?.acKey;
+    const ofThisYear = lastKey?.startsWith(year) ? lastKey : none;
+    // A document that was saved meanwhile isn't in the answer yet.
+    if ((await getText(db, place)) === before) await putText(db, place, ofThisYear);
+  }
+  return nextKnownNumber(type, now);
+}
+
+/** The same from what the device knows, for the moment in which a document is issued. */
+export async function nextKnownNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
+  const { db } = localData();
+  const lastKey = await getText(db, lastKeyPlace(type, yearOf(now)));
+  const next = [...(lastKey ? [asCounter(lastKey)] : []), ...(await afterThoseThatWait(db, type, now))];
+  return next.length ? Math.max(...next) : undefined;
+}
+
+/** The number after that of each document that waits. */
+async function afterThoseThatWait(db: Db, { id, type }: NumberedType, now: Date): Promise<number[]> {
+  const waiting = await queuedDocuments(db);
+  return waiting
+    .filter(({ docType, userDocId }) => (docType ? docType === type : userDocId === id))
+    .filter(({ printTime }) => !isDate(printTime) || readDateTime(printTime).getFullYear() === now.getFullYear())
+    .flatMap(({ documentCounter, printedKey }) => {
+      if (documentCounter !== undefined) return documentCounter + 1;
+      return printedKey ? asCounter(printedKey) : [];
+    });
+}
+
+/** The server has given a document this key. A lower one than the last, as of a document that has waited, changes nothing. */
+export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
+  const place = lastKeyPlace(type, readAcKey(acKey).year);
+  const last = await getText(db, place);
+  if (!last || last < acKey) await putText(db, place, acKey);
+}

@@ -1,0 +1,110 @@
+import { SubmissionIdentityMismatch } from '../documents/concluding/submissionIdentity.ts';
+import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
+import { failureText, isUserHandlable } from '../server/failure.ts';
+import { deleteForGood } from '../storage/keyValues.ts';
+import { isDate, readDateTime } from '../text/dates.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { byKey } from '../text/texts.ts';
+import { showInfo } from '../ui/dialogs/messages.tsx';
+import { rememberKey } from './documentNumbers.ts';
+import { changeQueued, type Queued, type QueuePlace, queuedDocuments, readDraft, withOrigin, writeDraft } from './queuedRows.ts';
+import { oneAtATime, type Sender } from './runs.ts';
+import { kinds, type Lists } from './sending.ts';
+import { renameSigned } from './signedDocuments.ts';
+
+/** What became of a document that was concluded. */
+export type End = { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued' };
+
+/** What a run remembers. */
+interface Memory {
+  tried: Set<string>;
+  lists: Lists;
+  /** Documents whose customers have a bill with another number than the server's. */
+  renamed: string[];
+}
+
+export const sendDocuments = oneAtATime(
+  'documents',
+  (): Memory => ({ tried: new Set(), lists: new Map(), renamed: [] }),
+  async (sender, memory) => {
+    for (const place of await inOrder(sender.db)) {
+      const tell = awaited.get(place.key);
+      if (memory.tried.has(place.key) && !tell) continue;
+      if (!sender.isCurrent()) break;
+      memory.tried.add(place.key);
+      awaited.delete(place.key);
+      const end = await takeTurn(place, sender, memory, { isNew: !!tell });
+      tell?.(end);
+    }
+    const renamed = memory.renamed.splice(0);
+    if (renamed.length) void showInfo(byKey('documents_got_other_numbers', renamed.join('\n')));
+  },
+);
+
+/** Those who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
+const awaited = new Map<string, (end: End | undefined) => void>();
+
+/** A run goes until this document, concluded just now, has had its turn. Answers nothing when it goes on waiting. */
+export function turnOf(place: QueuePlace): Promise<End | undefined> {
+  return new Promise((resolve) => {
+    awaited.set(place.key, resolve);
+    const isOver = () => {
+      awaited.delete(place.key);
+      resolve(undefined);
+    };
+    void sendDocuments().catch(reportError).finally(isOver);
+  });
+}
+
+/** Berth invoices first; of each kind the one that was printed first. */
+async function inOrder(db: Sender['db']): Promise<QueuePlace[]> {
+  const isMove = ({ context }: Queued) => Number(context === 'generic_documents');
+  const printedAt = ({ printTime }: Queued) => (isDate(printTime) ? readDateTime(printTime).getTime() : 0);
+  const queued = await queuedDocuments(db);
+  return queued.toSorted((one, other) => isMove(one) - isMove(other) || printedAt(one) - printedAt(other));
+}
+
+/** Whatever goes wrong with one document, the others have their turn. */
+async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isNew }: { isNew: boolean }): Promise<End | undefined> {
+  try {
+    const stored = await readDraft(sender.db, place);
+    if (!stored?.isUnsavedButFinalized) return;
+    const draft = withOrigin(place, stored, sender.identity);
+    const kind = kinds[place.context];
+    const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
+    if (!sender.isCurrent()) return;
+    const acKey = arrived ?? (await kind.send(draft));
+    if (!acKey) throw new Error(byKey('server_gave_no_key'));
+    // The server has it, whatever happens here: the next run finds it there.
+    await settle(place, acKey, sender, memory).catch(reportError);
+    return { state: 'saved', acKey };
+  } catch (error) {
+    dprint('Document not sent:', place.key, error);
+    if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch)) return noteFailure(place, error, sender);
+  }
+}
+
+const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { renamed }: Memory) =>
+  changeQueued(db, place, async (draft, transaction) => {
+    const { docId, docType, isIssued, serverModelTHeMoveMimic, serverModelMimic } = draft;
+    const printedKey = (serverModelTHeMoveMimic ?? serverModelMimic)?.singleTHeMove?.acKey;
+    if (docId !== undefined && docType) await rememberKey(transaction, { id: docId, type: docType }, acKey);
+    if (printedKey && printedKey !== acKey) {
+      await renameSigned(transaction, printedKey, acKey);
+      if (isIssued !== false) renamed.push(`${asAcKey(printedKey, company)} → ${asAcKey(acKey, company)}`);
+    }
+    await deleteForGood(transaction, place);
+  });
+
+/** The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. */
+const noteFailure = (place: QueuePlace, error: unknown, sender: Sender) =>
+  changeQueued(sender.db, place, async (draft, transaction): Promise<End | undefined> => {
+    const message = failureText(error);
+    const isRefused = draft.isIssued === false && isUserHandlable(error);
+    const state = isRefused ? { isUnsavedButFinalized: undefined, isIssued: undefined } : {};
+    // Unchanged, it needs no new copy in the cloud.
+    if (isRefused || draft.syncError !== message)
+      await writeDraft(transaction, place, { ...withOrigin(place, draft, sender.identity), ...state, syncError: message });
+    return isRefused ? { state: 'refused', message } : undefined;
+  });

@@ -1,0 +1,227 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../dev-server/core/asking.ts';
+import type { Fault } from '../../dev-server/core/faults.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { makeAcKey } from '../documents/documentKeys.ts';
+import { connectTo } from '../server/testing.ts';
+import { http } from '../server/transport.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import { currentUser, signIn, signOut } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
+import { getText, putText } from '../storage/keyValues.ts';
+import { type LocalData, localData } from '../storage/localData.ts';
+import { showInfo } from '../ui/dialogs/messages.tsx';
+import { nextKnownNumber } from './documentNumbers.ts';
+import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
+import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
+
+vi.mock('../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn() }));
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+}));
+
+const company = testCompany();
+const asked = connectTo(company);
+const { store } = company;
+const reachable = http.send;
+let db: LocalData['db'];
+
+beforeEach(async () => {
+  http.send = reachable;
+  company.faults.clear();
+  await signOut();
+  await signIn(await tokenOf(company, 'demo'));
+  ({ db } = localData());
+  vi.mocked(showInfo).mockClear();
+  asked.length = 0;
+});
+
+const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code);
+const sent = () => asked.filter((operation) => operation.startsWith('Create') || operation === 'AddQOJInvoice').length;
+const onServer = (acDocType: string, uID: string) => store.rows('THeMove', { where: { acDocType, acPhoneUID: uID } });
+
+const printedWith = (acKey: string, anForPay: number, acHrfiskalNumber: string) =>
+  ({ singleTHeMove: { acKey, anForPay }, singleVHeMoveFiscalisation: { acHrfiskalNumber } }) as THeMovePDFQuery;
+
+/** Two screws at 10.00, with VAT 25.00 together. */
+function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
+  const type = typeWith('3100');
+  const now = new Date();
+  const time = new Date(now.setMilliseconds(number)).toISOString();
+  const line = {
+    pantheonAcIdent: 'VIJ-0001',
+    originPantheonAnNo: 0,
+    quantity: 2,
+    price: 10,
+    rebate1: 0,
+    rebate2: 0,
+    rebate3: 0,
+    packQuantity: 0,
+  };
+  return [
+    { context: 'generic_documents', key: uid, userDocId: type.id },
+    {
+      docId: type.id,
+      docType: '3100',
+      documentCounter: number,
+      triedSubmittingGeneric: {
+        ...{ documentType: type.id, items: [line], printTime: time, adDate: time, uID: uid, zKI: `zki-${uid}` },
+        ...{ pantheonReceiverAcSubject: 'K00001', pantheonAcWarehouse: 'SKL-ZG' },
+        ...{ fiscalInternalNumber: `${number}/P1/1`, fiscalSequenceNumber: number, fiscalTotal: 25 },
+      },
+      serverModelTHeMoveMimic: printedWith(makeAcKey(type, number, now), 25, `${number}/P1/1`),
+    },
+  ];
+}
+
+const first = () => Number(store.row('THeMove', { acDocType: '3100' }, { acKey: 'DESC' })?.acKey?.slice(6) ?? 0) + 1;
+const stored = async ({ key }: QueuePlace): Promise<QueuedDraft | undefined> => {
+  const text = await getText(db, { context: 'generic_documents', key });
+  return text ? JSON.parse(text) : undefined;
+};
+
+test('a sale is saved, and the next one gets the next number', async () => {
+  const number = first();
+  const [place, finished] = sale('a', number);
+  await enqueue(place, finished);
+  expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
+  expect(await submit(place)).toEqual({ state: 'saved', acKey: makeAcKey(typeWith('3100'), number, new Date()) });
+  expect(await stored(place)).toBeUndefined();
+  expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
+});
+
+test('a refused sale is a draft again', async () => {
+  const [place, finished] = sale('a', first());
+  await putText(db, place, '{"uid":"a","note":"hitno"}');
+  await enqueue(place, finished);
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
+  expect(await submit(place)).toEqual({ state: 'refused', message: 'Kupac je blokiran.' });
+  const draft = await stored(place);
+  expect(draft).toMatchObject({ uid: 'a', note: 'hitno', syncError: 'Kupac je blokiran.' });
+  expect(draft?.isUnsavedButFinalized).toBeUndefined();
+});
+
+test.each<[string, Fault['kind'], number]>([
+  ['whose answer got lost is found on the server', 'lost', 1],
+  ['that the server could not take is sent again', 'error', 2],
+])('a sale %s', async (_, kind, times) => {
+  const [place, finished] = sale('a', first());
+  await enqueue(place, finished);
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
+  expect(await submit(place)).toEqual({ state: 'issued' });
+  expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: expect.any(String) });
+  await sendWaiting();
+  expect(await stored(place)).toBeUndefined();
+  expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
+});
+
+test('a bill that was issued waits on, whatever the server says of it later', async () => {
+  const [place, finished] = sale('a', first());
+  await enqueue(place, finished);
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
+  let answer = () => {};
+  http.send = async (...request) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return reachable(...request);
+  };
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const end = submit(place);
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  expect(await end).toEqual({ state: 'issued' });
+  answer();
+  await vi.waitFor(async () => expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: 'Kupac je blokiran.' }));
+});
+
+test('no document stops the others, be it unreadable, refused or of another company', async () => {
+  const number = first();
+  const others = sale('others', number);
+  const [, { ...finished }] = others;
+  for (const [uid, place] of [
+    ['refused', 1],
+    ['good', 2],
+  ] as const)
+    await enqueue(...sale(uid, number + place));
+  const theirs = {
+    ...finished,
+    isUnsavedButFinalized: true,
+    triedSubmittingGeneric: { originApplicationUserId: 'x', originCompanySettingsId: 7 },
+  };
+  await putText(db, others[0], JSON.stringify(theirs));
+  await putText(db, { ...others[0], key: 'unreadable' }, '{"isUnsavedButFinalized":true,');
+  await putText(db, { ...others[0], key: 'empty' }, '{"isUnsavedButFinalized":true}');
+  company.faults.add({ operation: 'ArrivedMoves', kind: 'error' });
+  await sendWaiting();
+  const left = await db.selectFrom('keyValueStorage').select('key').where('context', '=', 'generic_documents').orderBy('key').execute();
+  expect(left.map(({ key }) => key)).toEqual(['empty', 'others', 'refused', 'unreadable']);
+  expect(JSON.parse((await getText(db, { context: 'generic_documents', key: 'others' })) ?? '')).toEqual(theirs);
+});
+
+test('nothing goes out in the name of whoever signs in meanwhile', async () => {
+  const [place, finished] = sale('a', first());
+  await enqueue(place, finished);
+  const token = await tokenOf(company, 'maja');
+  http.send = async (...request) => {
+    http.send = reachable;
+    await signIn(token);
+    return reachable(...request);
+  };
+  await sendWaiting();
+  expect(asked).toEqual(['User', 'ArrivedMoves']);
+});
+
+test('when somebody else has taken the number, the user hears both, and the signed PDF follows its document', async () => {
+  const number = first();
+  const [place, finished] = sale('a', number);
+  await enqueue(place, finished);
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
+  await submit(place);
+  const printedKey = makeAcKey(typeWith('3100'), number, new Date());
+  const pdf = {
+    acKey: printedKey,
+    documentId: place.userDocId ?? 0,
+    fileName: 'a.pdf',
+    sendByCompanyOutboundEmail: 0,
+    skipSavingPDFPages: 1,
+  } as const;
+  await db
+    .insertInto('signedDocumentQueue')
+    .values({ id: '1', fileContent: new Uint8Array([37, 80]), ...pdf })
+    .execute();
+  store.insert('THeMove', { acKey: printedKey, acDocType: '3100' });
+  await sendWaiting();
+  const [saved] = onServer('3100', 'a');
+  expect(saved?.acKey).not.toBe(printedKey);
+  expect(showInfo).toHaveBeenCalledOnce();
+  expect(store.row('SignedDocument', { acKey: saved?.acKey ?? '' })).toBeDefined();
+  expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
+});
+
+test('a berth invoice whose answer got lost is found by its fiscal number and total', async () => {
+  const type = typeWith('3500');
+  const number = Number(store.row('THeMove', { acDocType: '3500' }, { acKey: 'DESC' })?.acKey?.slice(6) ?? 0) + 1;
+  const time = new Date().toISOString();
+  const line = {
+    acIdent: 'VEZ-0001',
+    quantity: 24,
+    anPrice: 0,
+    numberOfDays: 2,
+    boatLength: 12,
+    anRebate: 0,
+    rebate1: 0,
+    rebate2: 0,
+    rebate3: 0,
+  };
+  const place: QueuePlace = { context: 'qoj_invoices', key: 'b', userDocId: type.id };
+  await enqueue(place, {
+    ...{ docId: type.id, docType: '3500', documentCounter: number },
+    triedSubmitting: { date: time, printTime: time, customer: { acSubject: 'K00001' }, moveItems: [line], uID: 'b' },
+    serverModelMimic: printedWith(makeAcKey(type, number, new Date()), 64.92, `${number}/${type.acWorkPlace}/${type.acFiscalDevice}`),
+  });
+  company.faults.add({ operation: 'AddQOJInvoice', kind: 'lost' });
+  expect(await submit(place)).toEqual({ state: 'issued' });
+  await sendWaiting();
+  expect(await getText(db, place)).toBeUndefined();
+  expect([sent(), onServer('3500', 'b').map(({ anForPay }) => anForPay)]).toEqual([1, [64.92]]);
+});

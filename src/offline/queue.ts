@@ -1,0 +1,64 @@
+import type { BerthDraft } from '../berths/berthDraft.ts';
+import { SubmissionIdentityMismatch } from '../documents/concluding/submissionIdentity.ts';
+import type { DraftBase } from '../documents/drafts/draft.ts';
+import { inTime } from '../server/inTime.ts';
+import { type End, sendDocuments, turnOf } from './documentRun.ts';
+import { changeQueued, type QueuePlace, readDraft, withOrigin, writeDraft } from './queuedRows.ts';
+import { currentSender, type Sender } from './runs.ts';
+import { sendSignedDocuments } from './signedDocuments.ts';
+
+// Finished documents that the server doesn't have yet: fiscal goods moves, berth invoices and signed PDFs. They wait on the device and go
+// out by themselves (src/app/background.ts).
+//
+// A fiscal goods move is concluded through this queue once it is paid and has its number, print time and protective code:
+//
+//   await enqueue(place, finished);     // from here on it can't get lost, and the editor leaves it alone
+//   const end = await submit(place);    // the queue runs until this document has had its turn, for 15 seconds at most
+//     'saved'                           // the server has it as `end.acKey`: fetch it, print, close
+//     'refused'                         // it is a draft again: say why (`end.message`)
+//     'issued'                          // the bill counts without the server: print what `finished` holds, close; the queue goes on trying
+//
+// Before a document is opened, or sent in another way, what waits goes first: await sendWaiting({ patience: 3000 }).
+
+/** What is stored with the draft. A move that was numbered here also has its `documentCounter`. */
+export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (
+    | Required<Pick<DraftBase, 'triedSubmittingGeneric' | 'serverModelTHeMoveMimic'>>
+    | Required<Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>>
+  );
+
+/** In milliseconds: so long a customer waits for the server before he gets his bill without it. */
+const longestWait = 15_000;
+
+/** One write holds all that is needed to print the document and to send it. */
+export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
+  const sender = currentSender();
+  if (!sender) throw new SubmissionIdentityMismatch();
+  await sender.db.transaction().execute(async (transaction) => {
+    const draft = await readDraft(transaction, place);
+    const queued = { ...draft, ...finished, syncError: undefined, isUnsavedButFinalized: true, isIssued: false };
+    await writeDraft(transaction, place, withOrigin(place, queued, sender.identity));
+  });
+}
+
+/** Sends a document that was put into the queue just now, after those before it. */
+export async function submit(place: QueuePlace): Promise<End> {
+  const { db } = currentSender() ?? {};
+  if (!db) throw new SubmissionIdentityMismatch();
+  const turn = turnOf(place);
+  const end = await inTime(turn, longestWait);
+  // While it is marked as issued, the server may still have the last word.
+  return end ?? (await issue(db, place)) ?? (await turn) ?? { state: 'issued' };
+}
+
+/** From here on the bill counts, whatever the server says of it. */
+const issue = (db: Sender['db'], place: QueuePlace) =>
+  changeQueued(db, place, async (draft, transaction): Promise<End> => {
+    await writeDraft(transaction, place, { ...draft, isIssued: undefined });
+    return { state: 'issued' };
+  });
+
+/** Sends all that waits. Answers when that is done or `patience` has ended, in milliseconds; then it goes on by itself. */
+export async function sendWaiting({ patience }: { patience?: number } = {}): Promise<void> {
+  const sent = sendDocuments().then(sendSignedDocuments);
+  await (patience === undefined ? sent : inTime(sent, patience));
+}

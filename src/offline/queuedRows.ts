@@ -1,0 +1,93 @@
+import { sql, type Transaction } from 'kysely';
+import type { BerthDraft } from '../berths/berthDraft.ts';
+import { type SubmissionIdentity, withIdentity } from '../documents/concluding/submissionIdentity.ts';
+import type { DraftBase } from '../documents/drafts/draft.ts';
+import type { DraftPlace } from '../documents/drafts/keeper.ts';
+import { putText, selectEntries } from '../storage/keyValues.ts';
+import type { Db, Queries } from '../storage/queries.ts';
+import type { Schema } from '../storage/schema.ts';
+import { isWaiting } from '../storage/tables/keyValues.ts';
+import { queuedContexts } from '../storage/waitingDocuments.ts';
+
+/** Where the draft of a document lies on the device. There it also waits for the server. */
+export interface QueuePlace extends DraftPlace {
+  context: (typeof queuedContexts)[number];
+}
+
+/** A finished document, as far as the queue knows it. Whatever else stands in its draft stays as it is. */
+export interface QueuedDraft extends Partial<DraftBase>, Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'> {
+  /** False until the customer has his bill. If the server refuses the document before that, it becomes a draft again. */
+  isIssued?: boolean;
+  /** Whose a berth invoice is; a goods move says so in what is sent. */
+  originApplicationUserId?: string | null;
+  originCompanySettingsId?: number | null;
+}
+
+/** A document that waits for the server, without what makes it long. */
+export interface Queued extends QueuePlace {
+  printTime?: string;
+  docType?: string;
+  documentCounter?: number;
+  /** The key under which the customer has it. */
+  printedKey?: string;
+}
+
+const paths = [
+  ...['$.docType', '$.documentCounter'],
+  ...['$.triedSubmittingGeneric.printTime', '$.serverModelTHeMoveMimic.singleTHeMove.acKey'],
+  ...['$.triedSubmitting.printTime', '$.serverModelMimic.singleTHeMove.acKey'],
+];
+
+export async function queuedDocuments(db: Db): Promise<Queued[]> {
+  const rows = await db
+    .selectFrom('keyValueStorage')
+    // All at once, so that a long text is read once.
+    .select(['context', 'key', 'userDocId', sql<string>`json_extract(cast(value as text), ${sql.join(paths)})`.as('values')])
+    .where('context', 'in', queuedContexts)
+    .where('deletedAt', 'is', null)
+    .where(sql.raw(isWaiting), '=', 1)
+    .execute();
+  return rows.map(({ context, key, userDocId, values }) => {
+    const [docType, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey] = JSON.parse(values);
+    return {
+      ...{ context: context as QueuePlace['context'], key, userDocId: userDocId ?? undefined },
+      ...{ docType: docType ?? undefined, documentCounter: documentCounter ?? undefined },
+      ...{ printTime: ofMove ?? ofInvoice ?? undefined, printedKey: moveKey ?? invoiceKey ?? undefined },
+    };
+  });
+}
+
+/** What is stored there, be it still a draft or waiting. */
+export async function readDraft(db: Db, place: QueuePlace): Promise<QueuedDraft | undefined> {
+  const entry = await selectEntries(db, { ...place, inBin: false }).executeTakeFirst();
+  return entry && JSON.parse(entry.text);
+}
+
+/**
+ * Changes a document while it waits, in one step with whatever else `change` does. Nothing happens when it waits no longer: the server has it,
+ * or it is a draft again.
+ */
+export const changeQueued = <T>(
+  db: Queries['db'],
+  place: QueuePlace,
+  change: (draft: QueuedDraft, transaction: Transaction<Schema>) => Promise<T>,
+): Promise<T | undefined> =>
+  db.transaction().execute(async (transaction) => {
+    const draft = await readDraft(transaction, place);
+    return draft?.isUnsavedButFinalized ? change(draft, transaction) : undefined;
+  });
+
+/** Nobody deletes a document that waits, nor a draft that somebody has paid for. */
+export const writeDraft = (db: Db, place: QueuePlace, draft: QueuedDraft) =>
+  putText(
+    db,
+    { ...place, isDeletable: !draft.isUnsavedButFinalized && !draft.triedSubmittingGeneric?.paymentProviderResponse },
+    JSON.stringify(draft),
+  );
+
+/** Stamps what has no stamp yet; somebody else's document is refused. */
+export function withOrigin(place: QueuePlace, draft: QueuedDraft, identity: SubmissionIdentity): QueuedDraft {
+  if (place.context === 'qoj_invoices') return withIdentity(draft, identity);
+  const { triedSubmittingGeneric: sent } = draft;
+  return sent ? { ...draft, triedSubmittingGeneric: withIdentity(sent, identity) } : draft;
+}

@@ -1,0 +1,72 @@
+import { type SubmissionIdentity, submissionIdentity } from '../documents/concluding/submissionIdentity.ts';
+import { startPerformanceTrace } from '../reports/traces.ts';
+import { currentSession, isSessionChanging } from '../session/session.ts';
+import type { CompanySettings } from '../session/user.ts';
+import { useLocalData } from '../storage/localData.ts';
+import type { Queries } from '../storage/queries.ts';
+
+/** For whom documents are stored and sent. */
+export interface Sender {
+  readonly db: Queries['db'];
+  readonly identity: SubmissionIdentity;
+  readonly company: CompanySettings;
+  /** The session's. */
+  readonly mark: string;
+  /** False once somebody else is signed in, or on his way: then nothing more may be sent. */
+  isCurrent(): boolean;
+}
+
+export function currentSender(): Sender | undefined {
+  const { mark, user } = currentSession() ?? {};
+  const { data } = useLocalData.getState();
+  const company = user?.companySettings;
+  const identity = submissionIdentity(user?.id, company?.id);
+  if (mark === undefined || !data || !company || !identity) return;
+  return {
+    db: data.db,
+    identity,
+    company,
+    mark,
+    isCurrent: () => currentSession()?.mark === mark && !isSessionChanging(),
+  };
+}
+
+/**
+ * Work of which only one run goes at a time. Whoever asks for it meanwhile joins that run, which then works once more, for what was added.
+ * Each run begins with something new to remember what it has done.
+ */
+export function oneAtATime<Memory>(
+  name: string,
+  begin: () => Memory,
+  work: (sender: Sender, memory: Memory) => Promise<void>,
+): () => Promise<void> {
+  let running: { mark: string; isAskedAgain: boolean; done: Promise<void> } | undefined;
+
+  async function run(sender: Sender, asked: { isAskedAgain: boolean }) {
+    const memory = begin();
+    const trace = startPerformanceTrace('background', 'unsyncedDocuments.syncAll', name);
+    try {
+      while (asked.isAskedAgain && sender.isCurrent()) {
+        asked.isAskedAgain = false;
+        await work(sender, memory);
+      }
+      trace.finish('ok');
+    } finally {
+      trace.finish('internalError');
+      if (running === asked) running = undefined;
+    }
+  }
+
+  return () => {
+    const sender = currentSender();
+    if (!sender) return Promise.resolve();
+    if (running?.mark === sender.mark) {
+      running.isAskedAgain = true;
+      return running.done;
+    }
+    const started = { mark: sender.mark, isAskedAgain: true, done: Promise.resolve() };
+    running = started;
+    started.done = run(sender, started);
+    return started.done;
+  };
+}
