@@ -1,9 +1,21 @@
 import { secondDisplay } from '../device/secondDisplay.ts';
+import { formatMoney } from '../text/format.ts';
 
 const page = document.querySelector('main') as HTMLElement;
 
 /** Without a page the standing picture can be seen. */
-secondDisplay.listen((name) => {
+secondDisplay.listen((name, data) => {
   page.hidden = name === 'standby';
-  page.textContent = `No route defined for ${name}`;
+  if (name === 'newDocument') showTotal(data as { forPayTotal?: number; currency?: string } | undefined);
+  else page.textContent = `No route defined for ${name}`;
 });
+
+/** What the document comes to so far, to be read from the other side of the counter. */
+function showTotal({ forPayTotal = 0, currency }: { forPayTotal?: number; currency?: string } = {}) {
+  const [, whole = '', decimals = '', sign = ''] = /^(.*),(\S*)(.*)$/.exec(formatMoney(forPayTotal, currency)) ?? [];
+  const [amount, cents, caption] = [document.createElement('p'), document.createElement('b'), document.createElement('small')];
+  cents.textContent = decimals;
+  amount.append(`${whole},`, cents, sign);
+  caption.textContent = 'Ukupno';
+  page.replaceChildren(amount, caption);
+}

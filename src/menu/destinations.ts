@@ -1,6 +1,6 @@
 import { showNotAvailable } from '../app/notAvailable.ts';
 import { activeSettings } from '../documents/documentTypes.ts';
-import { openEditor } from '../documents/editor/openEditor.ts';
+import { startDocument } from '../documents/editor/newDocument.ts';
 import { functionalityName, type ListPage, listPage } from '../documents/functionalities.ts';
 import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypeLink, DocumentTypePair } from '../session/user.ts';
@@ -37,7 +37,7 @@ export type Destination = { [Page in Place]: { page: Page; input: Places[Page] }
 
 /** How to open what exists. Whoever builds another of these places adds it here. */
 const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
-  newDocument: ({ type }) => openEditor({ type }),
+  newDocument: ({ type }) => startDocument({ type }),
 };
 
 export async function goTo({ page, input }: Destination) {

@@ -7,8 +7,11 @@ import { send } from './transport.ts';
  * What the server answers to a query, for the screen that shows it and says itself what happens meanwhile. Code elsewhere makes it ask again by
  * invalidating its `answerKey` in the session's answers.
  */
-export const useAnswer = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables) =>
-  useQuery({ queryKey: answerKey(operation, variables), queryFn: () => askForScreen(operation, variables) });
+export const useAnswer = <Result, Variables>(
+  operation: Operation<Result, Variables>,
+  variables: Variables,
+  { enabled = true }: { enabled?: boolean } = {},
+) => useQuery({ queryKey: answerKey(operation, variables), queryFn: () => askForScreen(operation, variables), enabled });
 
 /** Only signs out when the session is over; the screen tells every other failure. */
 export const askForScreen = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Promise<Result> =>

@@ -18,6 +18,8 @@ const declared = {
   fcmToken: ofDevice<string>(),
   softpos7pay_sequence_number: ofDevice<number>(),
   'user-info-version-hash': ofUser<string>(),
+  /** When the companies' fiscal certificates end, as the server said. */
+  fiscal_cert_not_after_utc: ofDevice<Record<string, string>>(),
   /** Settings that the user changed here and the server doesn't have yet. */
   unsentSettings: ofUser<Record<string, unknown>>(),
   /** What he chose for himself. index.html goes by it, before the program is there. */

@@ -2,9 +2,9 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
+import type { NewItem } from '../drafts/draftItem.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
-import { itemForm } from '../drafts/storedItems.ts';
+import { writeItem } from '../drafts/storedItems.ts';
 import { type Company, compute, type FieldOwner, type FieldPlace, fieldsAt } from './fields.ts';
 
 const itemChecks = {
@@ -20,8 +20,8 @@ const documentChecks = {
 } as const;
 
 /** Runs the company's checks before an item is taken into the document. False: the item stays open, and the user knows why. */
-export const itemPasses = (draft: Draft, item: DraftItem, owner: FieldOwner, company: Company): Promise<boolean> =>
-  passes(itemChecks, owner, { document: draftForm.write(draft), item: itemForm.write(item) }, company);
+export const itemPasses = (draft: Draft, item: NewItem & { number?: number }, owner: FieldOwner, company: Company): Promise<boolean> =>
+  passes(itemChecks, owner, { document: draftForm.write(draft), item: writeItem(item) }, company);
 
 /** The same before a document is concluded. */
 export const documentPasses = (draft: Draft, owner: FieldOwner, company: Company): Promise<boolean> =>

@@ -4,8 +4,8 @@ import type { DocumentType } from '../../session/user.ts';
 import { firstNonZero } from '../../text/round.ts';
 import { toNumber } from '../../text/typed.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
-import { itemForm } from '../drafts/storedItems.ts';
+import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
+import { writeItem } from '../drafts/storedItems.ts';
 import { type ArbitraryField, type Company, type FieldOwner, fieldsAt, fieldTexts } from './fields.ts';
 
 /** Where a company's own fields are shown with an item. */
@@ -35,8 +35,23 @@ export async function itemFieldValues(
   return items.map((_, item) => Object.fromEntries(fields.map(({ id }, field) => [id, texts[field]?.[item] ?? ''])));
 }
 
-const contextOf = (item: DraftItem, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
-  item: itemForm.write(item),
+/** What these fields say while a line is entered. */
+export async function itemPageFields(
+  item: NewItem & { number?: number },
+  draft: Pick<Draft, 'customer'>,
+  type: DocumentType,
+  company: Company,
+) {
+  const context = contextOf(item, draft, type);
+  const rows = fieldsAt(type, 'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE').map(async (field) => {
+    const [text = ''] = await fieldTexts(field, [context], company, '- ');
+    return { id: field.id, label: field.name ?? '', text };
+  });
+  return Promise.all(rows);
+}
+
+const contextOf = (item: NewItem & { number?: number }, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
+  item: writeItem(item),
   itemPrice: firstNonZero(item.entered.price, item.article && shownPrice(item.article, customer, type)),
 });
 

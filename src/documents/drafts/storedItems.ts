@@ -5,6 +5,7 @@ import {
   type EnteredLine,
   emptyLine,
   type ItemSerials,
+  type NewItem,
   type Pallet,
   type PickedSerial,
   type StockSerial,
@@ -106,11 +107,15 @@ const storedItem = tuple<[number, Article, EnteredLine, ItemSerials, Record<stri
   object(),
 );
 
+/** One that isn't in the document yet has no number. */
+export const writeItem = ({ number, article, entered, serials, extra }: NewItem & { number?: number }): unknown =>
+  storedItem.write([number, article, entered, serials, extra] as Parameters<typeof storedItem.write>[0]);
+
 /** An item is stored as a list of five, and the company's own scripts know it as that list. */
 export const itemForm: Form<DraftItem> = {
   read(stored) {
     const [number = 0, article, entered = emptyLine(article), serials, extra] = storedItem.read(stored);
     return { number, article, entered, serials, extra };
   },
-  write: ({ number, article, entered, serials, extra }) => storedItem.write([number, article, entered, serials, extra]),
+  write: writeItem,
 };

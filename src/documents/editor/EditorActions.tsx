@@ -1,12 +1,9 @@
 import GroupIcon from '@mui/icons-material/Category';
 import ListIcon from '@mui/icons-material/FormatListNumbered';
 import HistoryIcon from '@mui/icons-material/History';
-import BarcodeIcon from '@mui/icons-material/QrCodeScanner';
-import Badge from '@mui/material/Badge';
 import IconButton from '@mui/material/IconButton';
-import { useEffect, useState } from 'react';
 import { showNotAvailable } from '../../app/notAvailable.ts';
-import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
+import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { byKey } from '../../text/texts.ts';
 import { barcodeCounter } from '../drafts/items.ts';
@@ -21,6 +18,7 @@ interface EditorActionsProps {
 /** The buttons in the editor's bar. */
 export function EditorActions({ document, takeScan }: EditorActionsProps) {
   const { showArticlesGroupedByCodeButSeparate, showLastNOrdersForCustomer } = document.type;
+  const scanned = useDraft(document, barcodeCounter);
   return (
     <>
       {showArticlesGroupedByCodeButSeparate && <GroupingButton document={document} />}
@@ -34,7 +32,7 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
           <HistoryIcon />
         </IconButton>
       )}
-      <CameraButton document={document} takeScan={takeScan} />
+      <CameraButton count={scanned} onScan={takeScan} />
     </>
   );
 }
@@ -50,24 +48,6 @@ function GroupingButton({ document }: { document: OpenDocument }) {
       onClick={() => document.view.setState(({ items }) => ({ items: toggleGrouping(items) }))}
     >
       {isGrouped ? <ListIcon /> : <GroupIcon />}
-    </IconButton>
-  );
-}
-
-function CameraButton({ document, takeScan }: EditorActionsProps) {
-  const [hasCamera, setHasCamera] = useState(false);
-  const count = useDraft(document, barcodeCounter);
-  useEffect(() => void hasHardware().then(setHasCamera), []);
-  if (!hasCamera) return null;
-  const scan = async () => {
-    const scanned = await scanBarcode();
-    if (scanned) takeScan(scanned);
-  };
-  return (
-    <IconButton color="inherit" aria-label={byKey('camera_scanning')} title={byKey('camera_scanning')} onClick={scan}>
-      <Badge badgeContent={count} color="primary">
-        <BarcodeIcon />
-      </Badge>
     </IconButton>
   );
 }

@@ -1,5 +1,4 @@
 import { open } from '../../app/navigation.tsx';
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
 import { noSerials } from '../../scanning/serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
@@ -7,7 +6,8 @@ import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
 import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
 import { toggleCodeFilter } from '../drafts/itemView.ts';
-import { type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
+import { afterPick, type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
+import { articleSource } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** What was decided is done here, and nowhere else. `takeScan` gets what the camera reads after "save and new". */
@@ -68,7 +68,8 @@ export async function addItem(document: OpenDocument) {
   document.view.setState({ focused: undefined });
   const missing = missingBeforeItems(document);
   if (missing) return showError(byKey(missing.refusal));
-  await showNotAvailable();
+  const picked = await open('articlePicker', articleSource(document.draft, document.type));
+  if (picked) await carryOut(afterPick(picked.article, picked.quantity, document), document);
 }
 
 /** A card can stand for all lines of its article. */

@@ -1,3 +1,5 @@
+import { payingSubject } from '../../customers/customer.ts';
+import { secondDisplay } from '../../device/secondDisplay.ts';
 import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -5,7 +7,9 @@ import { customerAnalysis, setCustomerAnalysis } from '../arbitraryFields/header
 import { itemFieldValues, setItemFields } from '../arbitraryFields/itemValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftItem.ts';
+import { draftTotals } from '../prices/totals.ts';
 import type { OpenDocument } from './openDocument.ts';
+import { askForTerms } from './payerTerms.ts';
 
 /**
  * What follows from a change, whoever made it. A follower compares the draft with what it was before, which is nothing when the document has
@@ -47,4 +51,16 @@ const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) =
   void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });
 };
 
-export const followers: readonly Follower[] = [computeItemFields, analyseCustomer, soundAlarm];
+const followPayer: Follower = (document, before) => {
+  const { items, customer } = document.draft;
+  if (!before || !items.length || payingSubject(customer) === payingSubject(before.customer)) return;
+  void askForTerms(document, before.customer);
+};
+
+/** The screen that faces the customer. */
+const tellCustomer: Follower = ({ draft, type }, before) => {
+  if (draft.items === before?.items && draft.customer === before?.customer) return;
+  secondDisplay.show('newDocument', { forPayTotal: draftTotals(draft, type).forPayTotal, currency: draft.currency });
+};
+
+export const followers: readonly Follower[] = [computeItemFields, analyseCustomer, soundAlarm, followPayer, tellCustomer];

@@ -6,7 +6,7 @@ export type EnteredItem = NewItem & Partial<Pick<DraftItem, 'number'>>;
 
 export interface DocumentItemInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
-  document: Pick<OpenDocument, 'type' | 'company' | 'draft' | 'change' | 'view'>;
+  document: Pick<OpenDocument, 'type' | 'company' | 'draft' | 'drafts' | 'change' | 'view'>;
   item: EnteredItem;
   /** Without them, the line can be saved and nothing else. */
   features?: { saveAndNew?: boolean; delete?: boolean; changeArticle?: boolean };

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { secondDisplay } from '../../device/secondDisplay.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { moveToBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -82,6 +83,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
 
   async function close() {
     isOpen = false;
+    secondDisplay.show('standby');
     await keeper.stop();
   }
 

@@ -1,8 +1,13 @@
 import { open } from '../../app/navigation.tsx';
+import { payMethods } from '../../customers/methods.ts';
+import { GetExistingInventoryIdentsQuery } from '../../moves/moves.generated.ts';
+import { dprint } from '../../reports/log.ts';
+import { handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { payMethodPatch } from './ChoicesPart.tsx';
 import { type Beginning, newDraft, reopened } from './newDraft.ts';
-import { openDocument } from './openDocument.ts';
+import { type OpenDocument, openDocument } from './openDocument.ts';
 
 interface Opening extends Omit<Beginning, 'currency'> {
   /** One that was kept for later. */
@@ -15,5 +20,23 @@ export async function openEditor({ stored, ...beginning }: Opening): Promise<voi
   const currency = company?.primaryCurrency?.trim() || 'EUR';
   const now = new Date();
   const draft = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
-  await open('documentEditor', { document: openDocument({ ...beginning, company, draft, isStored: !!stored }) });
+  const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
+  // Nobody waits for these: what can't be loaded stays empty.
+  if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
+  void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
+  await open('documentEditor', { document });
+}
+
+async function fillPayMethod({ type, fillIn }: OpenDocument) {
+  const code = type.defaultPaymentMethod?.trim();
+  if (!code) return;
+  const method = (await payMethods({ hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
+  // The user may have chosen another one meanwhile.
+  if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
+}
+
+async function findCountedElsewhere({ type, view }: OpenDocument) {
+  if (type.existingInventoryCheckDays == null) return;
+  const { existingInventoryIdents } = await handledQuery(GetExistingInventoryIdentsQuery, { documentId: type.id }, unnoticed);
+  view.setState({ countedElsewhere: new Set(existingInventoryIdents?.filter((code) => code !== null)) });
 }

@@ -1,0 +1,66 @@
+import { open } from '../../app/navigation.tsx';
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import type { Customer } from '../../customers/customer.ts';
+import { customerByCode } from '../../customers/customerByCode.ts';
+import { certificateProblem } from '../../fiscal/certificate.ts';
+import { defersCertificate, missingForFiscalBills } from '../../fiscal/readiness.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { customerWithCode } from '../copying/conversion.ts';
+import { type Functionality, functionalityName } from '../functionalities.ts';
+import { openEditor } from './openEditor.ts';
+
+const entered: Functionality[] = [
+  'ORDERS',
+  'DELIVERY_NOTES',
+  'INVOICE_DELIVERY_NOTES',
+  'WAREHOUSE_RECEIPT',
+  'INVOICES',
+  'PRICE_CHANGE_RECORDS',
+  'TRANSFER',
+  'WOEX',
+];
+
+const unknown: Functionality[] = [
+  'APPROVALS',
+  'DELIVERY_NOTES_CONTROL',
+  'DELIVERY_NOTES_FROM_ORDER',
+  'TMN_DOCUMENTS_WEB',
+  'TMN_DOCUMENTS_CLASSIFICATION_QUEUE',
+];
+
+/** A new document of this type, from the menu: what must be settled first, for whom it is, and the page where it is entered. */
+export async function startDocument({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }): Promise<void> {
+  const { functionality } = type;
+  if (functionality === 'INVENTORY') return openEditor({ type, pair });
+  if (unknown.includes(functionality))
+    return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
+  if (!entered.includes(functionality)) return showNotAvailable();
+
+  // Asked together: the next customer stands at the counter.
+  const preset = presetCustomer(type);
+  if (await withOverlay(() => refused(type))) return;
+  const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
+  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer });
+}
+
+/** Says why this type's bills can't be made now, if so. */
+async function refused(type: DocumentType): Promise<boolean> {
+  if (!type.mustFiscalize) return false;
+  const user = currentUser();
+  const missing = missingForFiscalBills(type, user);
+  const problem = missing ? byKey(missing) : defersCertificate(type, user?.companySettings) ? undefined : await certificateProblem(user);
+  if (problem) await showError(problem);
+  return !!problem;
+}
+
+/** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */
+async function presetCustomer(type: DocumentType): Promise<Customer | undefined> {
+  const code = type.defaultToThisCustomer?.trim();
+  if (!truthy(code)) return;
+  return (await customerByCode(code, type).catch(() => undefined)) ?? customerWithCode(code);
+}

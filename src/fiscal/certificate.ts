@@ -1,0 +1,44 @@
+import { dprint } from '../reports/log.ts';
+import { rawQuery } from '../server/handled.ts';
+import type { User } from '../session/user.ts';
+import { preferences } from '../storage/preferences.ts';
+import { isDate, readDateTime } from '../text/dates.ts';
+import { FiscalizationCertificateGateInfoQuery } from './fiscal.generated.ts';
+
+/** A customer is waiting. */
+const patience = 3000;
+
+/**
+ * What speaks against bills that need the company's fiscal certificate; nothing when they can be made. The server knows best. When it can't be
+ * asked, the end that it told the last time decides, so that an expired certificate holds back bills without a connection too.
+ */
+export async function certificateProblem(user: User | undefined, now = () => new Date()): Promise<string | undefined> {
+  const key = ownerKey(user);
+  const remembered = preferences.get('fiscal_cert_not_after_utc') ?? {};
+  try {
+    const { fiscalizationCertificateGateInfo: info } = await inTime(
+      rawQuery(FiscalizationCertificateGateInfoQuery, {}, { fetchPolicy: 'network-only' }),
+    );
+    const end = info?.notAfterUtc;
+    if (end) preferences.set('fiscal_cert_not_after_utc', { ...remembered, [key]: end });
+    return info?.error?.trim() || expired(end, now());
+  } catch (error) {
+    dprint('Fiscal certificate gate check failed', error);
+    return expired(remembered[key], now());
+  }
+}
+
+const inTime = <T>(answer: Promise<T>): Promise<T> =>
+  Promise.race([answer, new Promise<never>((_, reject) => setTimeout(() => reject(new Error('No answer in time')), patience))]);
+
+/** Each company has a certificate of its own, and a person can work for several. */
+const ownerKey = (user: User | undefined) =>
+  [user?.id, user?.companySettings?.connectionName?.trim().toLowerCase(), user?.companySettings?.pantheonCompanyPIN?.trim()]
+    .map((part) => part || '-')
+    .join('_');
+
+function expired(end: string | null | undefined, now: Date): string | undefined {
+  if (!end || !isDate(end) || readDateTime(end) >= now) return;
+  const day = readDateTime(end).toISOString().slice(0, 10);
+  return `Fiskalni certifikat je istekao (${day}). Kreiranje dokumenta nije moguće dok se certifikat ne obnovi.`;
+}

@@ -1,0 +1,18 @@
+import { BigMaterialButton } from '../buttons.tsx';
+
+const steps = [-5, -1, 1, 5] as const;
+
+/** More or less by a tap, for fingers in gloves. */
+export const QuantitySteps = ({ onStep }: { onStep: (step: number) => unknown }) => (
+  <div style={{ display: 'grid', gridTemplateColumns: 'repeat(4, 1fr)', gap: 8 }}>
+    {steps.map((step) => (
+      <BigMaterialButton
+        key={step}
+        text={`${step > 0 ? '+' : '−'} ${Math.abs(step)}`}
+        color="inherit"
+        data-testid={`quantity-step-${step.toFixed(1)}`}
+        onClick={() => onStep(step)}
+      />
+    ))}
+  </div>
+);
