@@ -23,10 +23,10 @@ export function companies(random: Random): Partial<CompanySettings>[] {
       pantheonCompanyName: 'Demo d.o.o.',
       pantheonCompanyAddress: 'Slavonska avenija 52, 10000 Zagreb',
       pantheonCompanyPIN: pin,
-      pantheonAcCompanyPrtTextA: 'Demo d.o.o.\r\nSlavonska avenija 52\r\n10000 Zagreb',
+      pantheonAcCompanyPrtTextA: 'Demo d.o.o.\r\nSlavonska av. 52\r\n10000 Zagreb',
       pantheonAcCompanyPrtTextB: `OIB: ${pin}\r\nIBAN: HR12 1001 0051 8630 0016 0\r\nTel.: +385 1 555 2600`,
       additionalBottomTextOnPrint: 'Hvala na povjerenju!',
-      pantheonCompanyImage: logo(160),
+      pantheonCompanyImage: logo(160, 3),
       pantheonCompanyVamoPhoneSmallImage: logo(48),
       companyStamp: logo(96),
       // Weighed goods: seven characters name the article, the rest is the quantity and a check digit.
@@ -68,11 +68,11 @@ const fiscalKey = () =>
     }).privateKey,
   );
 
-/** A white D on a blue tile with round corners. */
-function logo(size: number): Uint8Array {
-  return png(size, size, (x, y) => {
-    const [across, down] = [x / size - 0.5, y / size - 0.5];
-    const corner = Math.hypot(Math.max(Math.abs(across) - 0.36, 0), Math.max(Math.abs(down) - 0.36, 0));
+/** A white D on a blue tile with round corners, so many times as wide as it is high. */
+function logo(size: number, wide = 1): Uint8Array {
+  return png(size * wide, size, (x, y) => {
+    const [across, down] = [x / size - wide / 2, y / size - 0.5];
+    const corner = Math.hypot(Math.max(Math.abs(across) - wide / 2 + 0.14, 0), Math.max(Math.abs(down) - 0.36, 0));
     if (corner > 0.13) return [0, 0, 0, 0];
     const isLetter = (radius: number, left: number) =>
       across < -0.02 ? across > left && Math.abs(down) < radius : Math.hypot(across + 0.02, down) < radius;

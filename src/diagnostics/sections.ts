@@ -11,5 +11,6 @@ export const sections: Section[] = [
   { title: 'Fields and formats', load: () => import('./FieldsSection.tsx') },
   { title: "The company's own fields and scripts", load: () => import('./CompanyFieldsSection.tsx') },
   { title: 'Pickers', load: () => import('./PickersSection.tsx') },
+  { title: 'Tickets', load: () => import('./TicketsSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];

@@ -20,3 +20,12 @@ export const testTicket =
     pdf417(code),
     feed(3),
   ];
+
+/** Shows every size of letters that a printer has. */
+export const sizesTicket: Ticket = () => [
+  bold(row('||||||||||', '-------------')),
+  row('ĐŠŽĆČ', 'đšžćč'),
+  rule,
+  feed(3),
+  [0, 1, 2, 3].map((width) => [0, 1, 2, 3].map((height) => enlarged({ width, height }, line(`Font size ${width}-${height}`), rule))),
+];

@@ -219,7 +219,7 @@ IBAN: HR12
     `Stanje skladišta
 MP-ZG
 Naziv
-Šifra          Raspoloživo          Cijena
+Šifra          Dostupno             Cijena
 ------------------------------------------
 Vijak M8
 V8             4                      2,50

@@ -1,0 +1,67 @@
+import { THeSetItemQuery } from '../articles/stock.generated.ts';
+import { functionalityGroup } from '../documents/functionalities.ts';
+import { THeMovePagedQuery } from '../moves/moves.generated.ts';
+import { THeMovePDFQuery } from '../moves/printedMove.generated.ts';
+import { THeOrderPagedQuery } from '../orders/orders.generated.ts';
+import { THeOrderPDFQuery } from '../orders/printedOrder.generated.ts';
+import { sizesTicket, testTicket } from '../printing/testTicket.ts';
+import type { Ticket } from '../printing/ticket.ts';
+import { moveTicket } from '../printing/tickets/moveTicket.ts';
+import { orderTicket } from '../printing/tickets/orderTicket.ts';
+import type { TicketSettings } from '../printing/tickets/parts.ts';
+import { warehouseTicket } from '../printing/tickets/warehouseTicket.ts';
+import { woexTicket } from '../printing/tickets/woexTicket.ts';
+import { handledQuery } from '../server/handled.ts';
+import { type DocumentType, documentTypes, type User } from '../session/user.ts';
+import { THfWoexPDFQuery } from '../woex/printedWoex.generated.ts';
+import { THfWoexPagedQuery } from '../woex/woex.generated.ts';
+
+interface Choice {
+  name: string;
+  /** Nothing as long as there is no such document. */
+  load: () => Promise<Ticket | undefined>;
+}
+
+/** Every ticket that the user's company prints, with the newest document of its type. */
+export function newestTickets(user: User): Choice[] {
+  const types = documentTypes(user);
+  const stocked = types.find(({ warehouseName }) => warehouseName);
+  return [
+    { name: 'Test', load: async () => testTicket(user.companySettings?.pantheonCompanyImage) },
+    { name: 'Font sizes', load: async () => sizesTicket },
+    ...types
+      .filter(({ documentOnCreateMakeBluetoothPrint }) => documentOnCreateMakeBluetoothPrint)
+      .map((type) => ({
+        name: type.acName ?? '-',
+        load: () => newestTicket({ type, user, signature: user.pantheonUser?.pantheonSignature }),
+      })),
+    ...(stocked ? [{ name: stocked.warehouseName ?? '', load: () => stockTicket(stocked) }] : []),
+  ];
+}
+
+async function newestTicket(settings: TicketSettings): Promise<Ticket | undefined> {
+  const newest = { docTypes: settings.type.type, first: 1, sortField: 'AC_KEY', sortDescending: true } as const;
+  switch (functionalityGroup(settings.type)) {
+    case 'Move': {
+      const { tHeMovePagedParametrizedDto: page } = await handledQuery(THeMovePagedQuery, newest);
+      const ackey = page?.nodes?.[0]?.acKey;
+      return ackey ? moveTicket(await handledQuery(THeMovePDFQuery, { ackey }), settings) : undefined;
+    }
+    case 'Order': {
+      const { tHeOrderPagedParametrizedDto: page } = await handledQuery(THeOrderPagedQuery, { ...newest, useDeliveryDeadline: false });
+      const ackey = page?.nodes?.[0]?.acKey;
+      return ackey ? orderTicket(await handledQuery(THeOrderPDFQuery, { ackey }), settings) : undefined;
+    }
+    case 'Woex': {
+      const { tHfWoexPagedParametrized: page } = await handledQuery(THfWoexPagedQuery, newest);
+      const ackey = page?.nodes?.[0]?.acKey;
+      return ackey ? woexTicket(await handledQuery(THfWoexPDFQuery, { ackey }), settings) : undefined;
+    }
+  }
+}
+
+async function stockTicket(type: DocumentType): Promise<Ticket> {
+  const acWarehouse = type.warehouseName ?? '';
+  const { tHeSetItem } = await handledQuery(THeSetItemQuery, { acWarehouse, minStock: 0 });
+  return warehouseTicket(acWarehouse, { tHeSetItem: tHeSetItem?.slice(0, 10) ?? [] }, type);
+}
