@@ -92,6 +92,28 @@ test('a draft that is too large for the server keeps no other from getting there
   expect(await restoredElsewhere()).toEqual(['small: ']);
 });
 
+test('what the server has taken goes again only when it has changed, also while it refuses another draft', async () => {
+  const { db } = await openTestData();
+  let sent: string[] = [];
+  http.send = (address, request) => {
+    const { dto } = JSON.parse(String(request?.body)).variables;
+    sent.push(...dto.updated.map(({ key }: { key: string }) => key), ...dto.deleted);
+    return sent.includes('refused') ? Promise.reject(new TypeError()) : answer(address, request);
+  };
+  const sentNow = async () => {
+    sent = [];
+    minuteLater();
+    await backUpDocuments();
+    return sent;
+  };
+  await putText(db, draft('refused'), photo + photo);
+  for (const key of ['a', 'b']) await putText(db, draft(key), '');
+  await db.insertInto('deletedKeyValueIds').values({ id: 'deleted' }).execute();
+  expect(await sentNow()).toEqual(['a', 'b', 'deleted', 'refused']);
+  await putText(db, draft('b'), 'newer');
+  expect(await sentNow()).toEqual(['b', 'refused']);
+});
+
 test('whoever asks for a backup gets all of his drafts saved, also after emptying the cloud', async () => {
   const { db } = await openTestData();
   await putText(db, draft('a'), '');

@@ -4,17 +4,18 @@ import { reportError } from '../reports/reports.ts';
 import { handledMutation, handledQuery } from '../server/handled.ts';
 import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../server/types.generated.ts';
 import { readDateTime, writeDateTime } from '../text/dates.ts';
+import { readJson } from '../text/json.ts';
 import {
   CloudBackedUpKeyValueStorageCountQuery,
   CloudBackedUpKeyValueStorageEntriesQuery,
   type KeyValueStorageEntryFragment,
   SubmitKeyValueStorageChangeLogMutation,
 } from './cloudBackup.generated.ts';
-import { documentContexts, getText, putText, removeEntries } from './keyValues.ts';
+import { deleteForGood, documentContexts, getText, putText, removeEntries } from './keyValues.ts';
 import { type LocalData, localData, useLocalData } from './localData.ts';
 import type { Db } from './queries.ts';
 import type { Schema } from './schema.ts';
-import { dateOf, inSeconds, type Seconds } from './seconds.ts';
+import { dateOf, inSeconds, type Seconds, secondsNow } from './seconds.ts';
 
 interface Manner {
   /** No veil and no messages: the user is doing something else. */
@@ -42,9 +43,12 @@ export function backUpDocuments({ inBackground = true }: Manner = {}): Promise<b
 
 async function uploadDocuments(data: LocalData, { inBackground }: Manner): Promise<true> {
   dprint('uploading local documents');
+  await data.finishWriting();
   const { db } = data;
   const startedAt = new Date();
-  const requests = inRequests(await changedSince(db, inBackground ? await lastBackup(db) : never));
+  const taken = inBackground ? await takenSinceBackup(db) : {};
+  const changed = await changedSince(db, inBackground ? await lastBackup(db) : never);
+  const requests = inRequests(changed.filter(({ id, changedAt }) => changedAt >= (taken[id] ?? never)));
   const deleted = (await db.selectFrom('deletedKeyValueIds').select('id').execute()).map(({ id }) => id);
   if (deleted.length) requests[0] ??= [];
   if (!requests.length) {
@@ -52,12 +56,16 @@ async function uploadDocuments(data: LocalData, { inBackground }: Manner): Promi
     return true;
   }
   for (const [index, ids] of requests.entries()) {
+    const readAt = secondsNow();
     const updated = await entriesToSend(db, ids);
     await submit(data, { added: [], updated, deleted: index ? [] : deleted }, { inBackground });
+    if (!index) await db.deleteFrom('deletedKeyValueIds').where('id', 'in', deleted).execute();
+    for (const id of ids) taken[id] = readAt;
+    await putText(db, takenDocuments, JSON.stringify(taken));
   }
-  await db.deleteFrom('deletedKeyValueIds').where('id', 'in', deleted).execute();
   // A change that came during the upload is later than its start, so the next backup sends it.
   await putText(db, backupTime, startedAt.toISOString());
+  await deleteForGood(db, takenDocuments);
   dprint('Documents synced');
   return true;
 }
@@ -84,21 +92,33 @@ async function lastBackup(db: Db): Promise<Seconds> {
   }
 }
 
+const takenDocuments = { context: 'last_key_value_sync_time', key: 'taken' } as const;
+
+/**
+ * What the server has taken since the last complete backup, by id, and when it was read. As long as the server refuses one document, no
+ * backup is complete, and without this all others would go again each time.
+ */
+const takenSinceBackup = async (db: Db): Promise<Record<string, Seconds>> => readJson(await getText(db, takenDocuments)) ?? {};
+
 /** The largest come last: one that the server refuses keeps no other from getting there. */
 const changedSince = (db: Db, time: Seconds) =>
   db
     .selectFrom('keyValueStorage')
-    .select(['id', sql<number>`length(value)`.as('size')])
+    .select(['id', sql<number>`length(value)`.as('size'), changedAt.as('changedAt')])
     .where('context', 'in', documentContexts)
-    .where((eb) => eb.or([eb('createdAt', '>=', time), eb('updatedAt', '>=', time), eb('deletedAt', '>=', time)]))
+    .where('id', 'is not', null)
+    .where(changedAt, '>=', time)
     .orderBy('size')
+    .$narrowType<{ id: NotNull }>()
     .execute();
+
+const changedAt = sql<Seconds>`max(coalesce(created_at, 0), coalesce(updated_at, 0), coalesce(deleted_at, 0))`;
 
 /** In bytes. Some servers refuse requests of more than a megabyte, and on its way each byte takes up to four. */
 const sizeOfRequest = 250_000;
 
-function inRequests(entries: { id: string | null; size: number }[]) {
-  const requests: (string | null)[][] = [];
+function inRequests(entries: { id: string; size: number }[]) {
+  const requests: string[][] = [];
   let size = Number.POSITIVE_INFINITY;
   for (const entry of entries) {
     size += entry.size;
@@ -111,7 +131,7 @@ function inRequests(entries: { id: string | null; size: number }[]) {
   return requests;
 }
 
-async function entriesToSend(db: Db, ids: (string | null)[]): Promise<VamoPhoneKeyValueStorageInput[]> {
+async function entriesToSend(db: Db, ids: string[]): Promise<VamoPhoneKeyValueStorageInput[]> {
   const entries = await db.selectFrom('keyValueStorage').selectAll().where('id', 'in', ids).execute();
   return entries.map(({ value, isDeletable, createdAt, updatedAt, deletedAt, ...entry }) =>
     withoutEmpty({
