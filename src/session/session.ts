@@ -100,7 +100,7 @@ const follow = () =>
 async function dataOf({ user, server }: SignIn): Promise<LocalData | undefined> {
   const open = currentSession()?.data;
   if (open?.userId === user?.id && server.basePath === useServer.getState().basePath) return open;
-  return user && openLocalData(user.id);
+  return user && openLocalData(user.id, server.basePath);
 }
 
 /** First the user before gets written what was begun for him. Then all changes in one moment, and answers still under way are dropped. */

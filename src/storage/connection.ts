@@ -21,7 +21,7 @@ interface Opening {
 const patience = 5000;
 
 /** A user's file in a worker. What is asked of it meanwhile waits; what can't be done is refused, and never silently forgotten. */
-export function connect(userId: string, openFile = remoteFile): LocalData {
+export function connect(userId: string, server: string, openFile = remoteFile): LocalData {
   const condition = create<{ trouble?: Trouble }>(() => ({}));
   const queries = queriesOver(async (sql, values) => {
     const { file, ready } = current();
@@ -67,7 +67,7 @@ export function connect(userId: string, openFile = remoteFile): LocalData {
       refuseForNow = () => reject(new LocalDataError('elsewhere'));
     });
     elsewhere.catch(() => setTrouble('elsewhere'));
-    const file = openFile(userId, () => refuseForNow());
+    const file = openFile(userId, server, () => refuseForNow());
     const opened = file.opened.catch((error) => {
       throw error instanceof LocalDataError ? error : new LocalDataError(isFull(error) ? 'full' : 'unreadable', error);
     });

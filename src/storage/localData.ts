@@ -1,4 +1,5 @@
 import { create, type StoreApi } from 'zustand';
+import { productionServer } from '../server/environment.ts';
 import type { Records } from './load.ts';
 import type { Queries } from './queries.ts';
 import type { TableName } from './schema.ts';
@@ -55,8 +56,19 @@ export function localData(): LocalData {
   return data;
 }
 
-/** Opens the user's data as he left them. The session shows them to the screens when everything else of the user is there too. */
-export async function openLocalData(userId: string): Promise<LocalData> {
+/**
+ * Opens what the user of this server has here, as he left it. The session shows it to the screens when everything else of the user is there too.
+ */
+export async function openLocalData(userId: string, server: string): Promise<LocalData> {
   const { connect } = await import('./connection.ts');
-  return connect(userId);
+  return connect(userId, ownServer(server));
 }
+
+/** What stands for a server in the names of its users' files: nothing for the common one, also when that gets another address. */
+export const ownServer = (address: string, common = productionServer) =>
+  address === common
+    ? ''
+    : address
+        .trim()
+        .toLowerCase()
+        .replace(/^https?:\/\/|\/+$/g, '');

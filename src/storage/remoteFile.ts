@@ -22,7 +22,7 @@ export interface RemoteFile {
 }
 
 /** A user's file in its worker. `onElsewhere` hears when another tab has the files; this one gets them later. */
-export function remoteFile(userId: string, onElsewhere: () => void): RemoteFile {
+export function remoteFile(userId: string, server: string, onElsewhere: () => void): RemoteFile {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
   const asked = new Map<number, { resolve: (result: never) => void; reject: (error: Error) => void }>();
   let questions = 0;
@@ -58,7 +58,7 @@ export function remoteFile(userId: string, onElsewhere: () => void): RemoteFile 
   }
 
   return {
-    opened: send<void>('open', [userId]),
+    opened: send<void>('open', [userId, server]),
     ask: (name, ...args) => send(name, args),
     stop() {
       worker.terminate();

@@ -18,7 +18,7 @@ export const sqliteForTests = () => {
 export async function openTestData(userId = 'test', given?: Files): Promise<LocalData> {
   const sqlite3 = await sqliteForTests();
   const files = given ?? filesInMemory(sqlite3);
-  const data = connect(userId, (): RemoteFile => {
+  const data = connect(userId, '', (): RemoteFile => {
     const file = userFile(sqlite3, files, userId);
     return {
       opened: file.open(),

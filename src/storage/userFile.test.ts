@@ -9,7 +9,8 @@ const sqlite3 = await sqliteForTests();
 async function device(...users: string[]) {
   const files = filesInMemory(sqlite3);
   const open = async (user: string) => {
-    const file = userFile(sqlite3, files, user);
+    const [userId = '', server] = user.split(' on ');
+    const file = userFile(sqlite3, files, userId, server);
     await file.open();
     return file;
   };
@@ -23,8 +24,8 @@ async function device(...users: string[]) {
 
 const documents = (file: ReturnType<typeof userFile>) => file.run('select ac_id from detached_document', []).rows.map(({ acId }) => acId);
 
-test('nobody gets the documents of another user, whatever their ids look like', async () => {
-  const users = ['1', '11', '../1', '1_import', '1.', 'š', 's'];
+test('nobody gets the documents of another user, whatever their ids look like and whichever server gave them', async () => {
+  const users = ['1', '11', '../1', '1_import', '1.', 'š', 's', '1 on mlin.example', '1 on adria.example', '1@mlin.example'];
   const { open } = await device(...users);
   for (const user of users) {
     const file = await open(user);

@@ -9,10 +9,13 @@ import { addIndexes, completeEntries, isOurs, losesRows, tryOurRows, upgrade, ve
 
 export type UserFile = ReturnType<typeof userFile>;
 
-/** Each user's files have his id in their names, so that nobody ever opens another one's. */
-function fileNames(userId: string) {
-  const safeId = userId.replace(/[^A-Za-z0-9-]/gu, (letter) => `~${letter.codePointAt(0)?.toString(16)}~`);
-  const name = `vamophone_${safeId}`;
+/**
+ * Each user's files have his id in their names, so that nobody ever opens another one's. An id is what a server says: on all but the common
+ * one, its address stands there too.
+ */
+function fileNames(userId: string, server: string) {
+  const safe = (text: string) => text.replace(/[^A-Za-z0-9-]/gu, (letter) => `~${letter.codePointAt(0)?.toString(16)}~`);
+  const name = `vamophone_${safe(userId)}${server && `@${safe(server)}`}`;
   return {
     own: `${name}.sqlite`,
     /** On trial, before it takes the place of the present one. */
@@ -26,8 +29,8 @@ function fileNames(userId: string) {
 }
 
 /** A user's database and the files around it. This runs where the files are: in the worker, or in a unit test. */
-export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string) {
-  const names = fileNames(userId);
+export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, server = '') {
+  const names = fileNames(userId, server);
   let opened: { database: Database; statements: Statements } | undefined;
   let loading: ReturnType<typeof load> | undefined;
 

@@ -22,7 +22,7 @@ const post = (response: Response, moved: Transferable[] = []) => postMessage(res
 
 async function answer([number, name, args]: Request) {
   try {
-    if (name === 'open') file ??= await findFile(args[0] as string);
+    if (name === 'open') file ??= await findFile(...(args as [userId: string, server: string]));
     if (!file) throw new Error('The files could not be reached');
     const work = file[name] as (...args: unknown[]) => unknown;
     const result = await work(...args);
@@ -38,13 +38,13 @@ const SQLITE_FULL = 13;
 /** Whole files are written without SQLite. A full device takes only a part of one, or nothing. */
 const isFull = ({ name, message }: Error) => name === 'QuotaExceededError' || message.startsWith('Expected to write');
 
-async function findFile(userId: string) {
+async function findFile(userId: string, server: string) {
   const sqlite3 = await loadSqlite().catch((error) => {
     post('unloaded');
     throw error;
   });
   await ownFiles();
-  return userFile(sqlite3, await privateFiles(sqlite3), userId);
+  return userFile(sqlite3, await privateFiles(sqlite3), userId, server);
 }
 
 /** Only one tab can have the files. Another one says so and waits, until the first is closed or its user signs out. */

@@ -1,12 +1,13 @@
 // The app's local database on a page without the app, for tests and measurements of the real thing.
 import { CompiledQuery } from 'kysely';
+import { productionServer } from '../../src/server/environment.ts';
 import { countEntries, getText, listEntries, putText, selectEntries } from '../../src/storage/keyValues.ts';
 import { type LocalData, openLocalData } from '../../src/storage/localData.ts';
 import { upsert } from '../../src/storage/upsert.ts';
 import { countUnsavedDocuments } from '../../src/storage/waitingDocuments.ts';
 
 const onPage = {
-  openLocalData,
+  openLocalData: (userId: string) => openLocalData(userId, productionServer),
   putText,
   getText,
   upsert,

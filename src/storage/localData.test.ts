@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { ownServer } from './localData.ts';
+
+test.each([
+  ['https://common.example', ''],
+  ['https://mlin.example', 'mlin.example'],
+  ['http://Mlin.example/', 'mlin.example'],
+  ['https://mlin.example:5001/erp', 'mlin.example:5001/erp'],
+])('to the users of %s belong the files with "%s"', (address, expected) => {
+  expect(ownServer(address, 'https://common.example')).toBe(expected);
+});
