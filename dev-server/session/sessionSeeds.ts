@@ -121,7 +121,7 @@ const printer = {
   bluetoothPrinterType: 'BluetoothMode.Screen',
   bluetoothPrinterAddress: 'ISPIS_NA_EKRAN',
   bluetoothPrinterName: 'Ispis na ekran',
-  bluetoothPrinterPaperWidth: 80,
+  bluetoothPrinterPaperWidth: 58,
 };
 
 /** The form that a technician fills in for a gas device. */

@@ -9,7 +9,7 @@ const fiscalGroups: Record<string, [TextKey, short: TextKey]> = {
 };
 
 /** How a bill is paid, in the tax authority's groups. Papers and screens may speak different languages. */
-export function fiscalGroupName(fiscalGroup: string | null | undefined, { short = false, text = byKey as (key: TextKey) => string } = {}) {
+export function fiscalGroupName(fiscalGroup: string | null | undefined, { short = false, text = byKey } = {}) {
   const keys = fiscalGroups[fiscalGroup ?? ''];
   return keys && text(keys[short ? 1 : 0]);
 }
