@@ -54,10 +54,10 @@ export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = t
 }
 
 /** Changes the text of an entry that is there, neither in the bin nor a finished document that waits for the server; else nothing happens. */
-export const rewriteText = async (db: Db, { context, key, userDocId }: Place, text: string): Promise<void> => {
+export const rewriteText = async (db: Db, { context, key, userDocId, isDeletable = true }: Place, text: string): Promise<void> => {
   await db
     .updateTable('keyValueStorage')
-    .set({ value: encoded(text), updatedAt: changedNow() })
+    .set({ value: encoded(text), isDeletable: isDeletable ? 1 : 0, updatedAt: changedNow() })
     .where(matching({ context, key, userDocId, inBin: false }))
     .where(sql<boolean>`instr(value, '"isUnsavedButFinalized":true') = 0`)
     .execute();

@@ -2,6 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import type { Customer, Warehouse } from '../../customers/customer.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput, THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
+import type { CardPayment } from './cardPayment.ts';
 import type { DraftItem, Pallet } from './draftItem.ts';
 
 /**
@@ -45,6 +46,7 @@ export interface DraftBase {
   readonly isDirty?: boolean;
   /** Saving changes the source document instead of making another one. */
   readonly updateExisting?: boolean;
+  readonly cardPayment?: CardPayment;
 }
 
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */

@@ -4,6 +4,7 @@ import { LocalDataError } from '../../storage/trouble.ts';
 import type { Writer } from '../../storage/writers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showToast } from '../../ui/dialogs/messages.tsx';
+import { mayBeDeleted } from './storedDraft.ts';
 
 export interface DraftPlace {
   context: DocumentContext;
@@ -26,8 +27,9 @@ export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean
   let exists = isStored;
   const { changed, finish, stop } = localData().writer(async (db) => {
     try {
-      if (exists) await rewriteText(db, place, newest());
-      else await putText(db, place, newest());
+      const text = newest();
+      const entry = { ...place, isDeletable: mayBeDeleted({ text, isDeletable: 1 }) };
+      await (exists ? rewriteText : putText)(db, entry, text);
       exists = true;
     } catch (error) {
       // Of what is wrong with the whole database the user is told above the pages.

@@ -81,6 +81,10 @@ const fromFunctionality = {
   currency: 'EUR',
   isDirty: true,
   updateExisting: false,
+  cardPayment: {
+    paid: { number: 17, amount: 1250, time: '2026-03-02 08:16:00,000', response: '{}' },
+    asked: { number: 17, amount: -1250, time: '2026-03-02 08:17:00,000' },
+  },
 };
 
 const genericDraft = {
@@ -288,6 +292,7 @@ test.each([
   ['{"uid":"d1","cust', false, false],
   ['{"uid":"d1","isUnsavedButFinalized": true,"cust', true, false],
   ['{"uid":"d1","isUnsavedButFinalized":false}', true, true],
+  ['{"uid":"d1","cardPayment":{"asked":{"number":1', true, false],
   ['{"note":"\\"isUnsavedButFinalized\\":true"}', true, true],
 ])('whether %s may be deleted, when it was stored as deletable: %s, is %s', async (text, isDeletable, expected) => {
   const { db } = await openTestData();

@@ -1,6 +1,7 @@
 import type { Customer, Warehouse } from '../../customers/customer.ts';
 import type { THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
+import { cardPaymentForm } from './cardPayment.ts';
 import type { Draft, DraftBase } from './draft.ts';
 import { date, type Fields, type Form, flag, list, number, object, record, text, whole, withDefault, withNumbers } from './storedForms.ts';
 import { creationInputForm } from './storedInputs.ts';
@@ -33,6 +34,7 @@ export const baseFields: Fields<DraftBase> = {
   currency: text,
   isDirty: flag,
   updateExisting: flag,
+  cardPayment: cardPaymentForm,
 };
 
 const customerNumbers = { anRebate: 0, anDaysForPayment: 0, ...ownNumbers } as const;
@@ -105,5 +107,9 @@ export function readDraft<T>(form: Form<T>, stored: StoredDraft): { draft: T; da
   }
 }
 
-/** A finished document that the server doesn't have yet exists nowhere else. Its text tells that also when the rest is damaged. */
-export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) => isDeletable !== 0 && !/"isUnsavedButFinalized"\s*:\s*true/.test(text);
+/**
+ * A finished document that the server doesn't have yet exists nowhere else, and so does the knowledge that somebody has paid by card. The text
+ * tells that also when the rest is damaged.
+ */
+export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
+  isDeletable !== 0 && !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{)/.test(text);

@@ -4,6 +4,7 @@ import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
 import { certificateProblem } from '../../fiscal/certificate.ts';
 import { defersCertificate, missingForFiscalBills } from '../../fiscal/readiness.ts';
+import { prepareCardPayments } from '../../payments/token.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
@@ -35,6 +36,7 @@ const unknown: Functionality[] = [
 
 /** A new document of this type, from the menu: what must be settled first, for whom it is, and the page where it is entered. */
 export async function startDocument({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }): Promise<void> {
+  void prepareCardPayments();
   const { functionality } = type;
   if (functionality === 'INVENTORY') return openEditor({ type, pair });
   if (unknown.includes(functionality))
