@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo } from '../server/testing.ts';
-import { currentUser, signIn, signOut } from '../session/session.ts';
-import { showToast } from '../ui/dialogs/messages.tsx';
+import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
+import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { background } from './background.ts';
 import { refreshEverything } from './refresh.ts';
 
-vi.mock('../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
+vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showToast: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
@@ -42,4 +42,14 @@ test.each([
   if (message) company.faults.add({ operation: 'User', kind: 'error', message });
   await refreshEverything();
   expect(showToast).toHaveBeenLastCalledWith(told);
+});
+
+test('whoever has to leave at a refresh hears it once', async () => {
+  vi.mocked(showToast).mockReset();
+  await restoreSession();
+  company.faults.add({ operation: 'RefreshToken', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' });
+  await refreshEverything();
+  expect(currentUser()).toBeUndefined();
+  expect(vi.mocked(showError).mock.calls).toEqual([['Pokušajte se ponovno prijaviti!']]);
+  expect(showToast).not.toHaveBeenCalled();
 });

@@ -1,5 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
+import { currentSession } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { background } from './background.ts';
@@ -9,7 +10,8 @@ export async function refreshEverything() {
   try {
     let isDone = true;
     for (const { run } of background.refresh) isDone &&= (await run()) !== false;
-    showToast(byKey(isDone ? 'data_successfully_refreshed' : 'error_fetching_user_info'));
+    // Whoever had to leave has heard why.
+    if (currentSession()) showToast(byKey(isDone ? 'data_successfully_refreshed' : 'error_fetching_user_info'));
   } catch (error) {
     dprint('refresh failed', error);
     if (!(error instanceof StaleAnswer)) showToast(`${byKey('error_fetching_user_info')}: ${failureText(error)}`);

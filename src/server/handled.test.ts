@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { forwardBreadcrumbs } from '../reports/log.ts';
 import { memory } from '../storage/memory.ts';
 import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
-import { handledMutation, handledQuery, session } from './handled.ts';
+import { handledMutation, handledQuery, session, unnoticed } from './handled.ts';
 import type { Operation } from './operation.ts';
 import { http } from './transport.ts';
 
@@ -73,6 +73,20 @@ test.each([
   await expect(handledMutation(question)).rejects.toThrow();
   expect(shown).toEqual([message]);
   expect(session.end).toHaveBeenCalledTimes(ends ? 1 : 0);
+});
+
+test('the end of a session is told once, however many answers tell it, and not to the sign-in page', async () => {
+  const refused = [{ message: 'Pokušajte se ponovno prijaviti!' }];
+  session.end = vi.fn(async () => {
+    await new Promise((done) => setTimeout(done, 20));
+    memory.set('auth_token', undefined);
+  });
+  memory.set('auth_token', 'valid');
+  serverAnswers(refused, refused, refused);
+  await Promise.allSettled([handledMutation(question), handledMutation(question, {}, unnoticed)]);
+  await expect(handledMutation(question, {}, unnoticed)).rejects.toThrow();
+  expect(shown).toEqual(['Pokušajte se ponovno prijaviti!']);
+  expect(session.end).toHaveBeenCalledOnce();
 });
 
 test('what must succeed is not repeated for somebody who is no longer let in', async () => {

@@ -113,7 +113,8 @@ async function handled<Result>(
         if (!(failure instanceof FailedAnswer || failure instanceof NoAnswer)) throw failure;
         dprint(`${operation.name} failed`, failure);
         if (endsSession(failure) || !(await shownAndRetried(failure, options))) {
-          await processUnauthorizedAccess(failure);
+          // The sign-in page asks by itself too: there nobody's session ends.
+          if (!options.silentErrorHandling || memory.get('auth_token')) await processUnauthorizedAccess(failure);
           throw isUserHandlable(failure) ? new UserHandlableException(failureText(failure), reasonCodes(failure), failure) : failure;
         }
         trace.setData('graphql.retry_count', attempt);

@@ -13,21 +13,21 @@ let lastOrder = 0;
 export const nextOrder = () => ++lastOrder;
 
 const layers: Layer[] = [];
-let base = 0;
 /** History entries that we ourselves are going back over. */
 let leaving = false;
 
 const depth = () => (typeof history.state?.depth === 'number' ? history.state.depth : 0);
 
 export function startLayers() {
-  base = depth();
   addEventListener('popstate', () => {
-    const gone = !leaving && depth() - base < layers.length;
+    const gone = !leaving && depth() < layers.length;
     leaving = false;
     if (gone) layers.at(-1)?.onBack();
     // What closes at once is gone by then; what asks first gets its entry back.
     setTimeout(matchHistory, 50);
   });
+  // After a reload the entries of what was open are still there.
+  matchHistory();
 }
 
 /** Puts something on top; call the answer when it has closed. */
@@ -45,7 +45,7 @@ export function addLayer(onBack: () => unknown): () => void {
 /** As many history entries as layers: a refused way back gets its entry again, a layer closed by a button loses it. */
 function matchHistory() {
   if (leaving) return;
-  const surplus = depth() - base - layers.length;
+  const surplus = depth() - layers.length;
   for (let missing = -surplus; missing > 0; missing--) history.pushState({ depth: depth() + 1 }, '');
   if (surplus <= 0) return;
   leaving = true;
