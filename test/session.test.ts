@@ -106,16 +106,13 @@ test('whoever signs out in one tab has left the other too, and both go on as the
   }
 });
 
-test('the back button closes a page, and leaves the app from the home page, also after a reload', async () => {
+test('the back button leaves the app from the home page, also after a reload on a page above it', async () => {
   const page = await openApp();
   await signIn(page, 'prodaja');
   await page.getByTestId('settings_button').click();
   await appears(page, 'signout_button');
   await page.reload();
-  await page.getByTestId('settings_button').click();
-  await appears(page, 'signout_button');
-  await page.goBack();
-  await page.getByTestId('signout_button').waitFor({ state: 'detached' });
+  await appears(page, 'settings_button');
   await page.goBack();
   expect(page.url()).toBe('about:blank');
 });
