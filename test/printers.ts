@@ -28,9 +28,8 @@ export async function switchPrinterOn(page: Page) {
     }
     await air.send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 });
   });
-  air.on('BluetoothEmulation.characteristicOperationReceived', async ({ characteristicId, type, data = '' }) => {
+  air.on('BluetoothEmulation.characteristicOperationReceived', async ({ data = '' }) => {
     received = Buffer.concat([received, Buffer.from(data, 'base64')]);
-    await air.send('BluetoothEmulation.simulateCharacteristicOperationResponse', { characteristicId, type, code: 0 });
     if (received.length < limit) return;
     limit = Number.POSITIVE_INFINITY;
     await air.send('BluetoothEmulation.simulateGATTDisconnection', { address });
