@@ -12,6 +12,7 @@ import { files } from './files/files.ts';
 import { savedFiles } from './files/savedFiles.ts';
 import { moves } from './moves/moves.ts';
 import { orders } from './orders/orders.ts';
+import { cardTerminal } from './payments/cardTerminal.ts';
 import { portal } from './portal/portal.ts';
 import { tickets } from './portal/tickets.ts';
 import { externalSignIn } from './session/externalSignIn.ts';
@@ -26,6 +27,7 @@ import { workorders } from './workorders/workorders.ts';
 export const domains: Record<string, Domain> = {
   session,
   externalSignIn,
+  cardTerminal,
   portal,
   tickets,
   tasks,

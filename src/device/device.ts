@@ -3,6 +3,8 @@ export interface Device {
   /** By which the server tells devices apart. */
   identifier?: string;
   manufacturer?: string;
+  /** By which other apps know this one. */
+  packageName?: string;
 }
 
 export const device: { about: () => Promise<Device> } = { about: async () => ({}) };

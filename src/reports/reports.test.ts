@@ -30,6 +30,7 @@ test('no secret, file or endless list gets into a report', () => {
   const variables = {
     settings: { oldPassword: 'a', code: 'b', acCode: 'kept', fiscCertPrivateKey: [1, 2, 3] },
     answer: { demoLogin: 'c', loginAsUser: 'd', lastLogin: 'kept', paymentProviderResponse: 'e' },
+    draft: { cardPayment: { paid: {} } },
     file: new Uint8Array(1000),
     bytes: [1, 2, 3],
     names: Array.from({ length: 120 }, (_, index) => `n${index}`),
@@ -37,6 +38,7 @@ test('no secret, file or endless list gets into a report', () => {
   const clean = scrub(variables) as typeof variables;
   expect(clean.settings).toEqual({ oldPassword: '<hidden>', code: '<hidden>', acCode: 'kept', fiscCertPrivateKey: '<hidden>' });
   expect(clean.answer).toEqual({ demoLogin: '<hidden>', loginAsUser: '<hidden>', lastLogin: 'kept', paymentProviderResponse: '<hidden>' });
+  expect(clean.draft).toEqual({ cardPayment: '<hidden>' });
   expect([clean.file, clean.bytes]).toEqual(['<1000 bytes omitted>', '<3 bytes omitted>']);
   expect(clean.names).toHaveLength(51);
   expect(clean.names.at(-1)).toBe('<70 more items>');

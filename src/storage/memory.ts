@@ -7,6 +7,8 @@ export interface Remembered {
   basePath: string;
   AppDetails: AppDetails;
   has_camera: boolean;
+  /** By which the card terminal knows the user's company. */
+  cardToken: { idToken: string; expiresAtUtc: string };
   /** Selections of master/detail frames, search texts of pickers: keys that their pages make. */
   [key: string]: unknown;
 }

@@ -16,7 +16,6 @@ const declared = {
   device_users: ofDevice<string[]>(),
   newsVersion: ofDevice<string>(),
   fcmToken: ofDevice<string>(),
-  softpos7pay_sequence_number: ofDevice<number>(),
   'user-info-version-hash': ofUser<string>(),
   /** When the companies' fiscal certificates end, as the server said. */
   fiscal_cert_not_after_utc: ofDevice<Record<string, string>>(),

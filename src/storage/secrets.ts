@@ -1,3 +1,5 @@
+import { objectStore } from './objectStore.ts';
+
 /**
  * Tokens and the signed-in user, encrypted: all that belongs to one sign-in, under its mark. In a browser the key lies beside them and can't be
  * exported; in the shell the platform's own encrypted store takes this place.
@@ -35,29 +37,7 @@ interface SignIn {
 }
 
 const place = 'signIn';
-let opened: Promise<IDBDatabase> | undefined;
-
-function open(): Promise<IDBDatabase> {
-  opened ??= new Promise<IDBDatabase>((resolve, reject) => {
-    const request = indexedDB.open('secrets', 1);
-    request.onupgradeneeded = () => request.result.createObjectStore('secrets');
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  }).catch((error) => {
-    opened = undefined;
-    throw error;
-  });
-  return opened;
-}
-
-async function run<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  const transaction = (await open()).transaction('secrets', mode);
-  const request = work(transaction.objectStore('secrets'));
-  return new Promise((resolve, reject) => {
-    transaction.oncomplete = () => resolve(request.result);
-    transaction.onerror = transaction.onabort = () => reject(transaction.error);
-  });
-}
+const run = objectStore('secrets');
 
 async function seal(mark: string, secrets: Secrets): Promise<SignIn> {
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);

@@ -7,6 +7,7 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useKeys } from '../../app/keys.ts';
 import { useBackGuard } from '../../app/navigation.tsx';
 import type { PageTable } from '../../app/pages.ts';
+import { refundPayment } from '../../payments/payment.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
@@ -141,7 +142,8 @@ function press(key: string, document: OpenDocument, close: () => void, takeScan:
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {
   if (document.view.getState().isConcluding) return false;
-  const discard = () => document.discard();
+  // Somebody may have paid for it: until he has his money back, it is kept.
+  const discard = async () => ((await refundPayment(document)) ? document.discard() : document.keep());
   return confirmForPop(byKey('save_document_for_later_confirm'), {
     skip: !document.draft.isDirty,
     onSkip: discard,

@@ -1,0 +1,15 @@
+import { hasTrialDevices } from './trial.ts';
+
+/** The payment app that takes cards on this device. All that goes in and out is JSON text. */
+export interface CardTerminal {
+  /** Answers when the customer is done, which may take minutes, or never. */
+  startPayment(request: string): Promise<string>;
+  /** What became of the newest transaction. */
+  lastTransactionInfo(): Promise<string>;
+  appStatus(): Promise<string>;
+}
+
+/** The shell puts its channel "com.hr.vamo_pu/softpos7pay" here. In a browser there is no terminal, except the one that is only for trying out. */
+export const cardTerminal: { find: () => Promise<CardTerminal | undefined> } = {
+  find: async () => (hasTrialDevices ? (await import('./trialCardTerminal.ts')).trialCardTerminal : undefined),
+};

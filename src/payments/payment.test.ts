@@ -1,0 +1,164 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../dev-server/core/asking.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { type CardTerminal, cardTerminal } from '../device/cardTerminal.ts';
+import { device } from '../device/device.ts';
+import type { CardPayment } from '../documents/drafts/cardPayment.ts';
+import { connectTo } from '../server/testing.ts';
+import { signIn, signOut } from '../session/session.ts';
+import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { type PaidDocument, refundPayment, settlePayment } from './payment.ts';
+
+vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+}));
+/** The user loses patience quickly. */
+vi.mock('./terminalDialog.tsx', () => ({
+  whileAtTerminal: (_: number, work: () => Promise<unknown>) => Promise.race([work(), new Promise((resolve) => setTimeout(resolve, 30))]),
+}));
+
+const company = testCompany();
+const asked = connectTo(company);
+device.about = async () => ({ packageName: 'app' });
+
+type Behaviour = 'approves' | 'declines' | 'refuses the token' | 'charges and stays silent' | 'fails and forgets';
+
+/** What the terminal does next, one after the other; after that it approves. */
+let behaviours: Behaviour[];
+/** In cents, in the order in which the cards were charged. */
+let charged: number[];
+let requests: { sequenceNumber: number; idToken: string }[];
+let last: string;
+/** The draft as it lies on the disk. */
+let stored: string;
+
+const terminal: CardTerminal = {
+  async startPayment(text) {
+    const request = JSON.parse(text);
+    const behaviour = behaviours.shift() ?? 'approves';
+    requests.push(request);
+    expect(JSON.parse(stored).cardPayment.asked).toMatchObject({ number: request.sequenceNumber, amount: request.transactionAmount });
+    if (behaviour === 'fails and forgets') throw new Error('The terminal is gone');
+    const responseCode = { declines: '104', 'refuses the token': '905' }[behaviour as string] ?? '000';
+    if (responseCode === '000') charged.push(request.transactionAmount);
+    const additionalData = { responseCode, guid: `guid-${requests.length}` };
+    last = JSON.stringify({ ...request, actionResult: responseCode === '000' ? 0 : 1, additionalData });
+    return behaviour === 'charges and stays silent' ? new Promise(() => {}) : last;
+  },
+  lastTransactionInfo: async () => last,
+  appStatus: async () => '{}',
+};
+
+/** A document that is paid by card, as it was kept. */
+function reopen(): PaidDocument {
+  let draft: PaidDocument['draft'] = JSON.parse(stored);
+  return {
+    type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE' },
+    get draft() {
+      return draft;
+    },
+    change(change: { cardPayment: CardPayment | undefined }) {
+      draft = { ...draft, ...change };
+    },
+    async keep() {
+      stored = JSON.stringify(draft);
+    },
+  };
+}
+
+const answerWith = (...answers: (boolean | undefined)[]) => {
+  for (const answer of answers) vi.mocked(confirm).mockResolvedValueOnce(answer);
+};
+
+beforeEach(async () => {
+  await signOut();
+  await signIn(await tokenOf(company, 'demo'));
+  cardTerminal.find = async () => terminal;
+  vi.mocked(confirm).mockReset();
+  vi.mocked(showError).mockReset();
+  asked.length = 0;
+  [behaviours, charged, requests, last] = [[], [], [], '{}'];
+  stored = JSON.stringify({ acPayMethodPaymentType: 'K' });
+});
+
+test.each<[Behaviour, answer: boolean | undefined, firstEnd: string, chargedInTheEnd: number[]]>([
+  ['charges and stays silent', undefined, 'paid', [1999]],
+  ['fails and forgets', true, 'paid', []],
+  ['fails and forgets', false, 'refused', [1999]],
+  ['fails and forgets', undefined, 'unclear', []],
+  ['declines', undefined, 'refused', [1999]],
+])('when the terminal %s and the user says %s, it is %s, and nobody pays twice', async (behaviour, answer, firstEnd, chargedInTheEnd) => {
+  behaviours = [behaviour];
+  answerWith(answer);
+  expect(await settlePayment(reopen(), { total: 19.99 })).toMatchObject({ state: firstEnd });
+  await settlePayment(reopen(), { total: 19.99 });
+  expect(charged).toEqual(chargedInTheEnd);
+});
+
+test('when the app ends during a payment, the next try finds it at the terminal', async () => {
+  behaviours = ['charges and stays silent'];
+  cardTerminal.find = async () => ({ ...terminal, lastTransactionInfo: () => new Promise(() => {}) });
+  void settlePayment(reopen(), { total: 19.99 });
+  await vi.waitFor(() => expect(charged).toEqual([1999]));
+  cardTerminal.find = async () => terminal;
+  const payment = await settlePayment(reopen(), { total: 19.99 });
+  expect(payment).toEqual({ state: 'paid', response: expect.stringContaining('guid-1') });
+  expect(charged).toEqual([1999]);
+  expect(confirm).not.toHaveBeenCalled();
+});
+
+test('a document that the server refused keeps its payment', async () => {
+  const first = await settlePayment(reopen(), { total: 19.99 });
+  expect(await settlePayment(reopen(), { total: 19.99 })).toEqual(first);
+  expect(charged).toEqual([1999]);
+});
+
+test.each([
+  ['another total', true, {}, 25, [1999, -1999, 2500], 'paid'],
+  ['cash', true, { acPayMethodPaymentType: 'G' }, 19.99, [1999, -1999], 'paid'],
+  ['another total', false, {}, 25, [1999], 'refused'],
+])('with %s the payment is refunded first, if the user says %s', async (_, answer, changes, total, expected, end) => {
+  await settlePayment(reopen(), { total: 19.99 });
+  stored = JSON.stringify({ ...JSON.parse(stored), ...changes });
+  answerWith(answer);
+  expect(await settlePayment(reopen(), { total })).toMatchObject({ state: end });
+  expect(charged).toEqual(expected);
+});
+
+test('a draft is discarded once its payment is refunded', async () => {
+  await settlePayment(reopen(), { total: 19.99 });
+  behaviours = ['declines'];
+  answerWith(true, true);
+  expect([await refundPayment(reopen()), vi.mocked(showError).mock.calls.length]).toEqual([false, 1]);
+  expect(await refundPayment(reopen())).toBe(true);
+  expect(charged).toEqual([1999, -1999]);
+  expect(requests.at(-1)).toMatchObject({ sequenceNumber: requests[0]?.sequenceNumber, additionalData: { guid: 'guid-1' } });
+  expect(JSON.parse(stored).cardPayment).toBeUndefined();
+});
+
+test('a cancelled document gives back what was paid for the first one', async () => {
+  const cancelledPayment = '{"sequenceNumber":5,"additionalData":{"guid":"g"}}';
+  expect(await settlePayment(reopen(), { total: -12.5 })).toMatchObject({ state: 'refused', message: 'card_payment_record_missing' });
+  expect(await settlePayment(reopen(), { total: -12.5, cancelledPayment })).toMatchObject({ state: 'paid' });
+  expect(requests).toMatchObject([{ transactionType: 3, sequenceNumber: 5, transactionAmount: -1250, additionalData: { guid: 'g' } }]);
+});
+
+test.each<[Behaviour[], string, number]>([
+  [['refuses the token'], 'paid', 2],
+  [['refuses the token', 'refuses the token'], 'refused', 2],
+])('when the terminal %s, it gets a new one once', async (behaves, end, tokens) => {
+  behaviours = behaves;
+  expect(await settlePayment(reopen(), { total: 19.99 })).toMatchObject({ state: end });
+  expect(new Set(requests.map(({ sequenceNumber }) => sequenceNumber)).size).toBe(2);
+  expect(asked.filter((operation) => operation === 'getSoftPOS7PayIdToken')).toHaveLength(tokens);
+});
+
+test('without a terminal nothing is approved, and nothing is asked for what is paid in cash', async () => {
+  cardTerminal.find = async () => undefined;
+  expect(await settlePayment(reopen(), { total: 19.99 })).toEqual({ state: 'refused', message: 'no_card_terminal' });
+  stored = JSON.stringify({ acPayMethodPaymentType: 'G' });
+  expect(await settlePayment(reopen(), { total: 19.99 })).toEqual({ state: 'paid' });
+  expect(asked).toEqual([]);
+});
