@@ -2,7 +2,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
-import { type Language, languages } from '../src/text/languages.ts';
+import type { Language } from '../src/text/languages.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -26,17 +26,6 @@ export function texts(): Plugin {
         return Object.entries(texts).map(([key, text]) => [key, text[language]]);
       });
       return `export default ${JSON.stringify(Object.fromEntries(all))}`;
-    },
-    /** The texts of the first picture's language load beside the program, which asks for them only when it runs. */
-    transformIndexHtml(_, { bundle, filename }) {
-      if (!bundle || !filename.endsWith('index.html')) return;
-      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-      const fileOf = (language: Language) => chunks.find(({ facadeModuleId }) => facadeModuleId === `\0${prefix}${language}`)?.fileName;
-      const files = JSON.stringify(Object.fromEntries(languages.map((language) => [language, `/${fileOf(language)}`])));
-      const link = `{ rel: "modulepreload", href: ${files}[document.documentElement.lang] }`;
-      return [
-        { tag: 'script', injectTo: 'head', children: `document.head.append(Object.assign(document.createElement("link"), ${link}));` },
-      ];
     },
   };
 }

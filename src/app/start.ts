@@ -10,6 +10,7 @@ import { chosenServer, goToServer } from '../server/environment.ts';
 import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
 import { memory } from '../storage/memory.ts';
+import { preferences } from '../storage/preferences.ts';
 import { byKey, languageFor, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { followUser } from './appearance.ts';
@@ -26,6 +27,8 @@ export async function start(render: () => void) {
   listenToTerminalScanner();
   sharedFiles.listen(receiveShared);
   secondDisplay.show('standby');
+  // Nearly everybody who is signed in sees this one first. Should it fail, asking for it again tells why.
+  if (preferences.get('signIn')) void pages.home().catch(() => undefined);
   try {
     const { identifier = 'unknown', manufacturer } = await device.about().catch((): Device => ({}));
     // On terminals of this maker the scanner would type what its service hands over.

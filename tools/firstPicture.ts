@@ -1,0 +1,24 @@
+// Shows the first picture as soon as index.html is there, and loads beside the program what it will ask for at once.
+import type { Plugin } from 'vite';
+import { languages } from '../src/text/languages.ts';
+
+export function firstPicture(): Plugin {
+  return {
+    name: 'first-picture',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(html, { bundle = {}, filename }) {
+        if (!filename.endsWith('index.html')) return;
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+        const textsIn = (language: string) => chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(`virtual:texts/${language}`));
+        const files = Object.fromEntries(languages.map((language) => [language, `/${textsIn(language)?.fileName}`]));
+        const link = `{ rel: "modulepreload", href: ${JSON.stringify(files)}[document.documentElement.lang] }`;
+        const texts = `<script>document.head.append(Object.assign(document.createElement("link"), ${link}))</script>`;
+        // The browser paints nothing that stands after styles which are still under way.
+        const styles = /<link rel="stylesheet".*>/.exec(html)?.[0] ?? '';
+        return html.replace(styles, texts).replace('</body>', `${styles}</body>`);
+      },
+    },
+  };
+}
