@@ -8,7 +8,10 @@ import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
-import type { GetPantheonUsersQuery_tHeSetSubjContact } from '../server/types.generated.ts';
+import type {
+  GetPantheonUsersQuery_tHeSetSubjContact,
+  GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
+} from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
@@ -48,6 +51,7 @@ export interface PageTable {
   /** All of them on one page. */
   userList: PageProps<object, GetPantheonUsersQuery_tHeSetSubjContact>;
   articlePicker: PageProps<ArticlePickerProps, PickedArticle>;
+  problemReportPicker: PageProps<object, GetProblemSubmissionFilesQuery_savedFilesPaged_nodes>;
   image: PageProps<ImagePageProps>;
   ticketOnScreen: PageProps<TicketOnScreenProps>;
   multilineTextEntry: PageProps<MultilineTextEntryProps>;
@@ -80,6 +84,7 @@ export const pages: Pages = {
   userPicker: () => import('../customers/pickers/UserPickerPage.tsx'),
   userList: () => import('../customers/pickers/UserListPage.tsx'),
   articlePicker: () => import('../documents/articlePicker/ArticlePickerPage.tsx'),
+  problemReportPicker: () => import('../files/ProblemReportPickerPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),
   ticketOnScreen: () => import('../printing/TicketOnScreenPage.tsx'),
   multilineTextEntry: () => import('../ui/fields/MultilineTextEntryPage.tsx'),

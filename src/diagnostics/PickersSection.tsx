@@ -23,6 +23,7 @@ const pickers = {
   'post code': () => open('postCodePicker'),
   'ERP user, searched for': () => open('userPicker'),
   'ERP user, from all': () => open('userList'),
+  'problem report': () => open('problemReportPicker'),
 };
 
 export default function PickersSection() {

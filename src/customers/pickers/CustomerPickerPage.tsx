@@ -41,6 +41,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
       hint={byKey('name_code_or_pin')}
       autoFocus
       rows={serverRows(THeSetSubjPagedQuery, filters.variables)}
+      codebook="THeSetSubj"
       filters={filters}
       actions={allowsOneOff && <OneOffCustomerButton onEnter={close} />}
     >

@@ -13,6 +13,7 @@ import {
 } from 'react';
 import { failureText, StaleAnswer } from '../../server/failure.ts';
 import type { Rows } from '../../server/rows.ts';
+import { type Codebook, onCodebookChange } from '../../storage/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
 import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
@@ -36,6 +37,8 @@ type DrawRow<Row> = (row: Row, index: number, search: string) => ReactNode;
 interface PagedListProps<Row> {
   rows: Rows<Row>;
   search?: string;
+  /** When it changes on the server by the user's own doing, the list asks again. */
+  codebook?: Codebook;
   children: DrawRow<Row>;
   /** Square tiles of equal size, in place of rows as high as what they hold. */
   tiles?: boolean;
@@ -57,12 +60,14 @@ interface PagesProps<Row> extends PagedListProps<Row> {
   columns: number;
 }
 
-function Pages<Row>({ rows: source, search = '', children, tiles, width, columns, ref }: PagesProps<Row>) {
+function Pages<Row>({ rows: source, search = '', codebook, children, tiles, width, columns, ref }: PagesProps<Row>) {
   const oneColumn = useAppearance((state) => state.useListViewOnPickers);
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
   const { list, rows, isOutdated, error, isRefetchError, refetch, ...query } = useRows(source, search, 16 * columns);
 
   useImperativeHandle(ref, () => ({ refetch, rowAt: (index) => rows?.[index] }));
+  const latestRefetch = useEffectEvent(() => void refetch());
+  useEffect(() => (codebook ? onCodebookChange(codebook, () => latestRefetch()) : undefined), [codebook]);
   useEffect(() => {
     if (isRefetchError && !(error instanceof StaleAnswer)) showSnackBar(failureText(error), { danger: true });
   }, [isRefetchError, error]);

@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import type { Rows } from '../../server/rows.ts';
+import type { Codebook } from '../../storage/codebookEvents.ts';
 import { memory } from '../../storage/memory.ts';
 import { SearchField, type SearchFieldController } from '../fields/SearchField.tsx';
 import { slug } from '../slug.ts';
@@ -12,6 +13,8 @@ export interface SearchListProps<Row> {
   rows: Rows<Row>;
   /** Draws a row; `search` is what was searched for. */
   children: (row: Row, index: number, search: string) => ReactNode;
+  /** When it changes on the server by the user's own doing, the list asks again. */
+  codebook?: Codebook;
   /** Square tiles in place of rows. */
   tiles?: boolean;
   /** Stands in the empty search field. */

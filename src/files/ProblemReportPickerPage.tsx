@@ -1,0 +1,38 @@
+import type { PageTable } from '../app/pages.ts';
+import { useUser } from '../session/session.ts';
+import { formatDate } from '../text/format.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { QueryList } from '../ui/frames/QueryList.tsx';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { HorizontalListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import { GetProblemSubmissionFilesQuery } from './savedFiles.generated.ts';
+
+/** The user chooses one of the databases that he has sent in with a problem report, the newest first. */
+export default function ProblemReportPickerPage({ close }: PageTable['problemReportPicker']) {
+  return (
+    <PageFrame title={byKey('problem_submission_database_title')}>
+      <QueryList
+        operation={GetProblemSubmissionFilesQuery}
+        variables={{ userId: useUser()?.id ?? '' }}
+        items={({ savedFilesPaged }) => savedFilesPaged?.nodes?.filter((file) => file !== null)}
+        keyOf={({ id }) => id}
+      >
+        {(file) => (
+          <ListItem
+            data-testid={String(file.id)}
+            onClick={async () => (await confirm(byKey('problem_submission_database_confirm'))) && close(file)}
+            header={
+              <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
+                <ListItemHeaderText text={String(file.id)} />
+                <ListItemHeaderText text={formatDate(file.createdOn)} />
+              </div>
+            }
+            body={<HorizontalListItemBodyText label={byKey('description')} text={file.description} />}
+          />
+        )}
+      </QueryList>
+    </PageFrame>
+  );
+}

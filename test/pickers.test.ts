@@ -1,0 +1,37 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { appears, openApp, signIn, trouble } from './app.ts';
+
+/** Opens a picker where all of them can be tried; its answer is written there. */
+async function openPicker(page: Page, name: string) {
+  await page.getByRole('button', { name, exact: true }).first().click();
+  await appears(page, 'picker-search-results');
+}
+
+const scrollDown = (page: Page) =>
+  page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollBy(0, list.clientHeight));
+
+test('a long list goes on as one scrolls, also after a failure, and finds what one types', async () => {
+  const page = await openApp();
+  await signIn(page, 'admin');
+  await page.getByTestId('settings_button').click();
+  await page.getByText('Detalji').click();
+  await openPicker(page, 'customer');
+
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { operationName, variables } = JSON.parse(request.postData() || '{}');
+    if (operationName === 'THeSetSubjPaged') asked.push(`${variables.search} from ${variables.cursor ?? 'the top'}`);
+  });
+  await trouble({ operation: 'THeSetSubjPaged', kind: 'error', message: 'Poslužitelj je preopterećen' });
+  const failure = page.getByText('Poslužitelj je preopterećen');
+  await expect.poll(() => scrollDown(page).then(() => failure.count())).toBe(1);
+  await failure.click();
+  await expect.poll(() => scrollDown(page).then(() => asked)).toEqual([' from 16', ' from 16', ' from 32']);
+
+  asked.length = 0;
+  await page.getByTestId('picker-search-field').pressSequentially('hotel', { delay: 50 });
+  await expect.poll(() => asked).toEqual(['hotel from the top']);
+  await page.getByTestId('customer-K00004').click();
+  await page.getByText('"acSubject":"K00004"').first().waitFor();
+});
