@@ -32,8 +32,10 @@ export function customerTitle(type: Direction) {
 export const warehouseTitle = (type: Pick<DocumentType, 'acType'> | undefined) =>
   byKey(isBetweenWarehouses(type) ? 'receiving_warehouse' : 'warehouse');
 
-export const warehouseRequiredTitle = (type: Pick<DocumentType, 'acType'> | undefined) =>
-  byKey(isBetweenWarehouses(type) ? 'select_receiving_warehouse' : 'select_warehouse');
+export const warehouseRequiredKey = (type: Pick<DocumentType, 'acType'> | undefined) =>
+  isBetweenWarehouses(type) ? 'select_receiving_warehouse' : 'select_warehouse';
+
+export const warehouseRequiredTitle = (type: Pick<DocumentType, 'acType'> | undefined) => byKey(warehouseRequiredKey(type));
 
 /** A history, such as all that a customer ever bought, leaves out some of the filters that the document type sets for its lists. */
 export const isHistoryIgnored = (setting: string, isHistory: boolean, ignored: string | null | undefined) =>

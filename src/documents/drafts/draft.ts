@@ -37,6 +37,8 @@ export interface DraftBase {
   readonly docFunctionality?: Functionality;
   /** The number that this device has reserved for it. */
   readonly documentCounter?: number;
+  /** When saving it got no answer: the server may have it. */
+  readonly triedAt?: string;
   /** What was being sent when saving failed. */
   readonly triedSubmittingGeneric?: CreateGenericDocumentFromAnotherDtoInput;
   /** What the server would answer for printing, made here so that a document can be printed that the server doesn't have yet. */

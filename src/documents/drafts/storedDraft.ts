@@ -28,6 +28,7 @@ export const baseFields: Fields<DraftBase> = {
   adDateDoc2: date,
   docFunctionality: text as Form<Functionality>,
   documentCounter: whole,
+  triedAt: date,
   triedSubmittingGeneric: creationInputForm,
   serverModelTHeMoveMimic: object<THeMovePDFQuery>(),
   serverModelTHfWoexMimic: object<THfWoexPDFQuery>(),

@@ -1,7 +1,56 @@
-import { showNotAvailable } from '../../app/notAvailable.ts';
+import { AnalysisBalanceForCustomerQuery } from '../../customers/analysis/balance.generated.ts';
+import { payingSubject } from '../../customers/customer.ts';
+import { reportError } from '../../reports/reports.ts';
+import { failureText } from '../../server/failure.ts';
+import { handledQuery } from '../../server/handled.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { documentPasses } from '../arbitraryFields/checks.ts';
+import { concludeDocument } from '../concluding/concludeDocument.ts';
+import { lacksExpected, obstacle } from '../concluding/readiness.ts';
+import { focusItem } from './actions.ts';
 import type { OpenDocument } from './openDocument.ts';
 
-/** Finishes the document. `close` closes its editor. */
-export async function conclude(_document: OpenDocument, _close: () => void) {
-  await showNotAvailable();
+/** Finishes the document, once however often it is asked for. `close` closes its editor. */
+export async function conclude(document: OpenDocument, close: () => void): Promise<void> {
+  const { view } = document;
+  if (view.getState().isConcluding) return;
+  view.setState({ isConcluding: true });
+  try {
+    if ((await mayConclude(document)) && (await concludeDocument(document))) close();
+  } catch (error) {
+    reportError(error);
+    await showError(failureText(error));
+  } finally {
+    view.setState({ isConcluding: false });
+  }
+}
+
+async function mayConclude(document: OpenDocument): Promise<boolean> {
+  const { type, company, draft } = document;
+  const found = obstacle(draft, type, company);
+  if (found) {
+    showToast(byKey(found.refusal, ...(found.values ?? [])));
+    document.view.setState({ tab: found.tab, items: { isGrouped: false } });
+    if (found.item) focusItem(document, found.item);
+    return false;
+  }
+  if (await hasDueDebt(document)) return false;
+  const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
+  return (await confirm(byKey(question))) === true && (await documentPasses(draft, type, company));
+}
+
+/** Whoever hasn't paid in time gets no new document, where the company wants it so; nor anybody of whom that isn't known. */
+async function hasDueDebt({ type, draft }: OpenDocument): Promise<boolean> {
+  const customer = payingSubject(draft.customer).trim();
+  if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments || !customer) return false;
+  const balance = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, { silentErrorHandling: true }).catch(() => undefined);
+  const due = balance?.analysisBalanceForCustomer?.due;
+  if (due !== undefined && due <= 0) return false;
+  const reason =
+    due === undefined
+      ? 'cannot_create_document_due_unable_to_check_for_unpaid_documents'
+      : 'cannot_create_document_for_subject_with_due_unpaid_documents';
+  await showError(byKey(reason));
+  return true;
 }

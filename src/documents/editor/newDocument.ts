@@ -5,6 +5,9 @@ import { customerByCode } from '../../customers/customerByCode.ts';
 import { certificateProblem } from '../../fiscal/certificate.ts';
 import { defersCertificate, missingForFiscalBills } from '../../fiscal/readiness.ts';
 import { prepareCardPayments } from '../../payments/token.ts';
+import { nextNumber } from '../../offline/documentNumbers.ts';
+import { sendWaiting } from '../../offline/queue.ts';
+import { reportError } from '../../reports/reports.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
@@ -45,9 +48,16 @@ export async function startDocument({ type, pair }: { type: DocumentType; pair?:
 
   // Asked together: the next customer stands at the counter.
   const preset = presetCustomer(type);
+  const number = type.mustFiscalize
+    ? sendWaiting({ patience: 3000 })
+        .catch(reportError)
+        .then(() => nextNumber(type))
+    : undefined;
   if (await withOverlay(() => refused(type))) return;
+  const documentCounter = await withOverlay(async () => number);
+  if (type.mustFiscalize && documentCounter === undefined) return showError(byKey('document_number_not_generated_try_again'));
   const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
-  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer });
+  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer, documentCounter });
 }
 
 /** Says why this type's bills can't be made now, if so. */

@@ -16,10 +16,15 @@ export interface Beginning {
   fromWarehouse?: string;
   updateExisting?: boolean;
   currency: string;
+  /** The number that it will have, as far as one knows it now. */
+  documentCounter?: number;
 }
 
 /** A document with nothing in it but what its type and its customer say. */
-export function newDraft({ type, pair, customer, fromWarehouse, updateExisting = false, currency }: Beginning, now: Date): Draft {
+export function newDraft(
+  { type, pair, customer, fromWarehouse, updateExisting = false, currency, documentCounter }: Beginning,
+  now: Date,
+): Draft {
   const today = writeLocalDateTime(startOfDay(now));
   const draft: Draft = {
     uid: crypto.randomUUID(),
@@ -28,6 +33,7 @@ export function newDraft({ type, pair, customer, fromWarehouse, updateExisting =
     docType: type.type ?? undefined,
     docFunctionality: type.functionality,
     pairId: pair?.id,
+    documentCounter,
     currency,
     updateExisting,
     customer,

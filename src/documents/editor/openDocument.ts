@@ -33,7 +33,7 @@ export interface OpenDocument {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly company: Company;
-  readonly place: DraftPlace;
+  readonly place: DraftPlace & { context: 'generic_documents' };
   /** The newest draft. Screens call `useDraft`. */
   readonly draft: Draft;
   readonly drafts: StoreApi<Draft>;
@@ -59,7 +59,7 @@ export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' 
 export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
   const { type } = settings;
   const { db } = localData();
-  const place: DraftPlace = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
+  const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
   const keeper: DraftKeeper = draftKeeper(place, { isStored });
   const drafts = createStore(() => draft);
   const view = createStore<EditorView>(() => ({

@@ -1,0 +1,145 @@
+import { protectiveCode } from '../../fiscal/protectiveCode.ts';
+import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
+import { enqueue, submit } from '../../offline/queue.ts';
+import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { dprint } from '../../reports/log.ts';
+import { reportError } from '../../reports/reports.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
+import { deleteForGood } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { functionalityGroup } from '../functionalities.ts';
+import { draftTotals } from '../prices/totals.ts';
+import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
+import { findEarlierTry } from './earlierTry.ts';
+import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
+import { offlineMove } from './offlineMove.ts';
+import { giveOut } from './outputs.ts';
+import { type SubmissionIdentity, submissionIdentity } from './submissionIdentity.ts';
+
+/** A document that is being entered, as far as its conclusion goes. */
+export interface Concluded {
+  readonly type: DocumentType;
+  readonly pair?: DocumentTypePair;
+  readonly place: QueuePlace;
+  readonly draft: Draft;
+  /** Changes the draft, and has it written. */
+  fillIn(values: Partial<Draft>): void;
+  /** Answers when the newest state is on the disk. */
+  keep(): Promise<void>;
+  /** From now on its editor writes nothing any more. */
+  close(): Promise<void>;
+}
+
+/**
+ * Makes a document of a draft that may be concluded and is paid: settles its number and protective code, keeps it, sends it, gives the customer
+ * his bill. True: the document exists, its draft is gone. Otherwise all is as before, and the user knows why.
+ */
+export async function concludeDocument(document: Concluded): Promise<boolean> {
+  const user = currentUser();
+  const identity = submissionIdentity(user?.id, user?.companySettings?.id);
+  if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
+  const { type } = document;
+  const group = functionalityGroup(type);
+  if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
+  const kind = kinds[group];
+  const saved = await (type.mustFiscalize && kind.canBeIssuedOffline ? issueBill(document, user) : send(document, kind, identity, user));
+  if (!saved) return false;
+
+  const isGivenOut = await giveOut(saved, type, user).catch((error) => {
+    reportError(error);
+    return false;
+  });
+  if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
+  return true;
+}
+
+async function refuse(message: string): Promise<false> {
+  await showError(message);
+  return false;
+}
+
+/** In whole seconds, as the protective code has it. */
+const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
+
+/** Number and code belong to the moment in which the bill is issued: the number that the editor showed may be taken by then. */
+async function settle(document: Concluded, user: User, number: number | undefined): Promise<Conclusion> {
+  const { type, pair } = document;
+  document.fillIn({ documentCounter: number });
+  const conclusion = { type, pair, printTime: now(), protectiveCode: '' };
+  if (!type.mustFiscalize || number === undefined) return conclusion;
+  const amount = draftTotals(document.draft, type).forPayTotal;
+  return {
+    ...conclusion,
+    protectiveCode: await protectiveCode(user.companySettings, type, { number, amount, issuedAt: conclusion.printTime }),
+  };
+}
+
+/** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
+async function issueBill(document: Concluded, user: User): Promise<SavedDocument | undefined> {
+  const { type, place } = document;
+  const number = (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
+  if (number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
+  const conclusion = await settle(document, user, number);
+  const { draft } = document;
+  const printable = offlineMove({ ...draft, documentCounter: number }, conclusion, user);
+  await document.keep();
+  await enqueue(place, {
+    docId: type.id,
+    docType: type.type ?? '',
+    documentCounter: number,
+    triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
+    serverModelTHeMoveMimic: printable,
+  });
+  const end = await withOverlay(() => submit(place));
+  if (end.state === 'refused') return void (await refuse(end.message));
+  await document.close();
+  if (end.state === 'saved') {
+    // What the server booked prints; the bill on the device says the same when that can't be had.
+    const saved = await withOverlay(() => kinds.Move.fetch(end.acKey)).catch((error) => dprint('Saved move not fetched', error));
+    if (saved) return saved;
+  } else showToast(byKey('document_saving_failed_printing_saving_locally'));
+  return savedMove(printable);
+}
+
+/** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */
+async function send(document: Concluded, kind: Kind, identity: SubmissionIdentity, user: User): Promise<SavedDocument | undefined> {
+  const { type } = document;
+  const earlier = await findEarlierTry(document.draft, kind.find, user);
+  if (!earlier) return;
+  const acKey = earlier.acKey ?? (await sendAnew(document, kind, identity, user));
+  if (!acKey) return;
+  // From here on the document exists: nothing that fails now may bring its draft back.
+  await document.close();
+  const { db } = localData();
+  await rememberKey(db, type, acKey).catch(reportError);
+  await deleteForGood(db, document.place).catch(reportError);
+  const saved = await withOverlay(() => kind.fetch(acKey)).catch(reportError);
+  return saved ?? { acKey, docType: type.type };
+}
+
+async function sendAnew(document: Concluded, kind: Kind, identity: SubmissionIdentity, user: User): Promise<string | undefined> {
+  if (!navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
+  const { type } = document;
+  const number = type.mustFiscalize ? await withOverlay(() => nextNumber(type)) : document.draft.documentCounter;
+  if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
+  const conclusion = await settle(document, user, number);
+  const triedAt = conclusion.printTime.toISOString();
+  document.fillIn({ triedAt });
+  await document.keep();
+  try {
+    const acKey = await withOverlay(() => kind.send(document.draft, conclusion, identity));
+    if (acKey) return acKey;
+    await refuse(byKey('document_may_be_saved'));
+  } catch (failure) {
+    if (failure instanceof NoAnswer) return void (await refuse(byKey('document_may_be_saved')));
+    // The server said no: there is nothing to look for.
+    document.fillIn({ triedAt: undefined });
+    await refuse(failureText(failure));
+  }
+}

@@ -1,0 +1,54 @@
+import { failureText } from '../../server/failure.ts';
+import type { User } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDateTime, formatMoney } from '../../text/format.ts';
+import { concat } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { Draft } from '../drafts/draft.ts';
+import type { Found, Search } from './kinds.ts';
+
+/** Stands for: the document isn't there. */
+const notThere = Symbol('not there');
+
+/**
+ * The server may have a document whose saving got no answer. The user sees what he has there since, and says whether it is among them: its key,
+ * or that it is not there. Nothing when he, or the server, can't say.
+ */
+export async function findEarlierTry(
+  draft: Draft,
+  find: (search: Search) => Promise<Found[]>,
+  user: User | undefined,
+): Promise<{ acKey?: string } | undefined> {
+  if (!draft.triedAt) return {};
+  try {
+    const found = await withOverlay(() =>
+      find({
+        docType: draft.docType ?? '',
+        from: draft.triedAt ?? '',
+        customer: draft.customer?.acSubject?.trim(),
+        userNumber: user?.pantheonUser?.pantheonAnUserId ?? undefined,
+      }),
+    );
+    const since = found.filter(({ time }) => !time || !draft.triedAt || time >= draft.triedAt);
+    if (!since.length) return {};
+    const picked = await showOptionPicker<Found | typeof notThere>(
+      byKey('is_the_document_among_these'),
+      [...since, notThere],
+      (option) => (option === notThere ? byKey('document_is_not_there') : asAcKey(option.acKey, user?.companySettings)),
+      {
+        text: byKey('last_try_got_no_answer'),
+        mapToSubtitle: (option) =>
+          option === notThere
+            ? undefined
+            : concat([formatDateTime(option.time), option.total == null ? undefined : formatMoney(option.total, draft.currency)], ' · '),
+      },
+    );
+    if (picked === undefined) return;
+    return picked === notThere ? {} : { acKey: picked.acKey };
+  } catch (failure) {
+    await showError(`${byKey('last_try_got_no_answer')} ${failureText(failure)}`);
+  }
+}

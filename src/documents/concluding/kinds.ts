@@ -1,0 +1,129 @@
+import { CreateMoveFromAnotherDocumentMutation, THeMovePagedQuery } from '../../moves/moves.generated.ts';
+import { THeMovePDFQuery } from '../../moves/printedMove.generated.ts';
+import { CreateOrderFromGenericDocumentMutation, THeOrderPagedQuery } from '../../orders/orders.generated.ts';
+import { THeOrderPDFQuery } from '../../orders/printedOrder.generated.ts';
+import type { Ticket } from '../../printing/ticket.ts';
+import { moveTicket } from '../../printing/tickets/moveTicket.ts';
+import { orderTicket } from '../../printing/tickets/orderTicket.ts';
+import type { TicketSettings } from '../../printing/tickets/parts.ts';
+import { woexTicket } from '../../printing/tickets/woexTicket.ts';
+import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { THfWoexPDFQuery } from '../../woex/printedWoex.generated.ts';
+import { CreateWoexFromAnotherDocumentMutation, THfWoexPagedQuery } from '../../woex/woex.generated.ts';
+import type { Draft } from '../drafts/draft.ts';
+import type { FunctionalityGroup } from '../functionalities.ts';
+import { type Conclusion, documentFromAnotherInput, orderInput } from './documentInputs.ts';
+import { type SubmissionIdentity, withIdentity } from './submissionIdentity.ts';
+
+/** A document that the server has, ready to print. */
+export interface SavedDocument {
+  acKey: string;
+  /** The code of its type, which the ERP may have changed. */
+  docType: string | null | undefined;
+  /** None when it couldn't be had after the document was saved. */
+  ticket?: (settings: TicketSettings) => Ticket;
+}
+
+/** One of the user's latest documents. */
+export interface Found {
+  acKey: string;
+  time: string | null;
+  total?: number | null;
+}
+
+export interface Search {
+  docType: string;
+  from: string;
+  customer: string | undefined;
+  /** The ERP's number of the user. */
+  userNumber: number | undefined;
+}
+
+/** What is special to a kind of document when it is concluded. */
+export interface Kind {
+  /** Answers the key that the server gave it. */
+  send(draft: Draft, conclusion: Conclusion, identity: SubmissionIdentity): Promise<string | null | undefined>;
+  fetch(acKey: string): Promise<SavedDocument>;
+  /** The latest first. */
+  find(search: Search): Promise<Found[]>;
+  /** A bill counts without the server too. */
+  canBeIssuedOffline?: boolean;
+}
+
+const fresh = { fetchPolicy: 'network-only' } as const;
+const sending = { silentErrorHandling: true } as const;
+
+export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedDocument => ({
+  acKey: saved.singleTHeMove?.acKey ?? '',
+  docType: saved.singleTHeMove?.acDocType,
+  ticket: (settings) => moveTicket(saved, settings),
+});
+
+const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, { ...fresh, ...sending });
+
+export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
+  Move: {
+    canBeIssuedOffline: true,
+    async send(draft, conclusion, identity) {
+      const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
+      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, sending)).createMoveFromAnotherDocument?.acKey;
+    },
+    fetch: async (acKey) => savedMove(await askForMove(acKey)),
+    async find({ docType, from, customer, userNumber }) {
+      const { tHeMovePagedParametrizedDto: page } = await handledQuery(
+        THeMovePagedQuery,
+        { docTypes: [docType], fromDate: from, acReceiver: customer, anUserIns: userNumber, sortDescending: true, first: 20 },
+        { ...fresh, ...sending },
+      );
+      return listed(page?.nodes);
+    },
+  },
+  Order: {
+    async send(draft, conclusion, identity) {
+      const dto = withIdentity(orderInput(draft, conclusion), identity);
+      return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, sending)).createOrderFromGenericDocument?.acKey;
+    },
+    async fetch(ackey) {
+      const saved = await handledQuery(THeOrderPDFQuery, { ackey }, { ...fresh, ...sending });
+      return { acKey: ackey, docType: saved.singleTHeOrder?.acDocType, ticket: (settings) => orderTicket(saved, settings) };
+    },
+    async find({ docType, from, customer, userNumber }) {
+      const { tHeOrderPagedParametrizedDto: page } = await handledQuery(
+        THeOrderPagedQuery,
+        {
+          ...{ docTypes: [docType], fromDate: from, acConsignee: customer, anClerk: userNumber },
+          ...{ useDeliveryDeadline: false, sortField: 'AC_KEY', sortDescending: true, first: 20 },
+        },
+        { ...fresh, ...sending },
+      );
+      return listed(page?.nodes);
+    },
+  },
+  Woex: {
+    async send(draft, conclusion, identity) {
+      const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
+      return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, sending)).createWoexFromAnotherDocument?.acKey;
+    },
+    async fetch(ackey) {
+      const saved = await handledQuery(THfWoexPDFQuery, { ackey }, { ...fresh, ...sending });
+      return { acKey: ackey, docType: saved.singleTHfWoex?.acDocType, ticket: (settings) => woexTicket(saved, settings) };
+    },
+    async find({ docType, from, customer, userNumber }) {
+      const { tHfWoexPagedParametrized: page } = await handledQuery(
+        THfWoexPagedQuery,
+        { docTypes: [docType], fromDate: from, acReceiver: customer, anUserIns: userNumber, sortDescending: true, first: 20 },
+        { ...fresh, ...sending },
+      );
+      return listed(page?.nodes);
+    },
+  },
+};
+
+interface Listed {
+  acKey: string | null;
+  adTimeIns: string | null;
+  anForPay?: number | null;
+}
+
+const listed = (nodes: readonly (Listed | null)[] | null | undefined): Found[] =>
+  nodes?.flatMap((node) => (node?.acKey ? { acKey: node.acKey, time: node.adTimeIns, total: node.anForPay } : [])) ?? [];

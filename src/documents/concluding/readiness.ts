@@ -1,0 +1,59 @@
+import { defersCertificate } from '../../fiscal/readiness.ts';
+import { checkSerials } from '../../scanning/serialNumbers/serialsInDraft.ts';
+import type { CompanySettings, DocumentType } from '../../session/user.ts';
+import { sum } from '../../text/round.ts';
+import { truthy } from '../../text/strings.ts';
+import { validate } from '../../text/validator.ts';
+import { entryFields, entryText } from '../arbitraryFields/entryValues.ts';
+import { isHiddenElement, warehouseRequiredKey } from '../documentTypes.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
+import { quantityOf } from '../drafts/items.ts';
+import { shadowsByArticle } from '../drafts/shadowItems.ts';
+import { groupBy } from '../groupBy.ts';
+import type { Refusal } from '../refusal.ts';
+
+// What has to be there before a document can be concluded. All of it is checked before anybody pays.
+
+/** Why a document can't be concluded, and where in the editor to mend it. */
+export interface Obstacle extends Refusal {
+  tab: 'header' | 'items';
+  /** The first line that it is about. */
+  item?: DraftItem;
+}
+
+export function obstacle(draft: Draft, type: DocumentType, company: CompanySettings | null | undefined): Obstacle | undefined {
+  if (defersCertificate(type, company)) return { refusal: 'einvoices_not_available_yet', tab: 'header' };
+  const inHeader = headerProblem(draft, type);
+  if (inHeader) return { refusal: inHeader, tab: 'header' };
+  if (!draft.items.length) return { refusal: 'document_must_have_items', tab: 'items' };
+  return missingSerials(draft, type);
+}
+
+function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | undefined {
+  if (type.showPaymentMethod && !truthy(draft.acPayMethod)) return 'select_payment_method';
+  if (type.showDeliveryMethod && !truthy(draft.acDelivery)) return 'select_delivery_method';
+  if (!truthy(draft.warehouse?.acSubject)) return warehouseRequiredKey(type);
+  if (type.functionality === 'WOEX' && !((draft.woexItemProducedQuantity ?? 0) > 0)) return 'enter_produced_quantity';
+  const hasEmail = type.showContactEmailEntry && !isHiddenElement('contact-email-field', type.hideDocumentElements);
+  if (hasEmail && validate({ email: true }, draft.contactEmail)) return 'enter_a_valid_email';
+  const isMissing = entryFields(type).some((field) => field.fieldRequired && !truthy(entryText(draft, field)));
+  return isMissing ? 'fill_in_required_fields' : undefined;
+}
+
+/** A quantity may have changed since the serial numbers were entered. */
+function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined {
+  if (!type.adminSerialNumbersAreNotAutomated) return;
+  const { items } = checkSerials(draft, type);
+  const places = items.flatMap(({ serials }, index) => (serials && !serials.quantityReached ? index : []));
+  const [first] = places;
+  if (first === undefined) return;
+  const values = [places.map((place) => place + 1).join(', ')];
+  return { refusal: 'serial_numbers_not_filled_for_items: x', values, tab: 'items', item: draft.items[first] };
+}
+
+/** Something that the source documents expect is missing. */
+export function lacksExpected(draft: Draft): boolean {
+  const entered = groupBy(draft.items, articleCode);
+  return [...shadowsByArticle(draft)].some(([code, shadows]) => sum([quantityOf(shadows), -quantityOf(entered.get(code) ?? [])]) > 0);
+}
