@@ -1,7 +1,8 @@
-import { protectiveCode } from '../../fiscal/protectiveCode.ts';
+import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
 import { enqueue, submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { settlePayment } from '../../payments/payment.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
@@ -28,7 +29,8 @@ export interface Concluded {
   readonly pair?: DocumentTypePair;
   readonly place: QueuePlace;
   readonly draft: Draft;
-  /** Changes the draft, and has it written. */
+  /** What the user enters, and what the app fills in by itself. */
+  change(values: Partial<Draft>): void;
   fillIn(values: Partial<Draft>): void;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
@@ -48,7 +50,15 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(type);
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
   const kind = kinds[group];
-  const saved = await (type.mustFiscalize && kind.canBeIssuedOffline ? issueBill(document, user) : send(document, kind, identity, user));
+  const earlier = await findEarlierTry(document.draft, kind.find, user);
+  if (!earlier) return false;
+  if (!(await canBeIssued(document, user))) return false;
+  const payment = await settlePayment(document, { total: draftTotals(document.draft, type).forPayTotal });
+  if (payment.state !== 'paid') return refuse(payment.message);
+
+  const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
+  const conclude = isBill ? issueBill : (bill: Sale) => send(bill, kind, identity, earlier.acKey);
+  const saved = await conclude({ document, user, paymentResponse: payment.response });
   if (!saved) return false;
 
   const isGivenOut = await giveOut(saved, type, user).catch((error) => {
@@ -59,6 +69,13 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   return true;
 }
 
+interface Sale {
+  document: Concluded;
+  user: User;
+  /** What the card terminal said. */
+  paymentResponse?: string;
+}
+
 async function refuse(message: string): Promise<false> {
   await showError(message);
   return false;
@@ -67,23 +84,38 @@ async function refuse(message: string): Promise<false> {
 /** In whole seconds, as the protective code has it. */
 const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
 
+/** Whatever on this device can refuse a document does so before anybody pays. */
+async function canBeIssued(document: Concluded, user: User): Promise<boolean> {
+  try {
+    await document.keep();
+    if (!document.type.mustFiscalize) return true;
+    const number = await knownNumber(document.type);
+    if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
+    await codeOf(document, user, { number, issuedAt: now() });
+    return true;
+  } catch (error) {
+    return refuse(failureText(error));
+  }
+}
+
+const knownNumber = async (type: DocumentType) => (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
+
+const codeOf = ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>) =>
+  protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
+
 /** Number and code belong to the moment in which the bill is issued: the number that the editor showed may be taken by then. */
 async function settle(document: Concluded, user: User, number: number | undefined): Promise<Conclusion> {
   const { type, pair } = document;
   document.fillIn({ documentCounter: number });
-  const conclusion = { type, pair, printTime: now(), protectiveCode: '' };
-  if (!type.mustFiscalize || number === undefined) return conclusion;
-  const amount = draftTotals(document.draft, type).forPayTotal;
-  return {
-    ...conclusion,
-    protectiveCode: await protectiveCode(user.companySettings, type, { number, amount, issuedAt: conclusion.printTime }),
-  };
+  const printTime = now();
+  const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }) : '';
+  return { type, pair, printTime, protectiveCode: code };
 }
 
 /** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
-async function issueBill(document: Concluded, user: User): Promise<SavedDocument | undefined> {
+async function issueBill({ document, user, paymentResponse }: Sale): Promise<SavedDocument | undefined> {
   const { type, place } = document;
-  const number = (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
+  const number = await knownNumber(type);
   if (number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
   const conclusion = await settle(document, user, number);
   const { draft } = document;
@@ -93,7 +125,7 @@ async function issueBill(document: Concluded, user: User): Promise<SavedDocument
     docId: type.id,
     docType: type.type ?? '',
     documentCounter: number,
-    triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
+    triedSubmittingGeneric: documentFromAnotherInput(draft, { ...conclusion, paymentResponse }),
     serverModelTHeMoveMimic: printable,
   });
   const end = await withOverlay(() => submit(place));
@@ -108,11 +140,10 @@ async function issueBill(document: Concluded, user: User): Promise<SavedDocument
 }
 
 /** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */
-async function send(document: Concluded, kind: Kind, identity: SubmissionIdentity, user: User): Promise<SavedDocument | undefined> {
+async function send(sale: Sale, kind: Kind, identity: SubmissionIdentity, known: string | undefined): Promise<SavedDocument | undefined> {
+  const { document } = sale;
   const { type } = document;
-  const earlier = await findEarlierTry(document.draft, kind.find, user);
-  if (!earlier) return;
-  const acKey = earlier.acKey ?? (await sendAnew(document, kind, identity, user));
+  const acKey = known ?? (await sendAnew(sale, kind, identity));
   if (!acKey) return;
   // From here on the document exists: nothing that fails now may bring its draft back.
   await document.close();
@@ -123,7 +154,7 @@ async function send(document: Concluded, kind: Kind, identity: SubmissionIdentit
   return saved ?? { acKey, docType: type.type };
 }
 
-async function sendAnew(document: Concluded, kind: Kind, identity: SubmissionIdentity, user: User): Promise<string | undefined> {
+async function sendAnew({ document, user, paymentResponse }: Sale, kind: Kind, identity: SubmissionIdentity): Promise<string | undefined> {
   if (!navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
   const { type } = document;
   const number = type.mustFiscalize ? await withOverlay(() => nextNumber(type)) : document.draft.documentCounter;
@@ -133,7 +164,7 @@ async function sendAnew(document: Concluded, kind: Kind, identity: SubmissionIde
   document.fillIn({ triedAt });
   await document.keep();
   try {
-    const acKey = await withOverlay(() => kind.send(document.draft, conclusion, identity));
+    const acKey = await withOverlay(() => kind.send(document.draft, { ...conclusion, paymentResponse }, identity));
     if (acKey) return acKey;
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {

@@ -18,6 +18,8 @@ export interface Conclusion {
   printTime: Date;
   /** Empty for documents that the tax office doesn't get, or not from this device. */
   protectiveCode: string;
+  /** What the card terminal said. */
+  paymentResponse?: string;
 }
 
 // The values stand in the order of the server's contract: documents that wait for the server are compared by their text.
@@ -44,6 +46,7 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
     ...termsInput(draft, conclusion, [draft.customer?.acPayer, draft.customer?.acSubject].find(truthy) ?? ''),
     ...bookkeepingInput(draft, conclusion),
     additionalEntryFields: json(draft.additionalEntryFields),
+    ...(conclusion.paymentResponse && { paymentProviderResponse: conclusion.paymentResponse }),
   };
 }
 

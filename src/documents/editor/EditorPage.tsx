@@ -7,16 +7,16 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useKeys } from '../../app/keys.ts';
 import { useBackGuard } from '../../app/navigation.tsx';
 import type { PageTable } from '../../app/pages.ts';
-import { refundPayment } from '../../payments/payment.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
-import { confirmForPop } from '../../ui/dialogs/messages.tsx';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import { newDocumentTitle } from '../functionalities.ts';
 import { addItem, carryOut } from './actions.ts';
@@ -142,13 +142,10 @@ function press(key: string, document: OpenDocument, close: () => void, takeScan:
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {
   if (document.view.getState().isConcluding) return false;
-  // Somebody may have paid for it: until he has his money back, it is kept.
-  const discard = async () => ((await refundPayment(document)) ? document.discard() : document.keep());
-  return confirmForPop(byKey('save_document_for_later_confirm'), {
-    skip: !document.draft.isDirty,
-    onSkip: discard,
-    onYes: () => document.keep(),
-    onNo: discard,
-    noIsDestructive: true,
-  });
+  const wantsToKeep = document.draft.isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
+  if (wantsToKeep === undefined) return false;
+  if (wantsToKeep) await document.keep();
+  else if (await mayDiscard(document)) await document.discard();
+  else return false;
+  return true;
 }

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { DocumentType } from '../../session/user.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { article, item, picked, withSerials } from '../drafts/testing.ts';
+import { lacksExpected, obstacle } from './readiness.ts';
+
+const type = (values: Partial<DocumentType> = {}) =>
+  ({ functionality: 'INVOICES', arbitraryFields: [], ...values }) as unknown as DocumentType;
+const tools = article({ acSerialNo: 'S' });
+const complete: Draft = {
+  warehouse: { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'],
+  items: [item(article({ acSerialNo: 'N' }))],
+};
+
+test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
+  ['has all it needs', complete, {}, undefined],
+  ['lacks the way to pay', complete, { showPaymentMethod: true }, 'select_payment_method'],
+  ['lacks a warehouse', { ...complete, warehouse: undefined }, {}, 'select_warehouse'],
+  ['has no lines', { ...complete, items: [] }, {}, 'document_must_have_items'],
+  [
+    'has more tools than serial numbers, though they were complete once',
+    { ...complete, items: [withSerials(item(tools, { quantity: 2 }), picked('A1'))] },
+    { adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 },
+    'serial_numbers_not_filled_for_items: x',
+  ],
+])('a document that %s', (_, draft, settings, refusal) => {
+  expect(obstacle(draft, type(settings), undefined)?.refusal).toBe(refusal);
+});
+
+test('what the source documents expect can be missing in part', () => {
+  const [nails, nuts] = [article({ acIdent: 'ČAVAO' }), article({ acIdent: 'MATICA' })];
+  const shadowItems = [item(nails, { quantity: 5 }, -1), item(nuts, { quantity: 1 }, -2)];
+  const entered = (quantity: number): Draft => ({
+    shadowItems,
+    items: [item(nails, { quantity: 2 }, 1), item(nails, { quantity }, 2), item(nuts, { quantity: 1 }, 3)],
+  });
+  expect([lacksExpected(entered(2)), lacksExpected(entered(3))]).toEqual([true, false]);
+});
