@@ -82,11 +82,14 @@ const enter = (next: SignIn | undefined, from: string | undefined) =>
     return true;
   });
 
-/** Goes on as whoever is signed in on this device. Answers whether that is another one than before. */
-const follow = () =>
+/**
+ * Goes on as whoever is signed in on this device. Answers whether that is another one than before. A tab that isn't in use only leaves: it would
+ * keep the local data from the one that is.
+ */
+const follow = ({ isInUse }: { isInUse: boolean }) =>
   changeSession(async () => {
-    if (isUpToDate()) return false;
-    const mark = preferences.get('signIn');
+    const mark = isInUse || isUpToDate() ? preferences.get('signIn') : undefined;
+    if (mark === followed) return false;
     const known = mark ? await remembered(mark) : undefined;
     // An update of the app may have changed the shape of a user.
     const isComplete = !known || known.user || isTicketOnlyToken(known.token);
@@ -183,18 +186,17 @@ export const removeDeviceUser = (userName: string) => changeDeviceUsers((known) 
 /** Finds the session that this device remembers; false when somebody has to sign in. */
 export async function restoreSession(): Promise<boolean> {
   serverSession.end = signOut;
-  await follow();
+  await follow({ isInUse: true });
   return !!currentSession();
 }
 
 /** Another tab can sign somebody in or out at any time. This one goes along, and `arrived` shows the first page. */
 export function followOtherTabs(arrived: () => unknown) {
   const look = async () => {
-    if (await withOverlay(follow)) arrived();
+    if (!isUpToDate() && (await withOverlay(() => follow({ isInUse: !document.hidden })))) arrived();
   };
   preferences.follow('signIn', look);
-  // A page that the browser had put aside has heard nothing meanwhile.
-  addEventListener('pageshow', ({ persisted }) => persisted && look());
+  document.addEventListener('visibilitychange', look);
 }
 
 /**
