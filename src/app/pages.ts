@@ -40,6 +40,8 @@ export interface PageTable {
   /** Shows `node` of the record `root`; `path` is the way there, as in "companySettings.applicationPackets.0". */
   localSettings: PageProps<{ root: Tree; node?: Tree; path?: string }>;
   diagnostics: PageProps;
+  cardTerminal: PageProps;
+  paymentLinks: PageProps;
   backups: PageProps;
   offlineCodebooks: PageProps;
   /** Answers the code that the user scanned. */
@@ -75,6 +77,8 @@ export const pages: Pages = {
   mimicUser: () => import('../session/acting/MimicUserPage.tsx'),
   localSettings: () => import('../settings/LocalSettingsPage.tsx'),
   diagnostics: () => import('../diagnostics/DiagnosticsPage.tsx'),
+  cardTerminal: () => import('../diagnostics/CardTerminalPage.tsx'),
+  paymentLinks: () => import('../diagnostics/PaymentLinksPage.tsx'),
   backups: () => import('../storage/BackupsPage.tsx'),
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
   camera: () => import('../scanning/camera/CameraPage.tsx'),

@@ -1,11 +1,12 @@
 import { open } from '../app/navigation.tsx';
+import { openOutside } from '../device/browser.ts';
 import { scrub } from '../reports/scrub.ts';
 import { useUser } from '../session/session.ts';
 import { hasRole } from '../session/user.ts';
 import type { Tree } from '../settings/tree.ts';
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
+import { SettingsExecutableButton, SettingsNavigationButton } from '../ui/rows/settings.tsx';
 import { Gallery } from './Gallery.tsx';
 
 /** Shows every element that screens are made of, in light and dark, so that a person can look at them. */
@@ -21,10 +22,18 @@ export default function DiagnosticsPage() {
         />
       )}
       <SettingsNavigationButton title={byKey('sqlite_backups')} onClick={() => open('backups')} />
+      <SettingsExecutableButton title="Initiate POS payment" run={openPaymentApp} />
+      <SettingsNavigationButton title="Open payments testings page" onClick={() => open('paymentLinks')} />
+      <SettingsNavigationButton title="Open SoftPOS7Pay testing page" onClick={() => open('cardTerminal')} />
       <div style={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 360px), 1fr))', gap: 8 }}>
         <Gallery theme="light" />
         <Gallery theme="dark" />
       </div>
     </PageFrame>
   );
+}
+
+async function openPaymentApp() {
+  if (!openOutside('app://7pay?amount=1&currency=EUR&ref=Test from Vamo App'))
+    throw new Error('7pay app not installed/does not handle this scheme.');
 }

@@ -7,7 +7,8 @@ import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import { connectTo } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
-import { type PaidDocument, refundPayment, settlePayment } from './payment.ts';
+import type { PaidDocument } from './paidDocument.ts';
+import { refundPayment, settlePayment } from './payment.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -16,7 +17,7 @@ vi.mock('../storage/localData.ts', async (original) => ({
 }));
 /** The user loses patience quickly. */
 vi.mock('./terminalDialog.tsx', () => ({
-  whileAtTerminal: (_: number, work: () => Promise<unknown>) => Promise.race([work(), new Promise((resolve) => setTimeout(resolve, 30))]),
+  whileAtTerminal: (_: number, answered: Promise<unknown>) => Promise.race([answered, new Promise((resolve) => setTimeout(resolve, 30))]),
 }));
 
 const company = testCompany();
@@ -107,6 +108,17 @@ test('when the app ends during a payment, the next try finds it at the terminal'
   expect(payment).toEqual({ state: 'paid', response: expect.stringContaining('guid-1') });
   expect(charged).toEqual([1999]);
   expect(confirm).not.toHaveBeenCalled();
+});
+
+test('a customer who is charged after the user has given up has paid', async () => {
+  const document = reopen();
+  let pay = (_: string) => {};
+  cardTerminal.find = async () => ({ ...terminal, startPayment: () => new Promise((resolve) => (pay = resolve)) });
+  answerWith(false);
+  expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'refused' });
+  pay('{"actionResult":0,"additionalData":{"responseCode":"000"}}');
+  await vi.waitFor(() => expect(JSON.parse(stored).cardPayment.paid.amount).toBe(1999));
+  expect(await settlePayment(document, { total: 19.99 })).toMatchObject({ state: 'paid' });
 });
 
 test('a document that the server refused keeps its payment', async () => {

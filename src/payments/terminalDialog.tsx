@@ -5,10 +5,10 @@ import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
 
 /**
- * Shows that the customer is busy at the card terminal until `work` is done, or until the user says that the terminal doesn't answer: that may
- * happen, and only he sees it. The work goes on all the same.
+ * Shows that the customer is busy at the card terminal until it has answered, or until the user says that the terminal doesn't answer: that may
+ * happen, and only he sees it.
  */
-export async function whileAtTerminal(amount: number, work: () => Promise<unknown>): Promise<void> {
+export async function whileAtTerminal(amount: number, answered: Promise<unknown>): Promise<void> {
   let finish = () => {};
   const givenUp = openDialog((close) => {
     finish = close;
@@ -24,6 +24,6 @@ export async function whileAtTerminal(amount: number, work: () => Promise<unknow
       </DialogFrame>
     );
   });
-  await Promise.race([givenUp, work()]);
+  await Promise.race([givenUp, answered]);
   finish();
 }

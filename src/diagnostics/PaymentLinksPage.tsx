@@ -1,0 +1,12 @@
+import { useAppLinks } from '../device/appLinks.ts';
+import { showInfo } from '../ui/dialogs/messages.tsx';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+
+/** Tells with which links payment apps come back. Whoever else wants one still gets it. */
+export default function PaymentLinksPage() {
+  useAppLinks((link) => {
+    void showInfo(`App link received in test page: ${link}`);
+    return false;
+  });
+  return <PageFrame title="Testing App2App Payment">App2App Payment Testing Page</PageFrame>;
+}

@@ -1,0 +1,21 @@
+import type { CardPayment } from '../documents/drafts/cardPayment.ts';
+import type { DocumentType } from '../session/user.ts';
+
+/** What somebody pays for: an open document, a picking … */
+export interface PaidDocument {
+  readonly type: Pick<DocumentType, 'cardPaymentProvider'>;
+  readonly draft: { readonly cardPayment?: CardPayment; readonly acPayMethodPaymentType?: string; readonly fromDocAcKey?: string };
+  change(change: { cardPayment: CardPayment | undefined }): void;
+  /** Answers when the newest state is on the disk. */
+  keep(): Promise<void>;
+}
+
+/** How a payment ended. Whoever concludes the document shows the message, in the user's language, and stops. */
+export type Payment =
+  /** Also when there was nothing to do, as for a document that is paid in cash: then there is no response to send. */
+  | { state: 'paid'; response?: string }
+  | { state: 'refused'; message: string }
+  /** Nobody knows whether the customer was charged. It stands in the draft, and the next try begins with finding out. */
+  | { state: 'unclear'; message: string };
+
+export const refused = (message: string): Payment => ({ state: 'refused', message });

@@ -1,0 +1,138 @@
+import { type CardTerminal, cardTerminal } from '../device/cardTerminal.ts';
+import type { CardPayment, CardTransaction } from '../documents/drafts/cardPayment.ts';
+import { dprint } from '../reports/log.ts';
+import { inTime } from '../server/inTime.ts';
+import { formatMoney } from '../text/format.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { withOverlay } from '../ui/overlay.ts';
+import { merchant } from './merchant.ts';
+import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
+import { whileAtTerminal } from './terminalDialog.tsx';
+import {
+  approvedByUser,
+  type EarlierPayment,
+  isAbout,
+  type Outcome,
+  outcomeOf,
+  paymentRequest,
+  readResponse,
+  timeOfRequest,
+} from './terminalMessages.ts';
+import { cardToken, dropCardToken } from './token.ts';
+import { nextTransactionNumber } from './transactionNumbers.ts';
+
+export const money = ({ amount }: Pick<CardTransaction, 'amount'>) => formatMoney(Math.abs(amount) / 100);
+
+/** One transaction at the terminal. What it gives back is an earlier payment. */
+export async function transact(document: PaidDocument, amount: number, earlier?: EarlierPayment): Promise<Payment> {
+  const terminal = await cardTerminal.find();
+  if (!terminal) return refused(byKey('no_card_terminal'));
+  if (navigator.onLine === false) return refused(byKey('card_payments_not_available_offline'));
+  const asking = await merchant();
+  if ('refusal' in asking) return refused(byKey(asking.refusal));
+
+  for (let isRetry = false; ; isRetry = true) {
+    const token = await withOverlay(cardToken);
+    if ('refusal' in token) return refused(token.refusal);
+    const asked = { number: earlier?.number ?? (await nextTransactionNumber()), amount, time: timeOfRequest(new Date()) };
+    await noteAsked(document, asked);
+    const request = JSON.stringify(paymentRequest(asked, asking, token.idToken, earlier?.guid));
+    const answer = answerOf(terminal, asked, request);
+    const outcome = await firstToKnow(answer, terminal, asked);
+    if (outcome) await note(document, afterOutcome(document.draft.cardPayment, outcome));
+    if (outcome?.isApproved) return { state: 'paid', response: outcome.response };
+    const left = document.draft.cardPayment;
+    void answer.then((late) => (late && late !== outcome ? takeLate(document, left, asked, late) : undefined));
+    if (!outcome) return stillUnclear(asked);
+    if (outcome.isTokenRefused) dropCardToken();
+    if (!outcome.isTokenRefused || isRetry) return refused(outcome.message);
+  }
+}
+
+/** On the disk, before anything else happens. */
+async function note(document: PaidDocument, cardPayment: CardPayment | undefined) {
+  document.change({ cardPayment });
+  if (document.draft.cardPayment !== cardPayment) throw new Error('A closed document takes no payment');
+  await document.keep();
+}
+
+async function noteAsked(document: PaidDocument, asked: CardTransaction) {
+  const before = document.draft.cardPayment;
+  try {
+    await note(document, { ...before, asked });
+  } catch (error) {
+    // Nobody has asked the terminal.
+    document.change({ cardPayment: before });
+    throw error;
+  }
+}
+
+/** What stays with the draft once somebody knows what became of the transaction. */
+function afterOutcome({ paid, asked }: CardPayment = {}, outcome: Outcome): CardPayment | undefined {
+  if (!asked || !outcome.isApproved) return paid && { paid };
+  return paid ? undefined : { paid: { ...asked, response: outcome.response } };
+}
+
+const stillUnclear = (asked: CardTransaction): Payment => ({ state: 'unclear', message: byKey('_softpos_unknown_error', money(asked)) });
+
+/** What became of a transaction that the last try left open; a `Payment` when nobody knows even now. */
+export async function findOutEarlier(document: PaidDocument): Promise<Payment | undefined> {
+  const asked = document.draft.cardPayment?.asked;
+  if (!asked) return;
+  const outcome = await findOut(await cardTerminal.find(), asked);
+  if (!outcome) return stillUnclear(asked);
+  await note(document, afterOutcome(document.draft.cardPayment, outcome));
+}
+
+/** What a terminal says may tell of the customer's card: only that it said something is logged. */
+async function answerOf(terminal: CardTerminal, { number }: CardTransaction, request: string): Promise<Outcome | undefined> {
+  const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
+  const outcome = answer === undefined ? undefined : outcomeOf(readResponse(answer));
+  dprint('Card transaction', number, 'approved:', outcome?.isApproved);
+  return outcome;
+}
+
+/** An answer that comes while the user is asked knows more than he does. */
+async function firstToKnow(answer: Promise<Outcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
+  const told: { outcome?: Outcome } = {};
+  const answered = answer.then((outcome) => {
+    told.outcome = outcome;
+  });
+  await whileAtTerminal(asked.amount, answered);
+  const found = told.outcome ?? (await findOut(terminal, asked));
+  return told.outcome ?? found;
+}
+
+/**
+ * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile (`left` is how it was left):
+ * then the user must see to it.
+ */
+async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: Outcome) {
+  const isNoted =
+    document.draft.cardPayment === left &&
+    (await note(document, afterOutcome({ ...left, asked }, late)).then(
+      () => true,
+      () => false,
+    ));
+  if (!isNoted && late.isApproved) await showError(byKey('card_charged_late', money(asked)));
+}
+
+/** In milliseconds. The terminal only has to look. */
+const patience = 10_000;
+
+/** From the terminal, else from the user. Nothing when neither can say. */
+async function findOut(terminal: CardTerminal | undefined, asked: CardTransaction): Promise<Outcome | undefined> {
+  const last = await withOverlay(() => inTime(lastTransaction(terminal), patience));
+  const outcome = last && isAbout(last, asked) ? outcomeOf(last) : undefined;
+  if (outcome) return outcome;
+  const isDone = await confirm(byKey(asked.amount < 0 ? 'was_card_refunded' : 'was_card_charged', money(asked)), { critical: true });
+  if (isDone === undefined) return;
+  return isDone ? approvedByUser(asked) : { isApproved: false, message: byKey('_softpos_platform_error') };
+}
+
+const lastTransaction = async (terminal: CardTerminal | undefined) =>
+  terminal
+    ?.lastTransactionInfo()
+    .then(readResponse)
+    .catch(() => undefined);
