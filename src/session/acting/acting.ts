@@ -46,7 +46,7 @@ const remembering = (which: 'main' | 'alternative', { token, user, server }: Sig
 });
 
 /** Has this person another account to go on with, or to go back to? */
-export const hasWayToAlternativeUser = () => !!alternativeAccount();
+export const hasWayToAlternativeUser = () => !!(otherAccount('main') ?? otherAccount('alternative') ?? currentUser()?.alternativeUserId);
 
 /** The id of the user to whom `switchToAlternativeUser` leads. */
 export function alternativeAccount(): string | undefined {
