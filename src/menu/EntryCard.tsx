@@ -54,7 +54,7 @@ export function EntryCard({ color, icon, title, from, onClick, forNew, features 
         {roomy || isWide ? (
           <div className={css.columns}>
             {features.length > 0 && <Buttons buttons={features} />}
-            {links.length > 0 && <Buttons buttons={links} forLinks />}
+            {roomy && links.length > 0 && <Buttons buttons={links} forLinks />}
           </div>
         ) : (
           features.length > 0 && <Buttons buttons={features} onlyIcons />
