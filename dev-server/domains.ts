@@ -15,6 +15,7 @@ import { orders } from './orders/orders.ts';
 import { cardTerminal } from './payments/cardTerminal.ts';
 import { portal } from './portal/portal.ts';
 import { tickets } from './portal/tickets.ts';
+import { scanning } from './scanning/labels.ts';
 import { externalSignIn } from './session/externalSignIn.ts';
 import { session } from './session/session.ts';
 import { storage } from './storage/storage.ts';
@@ -34,6 +35,7 @@ export const domains: Record<string, Domain> = {
   codebooks,
   customers,
   articles,
+  scanning,
   storage,
   orders,
   moves,

@@ -306,7 +306,7 @@ const mainCode = ({ weighed }: Good['line'], number: number) =>
   weighed ? `28${pad(number % 100000, 5)}` : withCheckDigit(`38591${pad(number, 7)}`);
 
 /** The last digit of EAN-13 and SSCC codes. */
-function withCheckDigit(digits: string): string {
+export function withCheckDigit(digits: string): string {
   const weighted = [...digits].reverse().reduce((total, digit, index) => total + Number(digit) * (index % 2 ? 1 : 3), 0);
   return `${digits}${(10 - (weighted % 10)) % 10}`;
 }

@@ -49,6 +49,7 @@ export async function start(render: () => void) {
     showStartFailure();
   }
   void startReports();
+  if (import.meta.env.DEV) void import('../device/trialScanner.ts').then(({ showTrialScanner }) => showTrialScanner());
 }
 
 /** Developers begin signed out with "?clearLogin" in the address, once. */

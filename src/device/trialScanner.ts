@@ -1,0 +1,77 @@
+interface Label {
+  name: string;
+  code: string;
+  symbology: string;
+}
+
+const isOpen = 'trialScanner';
+
+/**
+ * A strip with labels to tap, in development. The app hears of each as from a terminal's own scanner, whatever it does at the time, and keeps
+ * the focus. It keeps clear of the strip as of the phone's own buttons. Folded up, a tab remains at the left edge, where nothing can be pressed.
+ */
+export function showTrialScanner() {
+  const strip = document.createElement('div');
+  const inside = strip.attachShadow({ mode: 'open' });
+  // Plain elements: it is no part of the app.
+  inside.innerHTML = `<style>${css}</style><button id="fold" tabindex="-1" title="Labels to scan">|||</button><div></div>`;
+  strip.addEventListener('mousedown', (event) => event.preventDefault());
+  // Not a click, which the app refuses while it is busy: a scanner doesn't mind.
+  strip.addEventListener('pointerup', (event) => {
+    const button = event.composedPath()[0] as HTMLElement;
+    if (button.id === 'fold') fold(strip.hasAttribute('open'));
+    else if (button.dataset.code) scan(button.dataset);
+  });
+  new ResizeObserver(() => {
+    const height = strip.hasAttribute('open') ? `${strip.offsetHeight}px` : '';
+    document.documentElement.style.setProperty('--inset-bottom', height);
+  }).observe(strip);
+  document.body.append(strip);
+  if (localStorage.getItem(isOpen)) fold(false);
+
+  function fold(folded: boolean) {
+    strip.toggleAttribute('open', !folded);
+    if (folded) return localStorage.removeItem(isOpen);
+    localStorage.setItem(isOpen, 'yes');
+    void showLabels();
+  }
+
+  async function showLabels() {
+    const answer = await fetch('/api/labels');
+    const labels: Label[] = answer.ok ? await answer.json() : [];
+    const buttons = labels.map(({ name, code, symbology }) => {
+      const button = document.createElement('button');
+      button.tabIndex = -1;
+      button.textContent = name;
+      button.title = code;
+      Object.assign(button.dataset, { code, symbology });
+      return button;
+    });
+    inside.querySelector('div')?.replaceChildren(...buttons);
+  }
+}
+
+const scanner = new BroadcastChannel('scanner');
+
+const scan = ({ code, symbology }: DOMStringMap) =>
+  scanner.postMessage({ maker: 'zebra', message: JSON.stringify({ scanData: code, symbology: `LABEL-TYPE-${symbology}` }) });
+
+const css = `
+  :host {
+    position: fixed;
+    z-index: 2147483647;
+    inset: calc(50% - 32px) auto auto 0;
+    display: flex;
+    color: #fff;
+    background: #333;
+    user-select: none;
+  }
+  :host([open]) { inset: auto 0 0 }
+  :host(:not([open])) div { display: none }
+  div { display: flex; flex: 1; gap: 4px; padding: 4px; overflow-x: auto }
+  button { flex: none; min-height: 40px; padding: 0 12px; border: 0; border-radius: 8px; color: inherit; background: #555; font: 14px sans-serif; white-space: nowrap }
+  button:active { background: #812990 }
+  #fold { padding: 0 12px; border-radius: 0; background: #812990 }
+  :host(:not([open])) #fold { width: 14px; height: 64px; padding: 0; font-size: 10px; writing-mode: vertical-rl }
+  @media (min-width: 1024px) { div { flex-wrap: wrap } }
+`;
