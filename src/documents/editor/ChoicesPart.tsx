@@ -13,8 +13,8 @@ import { SettingsStepper } from '../../ui/rows/settings.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { warehouseRequiredTitle, warehouseTitle } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { articleSource } from './articleSource.ts';
 import type { HeaderProps } from './header.ts';
-import { articleSource } from './newDraft.ts';
 import { type OpenDocument, useDraft } from './openDocument.ts';
 
 // What the user chooses from a list: how the document is paid and delivered, and from where.
@@ -129,7 +129,7 @@ export function WarehouseButton({ document }: HeaderProps) {
 export function ProducedArticle({ document }: HeaderProps) {
   const article = useDraft(document, ({ woexIdent }) => woexIdent);
   const choose = async () => {
-    const picked = await open('articlePicker', articleSource(document.draft, document.type));
+    const picked = await open('articlePicker', articleSource(document));
     if (picked) document.change({ woexIdent: picked.article });
   };
   return (

@@ -6,6 +6,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { TimeField } from '../../ui/fields/TimeField.tsx';
 import { isHiddenElement } from '../documentTypes.ts';
 import { setAdDate, setAdDateDue } from '../drafts/draftHeader.ts';
+import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 import { useDraft } from './openDocument.ts';
 
@@ -15,19 +16,20 @@ const today = () => writeLocalDateTime(new Date()).slice(0, 10);
 /** The day on which the stock was counted. */
 export function InventoryDateField({ document }: HeaderProps) {
   const date = useDraft(document, (draft) => day(draft.date) || today());
-  return <DateField label={byKey('date')} value={date} onChange={(date) => date && document.change({ date: `${date}T00:00:00.000` })} />;
+  const enter = (chosen: string) => chosen && document.change({ date: `${chosen}T00:00:00.000` });
+  return <DateField label={byKey('date')} value={date} onChange={enter} data-testid="date" />;
 }
 
 export function DocumentDateField({ document }: HeaderProps) {
   const date = useDraft(document, (draft) => day(draft.adDate) || today());
   const enter = (chosen: string) => chosen && document.change((draft) => setAdDate(draft, readDateTime(`${chosen}T00:00:00`)));
-  return <DateField label={byKey('adDatePantheon')} value={date} onChange={enter} />;
+  return <DateField label={byKey('adDatePantheon')} value={date} onChange={enter} data-testid="ad-date" />;
 }
 
 export function DueDateField({ document }: HeaderProps) {
   const date = useDraft(document, ({ adDateDue, adDate }) => day(adDateDue ?? adDate) || today());
   const enter = (chosen: string) => chosen && document.change((draft) => setAdDateDue(draft, readDateTime(`${chosen}T00:00:00`)));
-  return <DateField label={byKey('due_date')} value={date} onChange={enter} />;
+  return <DateField label={byKey('due_date')} value={date} onChange={enter} data-testid="ad-date-due" />;
 }
 
 /** Number and date of another document that this one refers to. */
@@ -44,7 +46,7 @@ export function LinkedDocument({ document, which }: HeaderProps & { which: 1 | 2
 
   const label = dateLabel || (name && !showsNumber ? `${byKey('date')} (${name})` : byKey('date'));
   return (
-    <div data-testid={`${prefix}-${showsNumber ? 'number' : 'date'}`}>
+    <div className={css.linked} data-testid={`${prefix}-${showsNumber ? 'number' : 'date'}`}>
       {showsNumber && (
         <TextField
           label={name || byKey(which === 1 ? 'document_number' : 'document2_number')}

@@ -7,7 +7,6 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useKeys } from '../../app/keys.ts';
 import { useBackGuard } from '../../app/navigation.tsx';
 import type { PageTable } from '../../app/pages.ts';
-import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
@@ -19,6 +18,7 @@ import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import { newDocumentTitle } from '../functionalities.ts';
+import { ArticlesAndLines } from './ArticlesAndLines.tsx';
 import { addItem, carryOut } from './actions.ts';
 import { conclude } from './conclude.ts';
 import { afterDigit } from './decisions.ts';
@@ -42,7 +42,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   const side = useSideWidth(frame);
   const takeScan = useMemo(() => scanTaker(document), [document]);
   useScans((text, symbology) => view.getState().isConcluding || takeScan({ text, symbology }));
-  useKeys((key) => view.getState().isConcluding || press(key, document, close, takeScan));
+  useKeys((key) => view.getState().isConcluding || press(key, document, close));
   useBackGuard(() => mayLeave(document));
   useEffect(() => () => void document.close(), [document]);
 
@@ -65,6 +65,12 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
 function PhoneLayout({ document, bar, close }: LayoutProps) {
   const { view, type } = document;
   const tab = useView(document, (state) => state.tab);
+  const hasPanes = !!type.newNewDocumentInputType;
+  useEffect(() => {
+    if (!hasPanes) return;
+    view.setState({ pane: 'articles' });
+    return () => view.setState({ pane: undefined });
+  }, [hasPanes, view]);
   const add = !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
     <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(document)}>
       <AddIcon />
@@ -74,18 +80,16 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
     { id: 'header', label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' },
     { id: 'items', label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' },
   ] as const;
+  // Who is there already wants to see the lines.
+  const show = (id: (typeof tabs)[number]['id']) => view.setState(({ pane }) => ({ tab: id, pane: pane && tab === id ? 'lines' : pane }));
+  const Items = hasPanes ? ArticlesAndLines : ItemsTab;
   return (
     <PageFrame
       {...bar}
       wide
-      bottomBar={
-        <TabBar
-          tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => view.setState({ tab: id }) }))}
-          middle={add}
-        />
-      }
+      bottomBar={<TabBar tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => show(id) }))} middle={add} />}
     >
-      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <ItemsTab document={document} />}
+      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <Items document={document} />}
     </PageFrame>
   );
 }
@@ -134,10 +138,10 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
 }
 
 /** A digit opens that line, Enter concludes. */
-function press(key: string, document: OpenDocument, close: () => void, takeScan: (scanned: ScannedCode) => void) {
+function press(key: string, document: OpenDocument, close: () => void) {
   if (key === 'Enter') return conclude(document, close);
   const decision = /^[1-9]$/.test(key) && afterDigit(Number(key), document.view.getState().items, document);
-  if (decision) void carryOut(decision, document, takeScan);
+  if (decision) void carryOut(decision, document);
 }
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {

@@ -28,6 +28,8 @@ import { TotalsBlock } from './TotalsBlock.tsx';
 
 interface Element {
   id: string;
+  /** What a document can't do without stays, whatever the document type says. */
+  canBeHidden?: boolean;
   when?: (type: DocumentType) => unknown;
   draw: (props: HeaderProps) => ReactNode;
 }
@@ -53,22 +55,24 @@ const elements: Element[] = [
   { id: 'fixed-warehouse', when: (type) => !isInventory(type), draw: (props) => <FixedWarehouse {...props} /> },
   {
     id: 'totals',
+    canBeHidden: true,
     when: (type) => !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
     draw: (props) => <TotalsBlock {...props} />,
   },
   { id: 'payment-type-button', when: (type) => type.showPaymentMethod, draw: (props) => <PayMethodButton {...props} /> },
   { id: 'delivery-location-button', when: (type) => type.showDeliveryMethod, draw: (props) => <DeliveryMethodButton {...props} /> },
   { id: 'delivery-days-button', when: (type) => type.showDeliveryDeadlineDays, draw: (props) => <DeliveryDays {...props} /> },
-  { id: 'warehouse-button', draw: (props) => <WarehouseButton {...props} /> },
-  { id: 'woex-ident-button', when: isWoex, draw: (props) => <ProducedArticle {...props} /> },
+  { id: 'warehouse-button', canBeHidden: true, draw: (props) => <WarehouseButton {...props} /> },
+  { id: 'woex-ident-button', canBeHidden: true, when: isWoex, draw: (props) => <ProducedArticle {...props} /> },
   { id: 'produced-quantity', when: isWoex, draw: (props) => <ProducedQuantity {...props} /> },
-  { id: 'date', when: isInventory, draw: (props) => <InventoryDateField {...props} /> },
+  { id: 'date', canBeHidden: true, when: isInventory, draw: (props) => <InventoryDateField {...props} /> },
   {
     id: 'ad-date',
+    canBeHidden: true,
     when: (type) => hasDueDate(type) || (!isInventory(type) && type.showAdDate),
     draw: (props) => <DocumentDateField {...props} />,
   },
-  { id: 'ad-date-due', when: hasDueDate, draw: (props) => <DueDateField {...props} /> },
+  { id: 'ad-date-due', canBeHidden: true, when: hasDueDate, draw: (props) => <DueDateField {...props} /> },
   {
     id: 'linked-document-1',
     when: (type) => type.showAcDoc1 || type.showAdDateDoc1,
@@ -80,25 +84,32 @@ const elements: Element[] = [
     draw: (props) => <LinkedDocument {...props} which={2} />,
   },
   { id: 'own-fields', draw: (props) => <OwnFields {...props} /> },
-  { id: 'contact-field', when: (type) => type.showContactEntry, draw: (props) => <ContactField {...props} /> },
-  { id: 'contact-email-field', when: (type) => type.showContactEmailEntry, draw: (props) => <ContactEmailField {...props} /> },
-  { id: 'note-field', draw: (props) => <NoteField {...props} /> },
+  { id: 'contact-field', canBeHidden: true, when: (type) => type.showContactEntry, draw: (props) => <ContactField {...props} /> },
+  {
+    id: 'contact-email-field',
+    canBeHidden: true,
+    when: (type) => type.showContactEmailEntry,
+    draw: (props) => <ContactEmailField {...props} />,
+  },
+  { id: 'note-field', canBeHidden: true, draw: (props) => <NoteField {...props} /> },
 ];
 
 /** Everything about a document but its lines. Each control is drawn again only for what it shows. */
 export function HeaderTab({ document, close }: HeaderProps) {
   const { type } = document;
-  const shown = elements.filter(({ id, when }) => !isHiddenElement(id, type.hideDocumentElements) && (when?.(type) ?? true));
+  const shown = elements.filter(
+    ({ id, canBeHidden, when }) => !(canBeHidden && isHiddenElement(id, type.hideDocumentElements)) && (!when || when(type)),
+  );
   return (
-    // Enter in a field leads to what is missing; it never concludes a document.
-    <Form onSubmit={() => {}}>
-      <div className={css.header}>
+    <div className={css.header}>
+      {/* Enter in a field leads to what is missing; it never concludes a document. */}
+      <Form dense onSubmit={() => {}}>
         {shown.map(({ id, draw: Draw }) => (
           <Draw key={id} document={document} close={close} />
         ))}
         <Buttons document={document} close={close} />
-      </div>
-    </Form>
+      </Form>
+    </div>
   );
 }
 

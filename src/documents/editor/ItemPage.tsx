@@ -80,7 +80,7 @@ export default function ItemPage({ document, item, features = everything, close 
       }
     >
       <div className={css.form}>
-        <Form ref={fields} onSubmit={save}>
+        <Form dense ref={fields} onSubmit={save}>
           <LineFields form={form} document={document} canChangeArticle={!!features.changeArticle} onSubmit={() => submit('close')} />
         </Form>
       </div>

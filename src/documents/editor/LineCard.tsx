@@ -3,12 +3,15 @@ import { formatTime } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
+import type { DeletableProps } from '../../ui/rows/Deletable.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { MenuCard } from '../../ui/rows/MenuCard.tsx';
+import { colors } from '../../ui/theme.ts';
 import { activityTime } from '../drafts/activityTime.ts';
 import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
 import type { CardLines } from '../drafts/itemView.ts';
 import css from './ItemsTab.module.css';
-import { type CardContext, type Cell, cardCells, cardColor } from './lineCard.ts';
+import { type CardContext, type Cell, cardCells, cardColor, isQuantity } from './lineCard.ts';
 
 interface LineCardProps {
   lines: CardLines;
@@ -25,48 +28,96 @@ interface LineCardProps {
 }
 
 /** One line of the document, or all lines of one article. Drawn again only when it changes: a document can have hundreds. */
-export const LineCard = memo(({ lines, shadows, context, place, isCountedElsewhere, isFocused, onClick, onDelete }: LineCardProps) => {
-  const [item] = lines;
-  const { article } = item;
-  const color = cardColor(lines, shadows, isCountedElsewhere);
-  const time = activityTime(item);
-  const isShadow = item.number < 0;
-  const standsForSeveral = lines.length > 1;
+export const LineCard = memo((props: LineCardProps) => {
+  const { lines, isFocused } = props;
   return (
-    <div className={classes(css.card, isFocused && css.focused)} data-focused={isFocused}>
-      {standsForSeveral && <span className={css.count}>{lines.length}</span>}
-      <ListItem
-        data-testid={`${articleCode(item) ?? ' - '}:${item.entered.quantity}`}
-        {...(color && { [color]: true })}
-        onClick={() => onClick(lines)}
-        onDelete={isShadow ? undefined : () => onDelete(lines)}
-        deleteName={standsForSeveral ? `${article?.acName} (${byKey('all_idents_with_code')})` : article?.acName}
-        deleteIsCritical={standsForSeveral}
-        header={
-          <div className={css.title}>
-            <strong>
-              {place}. {article?.acName}
-            </strong>
-            <span>
-              {articleCode(item)}
-              {time && <small>{formatTime(time)}</small>}
-            </span>
-          </div>
-        }
-        body={
-          <div className={css.cells}>
-            {cardCells(lines, shadows, context).map((cell) => (
-              <Figure key={cell.id} {...cell} />
-            ))}
-          </div>
-        }
-        footer={
-          <Notes lines={lines} shadows={shadows} isCountedElsewhere={isCountedElsewhere} days={context.type.existingInventoryCheckDays} />
-        }
-      />
+    <div className={classes(css.card, isFocused && css.newest)} data-focused={isFocused}>
+      {lines.length > 1 && <span className={css.count}>{lines.length}</span>}
+      {isFocused ? <NewestCard {...props} /> : <ListCard {...props} />}
     </div>
   );
 }, isSameCard);
+
+function ListCard(props: LineCardProps) {
+  const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
+  const [item] = lines;
+  const color = cardColor(lines, shadows, isCountedElsewhere);
+  return (
+    <ListItem
+      {...deletion(props)}
+      {...(color && { [color]: true })}
+      data-testid={`${articleCode(item) ?? ' - '}:${item.entered.quantity}`}
+      onClick={() => onClick(lines)}
+      header={<Title item={item} place={place} />}
+      body={
+        <div className={css.cells}>
+          {cardCells(lines, shadows, context).map((cell) => (
+            <Figure key={cell.id} {...cell} />
+          ))}
+        </div>
+      }
+      footer={notes(props)}
+    />
+  );
+}
+
+/** What was entered last can be read from afar, and its colour says whether it is what was expected. */
+function NewestCard(props: LineCardProps) {
+  const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
+  const [item] = lines;
+  const cells = cardCells(lines, shadows, context);
+  return (
+    <MenuCard
+      {...deletion(props)}
+      color={newestColors[cardColor(lines, shadows, isCountedElsewhere) ?? 'none']}
+      data-testid={`new-item-card-${item.number}`}
+      onClick={() => onClick(lines)}
+    >
+      <Title item={item} place={place} />
+      <div className={css.quantities}>
+        {cells.filter(isQuantity).map((cell) => (
+          <Figure key={cell.id} {...cell} />
+        ))}
+      </div>
+      <div className={css.cells}>
+        {cells
+          .filter((cell) => !isQuantity(cell))
+          .map((cell) => (
+            <Figure key={cell.id} {...cell} />
+          ))}
+      </div>
+      {notes(props)}
+    </MenuCard>
+  );
+}
+
+const newestColors = { none: colors.primaryColor, succeeded: colors.green, warning: colors.orange, errored: colors.red };
+
+function deletion({ lines, onDelete }: LineCardProps): DeletableProps {
+  const [{ number, article }] = lines;
+  if (number < 0) return {};
+  const isSeveral = lines.length > 1;
+  return {
+    onDelete: () => onDelete(lines),
+    deleteName: isSeveral ? `${article?.acName} (${byKey('all_idents_with_code')})` : article?.acName,
+    deleteIsCritical: isSeveral,
+  };
+}
+
+function Title({ item, place }: { item: DraftItem; place: number }) {
+  const time = activityTime(item);
+  return (
+    <div className={css.title}>
+      <strong>
+        {place}. {item.article?.acName}
+      </strong>
+      <span>
+        {articleCode(item)}
+        {time && <small>{formatTime(time)}</small>}
+      </span>
+    </div>
+  );
+}
 
 /** Lists are cut into cards anew each time; their lines stay the same objects. */
 function isSameCard(before: LineCardProps, after: LineCardProps) {
@@ -93,17 +144,18 @@ const Figure = ({ id, label, value, expected, isTooMuch, isDanger, isFaded, isTo
   </div>
 );
 
-interface NotesProps extends Pick<LineCardProps, 'lines' | 'shadows' | 'isCountedElsewhere'> {
-  days: number | null;
-}
-
-function Notes({ lines, shadows, isCountedElsewhere, days }: NotesProps) {
-  const notes = [...lines.map(({ entered }) => entered.note), ...shadows.map(({ article }) => article?.acNote)].filter(truthy);
-  if (!notes.length && !isCountedElsewhere) return null;
+/** Nothing when nobody has written anything. */
+function notes({ lines, shadows, isCountedElsewhere, context }: LineCardProps) {
+  const texts = [...lines.map(({ entered }) => entered.note), ...shadows.map(({ article }) => article?.acNote)].filter(truthy);
+  if (!texts.length && !isCountedElsewhere) return;
   return (
     <>
-      {notes.length > 0 && <div>{notes.join(', ')}</div>}
-      {isCountedElsewhere && <div className={css.warning}>{byKey('item_exists_in_another_inventory_within_x_days', days ?? '')}</div>}
+      {texts.length > 0 && <div>{texts.join(', ')}</div>}
+      {isCountedElsewhere && (
+        <div className={css.warning}>
+          {byKey('item_exists_in_another_inventory_within_x_days', context.type.existingInventoryCheckDays ?? '')}
+        </div>
+      )}
     </>
   );
 }

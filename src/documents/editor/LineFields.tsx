@@ -13,6 +13,7 @@ import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { type Rules, validate } from '../../text/validator.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { classes } from '../../ui/classes.ts';
 import { QuantitySteps } from '../../ui/fields/QuantitySteps.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
@@ -20,12 +21,12 @@ import { itemPageFields } from '../arbitraryFields/itemValues.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import { emptyLine } from '../drafts/draftItem.ts';
 import { isActiveArticle } from '../drafts/shadowItems.ts';
+import { articleSource } from './articleSource.ts';
 import { Expectation } from './Expectation.tsx';
 import css from './ItemPage.module.css';
 import type { DocumentItemInput } from './itemPage.ts';
 import { type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
 import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
-import { articleSource } from './newDraft.ts';
 
 interface LineFieldsProps {
   form: StoreApi<LineForm>;
@@ -37,6 +38,8 @@ interface LineFieldsProps {
 
 interface Element {
   id: string;
+  /** Two of these stand side by side. */
+  isHalf?: boolean;
   when?: (type: DocumentType, packageSize: number) => unknown;
   draw: (props: LineFieldsProps) => ReactNode;
 }
@@ -49,6 +52,7 @@ const percent: Rules = { number: 'decimal', positive: true, max: 100 };
 
 const rebate = (number: 1 | 2 | 3): Element => ({
   id: `rebate-${number}-field`,
+  isHalf: true,
   when: (type) => !type[`adminIgnoreRebate${number}`] && type.functionality !== 'WOEX',
   draw: (props) => (
     <NumberField
@@ -76,6 +80,7 @@ const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: Docume
   packagesFirst ? quantity : packages,
   {
     id: 'price-field',
+    isHalf: true,
     when: (type) => !withoutPrices.includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
     draw: (props) => <PriceField {...props} />,
   },
@@ -98,11 +103,9 @@ export function LineFields(props: LineFieldsProps) {
   return (
     <div ref={fields} style={{ display: 'contents' }}>
       {elements(type)
-        .filter(
-          ({ id, when }) => !isHiddenElement(`new-document-item-${id}`, type.hideDocumentItemElements) && (when?.(type, size) ?? true),
-        )
-        .map(({ id, draw }) => (
-          <div key={id} data-testid={`new-document-item-${id}`}>
+        .filter(({ id, when }) => !isHiddenElement(`new-document-item-${id}`, type.hideDocumentItemElements) && (!when || when(type, size)))
+        .map(({ id, isHalf, draw }) => (
+          <div key={id} className={classes(css.element, isHalf && css.half)} data-testid={`new-document-item-${id}`}>
             {draw(props)}
           </div>
         ))}
@@ -115,7 +118,7 @@ interface NumberFieldProps extends LineFieldsProps {
   label: string;
   rules?: Rules | ((text: string) => string | undefined);
   labelEnd?: ReactNode;
-  end?: ReactNode;
+  fieldSuffix?: ReactNode;
   onClear?: () => unknown;
   'data-testid': string;
 }
@@ -157,19 +160,19 @@ function PackagesField(props: LineFieldsProps) {
     if (syncPackages) typeInto(form, { quantity: form.getState().texts.quantity }, document);
   };
   return (
-    <>
-      <NumberField
-        {...props}
-        field="packages"
-        label={suffix(byKey('quantity'), article?.acUm2?.trim())}
-        labelEnd={<Expectation {...props} size={packageSize({ article, entered: emptyLine(article) })} />}
-        data-testid="package-quantity-text-field"
-      />
-      <FormControlLabel
-        control={<Checkbox checked={isInStep} data-testid="use-package-checkbox" onChange={(_, checked) => keepInStep(checked)} />}
-        label={byKey('parcel_quantity_sync')}
-      />
-    </>
+    <NumberField
+      {...props}
+      field="packages"
+      label={suffix(byKey('quantity'), article?.acUm2?.trim())}
+      labelEnd={<Expectation {...props} size={packageSize({ article, entered: emptyLine(article) })} />}
+      fieldSuffix={
+        <FormControlLabel
+          control={<Checkbox checked={isInStep} data-testid="use-package-checkbox" onChange={(_, checked) => keepInStep(checked)} />}
+          label={byKey('parcel_quantity_sync')}
+        />
+      }
+      data-testid="package-quantity-text-field"
+    />
   );
 }
 
@@ -216,10 +219,9 @@ function NotActive({ form }: LineFieldsProps) {
 
 function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const item = useItem(form);
-  const { type, draft } = document;
   const change = async () => {
-    const picked = await open('articlePicker', articleSource(draft, type));
-    if (picked) refill(form, withArticle(item, picked.article, picked.quantity ?? 0, draft.customer), document);
+    const picked = await open('articlePicker', articleSource(document));
+    if (picked) refill(form, withArticle(item, picked.article, picked.quantity ?? 0, document.draft.customer), document);
   };
   return (
     <BigMaterialTextButton

@@ -1,22 +1,21 @@
 import { open } from '../../app/navigation.tsx';
-import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
 import { noSerials } from '../../scanning/serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
 import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
 import { toggleCodeFilter } from '../drafts/itemView.ts';
+import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
-import { articleSource } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
 
-/** What was decided is done here, and nowhere else. `takeScan` gets what the camera reads after "save and new". */
-export async function carryOut(decision: Decision, document: OpenDocument, takeScan?: TakeScan): Promise<void> {
+/** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */
+export async function carryOut(decision: Decision, document: OpenDocument, goOn = () => addItem(document)): Promise<void> {
   switch (decision.do) {
     case 'enter':
       return void enter(document, decision.item);
     case 'openItem':
-      return openItem(document, decision.item, takeScan);
+      return openItem(document, decision.item, goOn);
     case 'show':
       return focusItem(document, decision.item);
     case 'showLinesOf':
@@ -25,8 +24,6 @@ export async function carryOut(decision: Decision, document: OpenDocument, takeS
       showToast(byKey(decision.refusal, ...(decision.values ?? [])));
   }
 }
-
-type TakeScan = (scanned: NonNullable<Awaited<ReturnType<typeof scanBarcode>>>) => void;
 
 /** The line goes into the document, and the list shows it. Nothing when the article isn't sold any more. */
 export function enter(document: OpenDocument, item: NewItem & { number?: number }): ItemChange | undefined {
@@ -42,10 +39,10 @@ export function enter(document: OpenDocument, item: NewItem & { number?: number 
 }
 
 export const focusItem = ({ view }: OpenDocument, { number }: Pick<DraftItem, 'number'>) =>
-  view.setState({ tab: 'items', focused: number });
+  view.setState(({ pane }) => ({ tab: 'items', pane: pane && 'lines', focused: number }));
 
-/** The user enters what there is to say about a line, and goes on with the next article as long as he likes. */
-async function openItem(document: OpenDocument, item: NewItem & { number?: number }, takeScan?: TakeScan) {
+/** The user enters what there is to say about a line. */
+async function openItem(document: OpenDocument, item: NewItem & { number?: number }, goOn: () => unknown) {
   document.view.setState({ focused: undefined });
   const outcome = await open('documentItem', { document, item });
   if (!outcome) return;
@@ -57,18 +54,17 @@ async function openItem(document: OpenDocument, item: NewItem & { number?: numbe
       ),
     );
   enter(document, outcome.item);
-  if (outcome.next === 'close') return;
-  if (!takeScan || !(await hasHardware())) return addItem(document);
-  const scanned = await scanBarcode();
-  if (scanned) takeScan(scanned);
+  if (outcome.next === 'more') await goOn();
 }
 
 /** Lets the user pick an article for a new line. */
 export async function addItem(document: OpenDocument) {
-  document.view.setState({ focused: undefined });
+  const { view } = document;
+  view.setState({ focused: undefined });
   const missing = missingBeforeItems(document);
   if (missing) return showError(byKey(missing.refusal));
-  const picked = await open('articlePicker', articleSource(document.draft, document.type));
+  if (view.getState().pane) return view.setState({ tab: 'items', pane: 'articles' });
+  const picked = await open('articlePicker', articleSource(document));
   if (picked) await carryOut(afterPick(picked.article, picked.quantity, document), document);
 }
 

@@ -109,6 +109,9 @@ function quantityCells(lines: CardLines, shadows: readonly DraftItem[], type: Do
   return type.prioritisePackageQuantityEntryField ? [packages, pieces] : [pieces, packages];
 }
 
+/** What people look at first. */
+export const isQuantity = ({ id }: Cell) => id === 'quantity' || id === 'package-quantity';
+
 /** Where a script of the company knows how many pieces a package has. */
 function packageSizeCell(lines: CardLines, shadows: readonly DraftItem[], type: DocumentType): Cell[] {
   const [field] = fieldsAt(type, 'NEW_DOCUMENT_ITEM_PACKAGE_QUANTITY');

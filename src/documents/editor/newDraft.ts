@@ -64,12 +64,5 @@ const warehouseWithCode = (code: string | null | undefined) => (code ? ({ acSubj
 export const effectiveWarehouse = ({ customer, warehouse }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
   functionality === 'TRANSFER' ? warehouseWithCode(customer?.acSubject) : warehouse;
 
-/** Whose articles the document takes: what the article picker must know. */
-export const articleSource = (draft: Draft, type: DocumentType) => ({
-  type,
-  customer: effectiveCustomer(draft, type),
-  warehouse: effectiveWarehouse(draft, type)?.acSubject?.trim(),
-});
-
 export const effectiveCustomer = ({ customer }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
   functionality === 'TRANSFER' ? undefined : customer;

@@ -18,6 +18,8 @@ export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
 export interface EditorView {
   items: ItemView;
   tab: 'header' | 'items' | 'attachments';
+  /** Where articles and lines stand side by side and only one of them has room. */
+  pane?: 'articles' | 'lines';
   /** The number of the line that was entered last: it stands out as a large card. */
   focused?: number;
   /** Typing a quantity fills in the packages, and the other way round. */

@@ -1,5 +1,6 @@
 import { beep } from '../../device/sounds.ts';
 import { articleByCode } from '../../scanning/articleByCode.ts';
+import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../scanning/codeIntoNote.ts';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
@@ -8,7 +9,7 @@ import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { countBarcode } from '../drafts/items.ts';
-import { carryOut } from './actions.ts';
+import { addItem, carryOut } from './actions.ts';
 import { afterScan, missingBeforeItems } from './decisions.ts';
 import { effectiveWarehouse } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -43,8 +44,15 @@ export function scanTaker(document: OpenDocument) {
       if (decision.do === 'show') beep.error();
       else beep.success();
       if (decision.do === 'openItem') round++;
-      void carryOut(decision, document, take);
+      void carryOut(decision, document, scanNext);
     });
+  }
+
+  /** Whoever has scanned one article will scan the next. */
+  async function scanNext() {
+    if (!(await hasHardware())) return addItem(document);
+    const scanned = await scanBarcode();
+    if (scanned) take(scanned);
   }
   return take;
 }

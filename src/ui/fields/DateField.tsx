@@ -13,10 +13,11 @@ interface DateFieldProps {
   /** The first and the last day that can be chosen. */
   min?: string;
   max?: string;
+  'data-testid'?: string;
 }
 
 /** A day, chosen in the device's own calendar. */
-export function DateField({ label, value, onChange, required, min = '2000-01-01', max = '2100-01-01' }: DateFieldProps) {
+export function DateField({ label, value, onChange, required, min = '2000-01-01', max = '2100-01-01', ...rest }: DateFieldProps) {
   const calendar = useRef<HTMLInputElement>(null);
   const problem = () => {
     if (!value) return required ? byKey('enter_a_value') : undefined;
@@ -34,6 +35,7 @@ export function DateField({ label, value, onChange, required, min = '2000-01-01'
         onChange={(event) => onChange(event.target.value)}
       />
       <BigMaterialTextButton
+        {...rest}
         overline={label}
         text={formatDate(value) || '-'}
         errorText={problem()}

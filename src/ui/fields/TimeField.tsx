@@ -7,10 +7,11 @@ interface TimeFieldProps {
   /** Such as "07:04"; empty without one. */
   value: string;
   onChange: (time: string) => unknown;
+  'data-testid'?: string;
 }
 
 /** A time of day, chosen on the device's own clock. */
-export function TimeField({ label, value, onChange }: TimeFieldProps) {
+export function TimeField({ label, value, onChange, ...rest }: TimeFieldProps) {
   const clock = useRef<HTMLInputElement>(null);
   return (
     <div className={css.field}>
@@ -23,7 +24,7 @@ export function TimeField({ label, value, onChange }: TimeFieldProps) {
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      <BigMaterialTextButton overline={label} text={value || '-'} onClick={() => clock.current?.showPicker()} />
+      <BigMaterialTextButton {...rest} overline={label} text={value || '-'} onClick={() => clock.current?.showPicker()} />
     </div>
   );
 }

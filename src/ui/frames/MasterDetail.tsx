@@ -2,6 +2,7 @@ import {
   type ReactNode,
   type Ref,
   type RefObject,
+  use,
   useCallback,
   useEffect,
   useImperativeHandle,
@@ -15,7 +16,7 @@ import { classes } from '../classes.ts';
 import { addLayer } from '../layers.ts';
 import css from './MasterDetail.module.css';
 import { sideWidth } from './panes.ts';
-import { HasWayBack } from './wayBack.ts';
+import { HasWayBack, IsInSight } from './wayBack.ts';
 
 export interface MasterDetailController<Item> {
   goToDetail: (item: Item) => void;
@@ -42,6 +43,7 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
   const side = useSideWidth(frame, widerSide);
   const isTablet = side !== 'none';
   const detailAlone = !isTablet && selected !== undefined;
+  const hasLayer = use(IsInSight) && detailAlone;
 
   const select = useCallback(
     (item: Item | undefined) => {
@@ -51,7 +53,7 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
     [memoryCacheKey],
   );
   useImperativeHandle(ref, () => ({ goToDetail: select, goToMaster: () => select(undefined) }), [select]);
-  useEffect(() => (detailAlone ? addLayer(() => select(undefined)) : undefined), [detailAlone, select]);
+  useEffect(() => (hasLayer ? addLayer(() => select(undefined)) : undefined), [hasLayer, select]);
 
   const fixed = isTablet ? { flex: `0 0 ${side}` } : undefined;
   return (
