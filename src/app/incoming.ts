@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useAppLinks } from '../device/appLinks.ts';
+import { createFrom } from '../documents/editor/createFrom.ts';
 import { documentFromScan } from '../documents/scannedDocument.ts';
 import { useSharedFiles } from '../files/sharedFiles.ts';
 import { listenToPushes } from '../notifications/pushes.ts';
@@ -8,7 +9,6 @@ import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
-import { showNotAvailable } from './notAvailable.ts';
 
 /** What comes into the app from outside, for as long as the home page is there: printed codes, files, links and notifications. */
 export function useIncoming() {
@@ -24,7 +24,8 @@ export const useDocumentScans = () => useScans(createFromScan);
 function createFromScan(code: string) {
   const asked = documentFromScan(code, currentUser());
   if ('refusal' in asked) showToast(byKey(asked.refusal));
-  else void showNotAvailable();
+  else
+    void createFrom({ from: asked.type, acKeys: asked.acKeys, to: asked.to, pair: asked.pair, modifierChar: asked.scanned.modifierChar });
 }
 
 /** The system opens the app with it after something was shared; the files come on their own. */

@@ -81,7 +81,11 @@ export const changeQueued = <T>(
 export const writeDraft = (db: Db, place: QueuePlace, draft: QueuedDraft) =>
   putText(
     db,
-    { ...place, isDeletable: !draft.isUnsavedButFinalized && !draft.cardPayment && !draft.triedSubmittingGeneric?.paymentProviderResponse },
+    {
+      ...place,
+      isDeletable:
+        !draft.isUnsavedButFinalized && !draft.cardPayment && !draft.triedAt && !draft.triedSubmittingGeneric?.paymentProviderResponse,
+    },
     JSON.stringify(draft),
   );
 

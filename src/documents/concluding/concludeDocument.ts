@@ -53,7 +53,10 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const earlier = await findEarlierTry(document.draft, kind.find, user);
   if (!earlier) return false;
   if (!(await canBeIssued(document, user))) return false;
-  const payment = await settlePayment(document, { total: draftTotals(document.draft, type).forPayTotal });
+  const payment = await settlePayment(document, {
+    total: draftTotals(document.draft, type).forPayTotal,
+    cancelledPayment: document.draft.cancelledPayment,
+  });
   if (payment.state !== 'paid') return refuse(payment.message);
 
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;

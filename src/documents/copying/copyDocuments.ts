@@ -10,7 +10,15 @@ import { accumulateItems, copiedItems, numberItems, numberShadows, shadowLikenes
 type GoodsHeader = Partial<
   Pick<
     THeMovesQuery_tHeMove,
-    'acKey' | 'acNote' | 'acDoc1' | 'adDateDoc1' | 'acDoc2' | 'adDateDoc2' | 'acPayMethod' | 'acPayMethodNavigation'
+    | 'acKey'
+    | 'acNote'
+    | 'acDoc1'
+    | 'adDateDoc1'
+    | 'acDoc2'
+    | 'adDateDoc2'
+    | 'acPayMethod'
+    | 'acPayMethodNavigation'
+    | 'tHeMovePaymentRecords'
   >
 >;
 

@@ -48,6 +48,10 @@ export interface DraftBase {
   readonly isDirty?: boolean;
   /** Saving changes the source document instead of making another one. */
   readonly updateExisting?: boolean;
+  /** It takes back what its source did. */
+  readonly negateValues?: boolean;
+  /** What the card terminal said when the source was paid: without it, nobody gets his money back. */
+  readonly cancelledPayment?: string;
   readonly cardPayment?: CardPayment;
 }
 

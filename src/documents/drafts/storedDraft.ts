@@ -35,6 +35,8 @@ export const baseFields: Fields<DraftBase> = {
   currency: text,
   isDirty: flag,
   updateExisting: flag,
+  negateValues: flag,
+  cancelledPayment: text,
   cardPayment: cardPaymentForm,
 };
 
@@ -109,8 +111,8 @@ export function readDraft<T>(form: Form<T>, stored: StoredDraft): { draft: T; da
 }
 
 /**
- * A finished document that the server doesn't have yet exists nowhere else, and so does the knowledge that somebody has paid by card. The text
- * tells that also when the rest is damaged.
+ * A finished document that the server doesn't have yet exists nowhere else, and so does the knowledge that somebody has paid by card, or that
+ * the server may have the document. The text tells that also when the rest is damaged.
  */
 export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
-  isDeletable !== 0 && !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{)/.test(text);
+  isDeletable !== 0 && !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{|triedAt"\s*:\s*")/.test(text);

@@ -2,13 +2,6 @@ import { open } from '../../app/navigation.tsx';
 import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
-import { certificateProblem } from '../../fiscal/certificate.ts';
-import { defersCertificate, missingForFiscalBills } from '../../fiscal/readiness.ts';
-import { nextNumber } from '../../offline/documentNumbers.ts';
-import { sendWaiting } from '../../offline/queue.ts';
-import { prepareCardPayments } from '../../payments/token.ts';
-import { reportError } from '../../reports/reports.ts';
-import { currentUser } from '../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -16,6 +9,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
 import { type Functionality, functionalityName } from '../functionalities.ts';
+import { readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
 
 const entered: Functionality[] = [
@@ -39,35 +33,17 @@ const unknown: Functionality[] = [
 
 /** A new document of this type, from the menu: what must be settled first, for whom it is, and the page where it is entered. */
 export async function startDocument({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }): Promise<void> {
-  void prepareCardPayments();
   const { functionality } = type;
   if (functionality === 'INVENTORY') return openEditor({ type, pair });
   if (unknown.includes(functionality))
     return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
   if (!entered.includes(functionality)) return showNotAvailable();
 
-  // Asked together: the next customer stands at the counter.
   const preset = presetCustomer(type);
-  const number = type.mustFiscalize
-    ? sendWaiting({ patience: 3000 })
-        .catch(reportError)
-        .then(() => nextNumber(type))
-    : undefined;
-  if (await withOverlay(() => refused(type))) return;
-  const documentCounter = await withOverlay(async () => number);
-  if (type.mustFiscalize && documentCounter === undefined) return showError(byKey('document_number_not_generated_try_again'));
+  const readiness = await readyFor(type);
+  if (!readiness) return;
   const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
-  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer, documentCounter });
-}
-
-/** Says why this type's bills can't be made now, if so. */
-async function refused(type: DocumentType): Promise<boolean> {
-  if (!type.mustFiscalize) return false;
-  const user = currentUser();
-  const missing = missingForFiscalBills(type, user);
-  const problem = missing ? byKey(missing) : defersCertificate(type, user?.companySettings) ? undefined : await certificateProblem(user);
-  if (problem) await showError(problem);
-  return !!problem;
+  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer, ...readiness });
 }
 
 /** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */

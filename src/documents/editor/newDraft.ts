@@ -3,7 +3,8 @@ import { customerEmail } from '../../customers/email.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { startOfDay, writeLocalDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
-import { withBaseValues } from '../arbitraryFields/entryValues.ts';
+import { withBaseValues, withSourceValues } from '../arbitraryFields/entryValues.ts';
+import { type Copying, copyDocuments, type SourceDocument } from '../copying/copyDocuments.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { setCustomer, withDates } from '../drafts/draftHeader.ts';
 
@@ -46,6 +47,19 @@ export function newDraft(
     items: [],
   };
   return withDates(withBaseValues(draft, type), now);
+}
+
+/** With what the documents have that it is made from. */
+export function madeFrom(
+  draft: Draft,
+  sources: readonly SourceDocument[],
+  { type, pair, negateValues }: Copying & { type: DocumentType },
+): Draft {
+  const [first] = sources;
+  const filled = first ? withSourceValues(draft, type, first.header) : draft;
+  const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
+  const cancelled = negateValues ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
+  return { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...cancelled };
 }
 
 /** A draft that is opened again. */

@@ -4,22 +4,28 @@ import { GetExistingInventoryIdentsQuery } from '../../moves/moves.generated.ts'
 import { dprint } from '../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
+import type { SourceDocument } from '../copying/copyDocuments.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { payMethodPatch } from './ChoicesPart.tsx';
-import { type Beginning, newDraft, reopened } from './newDraft.ts';
+import { type Beginning, madeFrom, newDraft, reopened } from './newDraft.ts';
 import { type OpenDocument, openDocument } from './openDocument.ts';
 
 interface Opening extends Omit<Beginning, 'currency'> {
   /** One that was kept for later. */
   stored?: Draft;
+  /** Documents that it is made from. */
+  sources?: readonly SourceDocument[];
+  /** It takes back what they did. */
+  negateValues?: boolean;
 }
 
 /** Opens the editor with a new document, or with one that was kept; answers when it is closed. */
-export async function openEditor({ stored, ...beginning }: Opening): Promise<void> {
+export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<void> {
   const company = currentUser()?.companySettings;
   const currency = company?.primaryCurrency?.trim() || 'EUR';
   const now = new Date();
-  const draft = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
+  const begun = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
+  const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
@@ -27,9 +33,9 @@ export async function openEditor({ stored, ...beginning }: Opening): Promise<voi
   await open('documentEditor', { document });
 }
 
-async function fillPayMethod({ type, fillIn }: OpenDocument) {
+async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
   const code = type.defaultPaymentMethod?.trim();
-  if (!code) return;
+  if (!code || draft.negateValues) return;
   const method = (await payMethods({ hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
   // The user may have chosen another one meanwhile.
   if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
