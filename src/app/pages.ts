@@ -13,6 +13,7 @@ import type {
   GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
 } from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
+import type { DocumentType } from '../session/user.ts';
 import type { Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
 import type { MultilineTextEntryProps } from '../ui/fields/MultilineTextEntryPage.tsx';
@@ -31,6 +32,8 @@ export interface PageTable {
   documentEditor: PageProps<{ document: OpenDocument }>;
   /** One of its lines. Answers what became of it. */
   documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
+  /** Of this type, to go on with. */
+  drafts: PageProps<{ type: DocumentType }>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -70,6 +73,7 @@ export const pages: Pages = {
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),
   documentEditor: () => import('../documents/editor/EditorPage.tsx'),
   documentItem: () => import('../documents/editor/ItemPage.tsx'),
+  drafts: () => import('../documents/lists/DraftsPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

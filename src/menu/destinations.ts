@@ -2,6 +2,7 @@ import { showNotAvailable } from '../app/notAvailable.ts';
 import { activeSettings } from '../documents/documentTypes.ts';
 import { startDocument } from '../documents/editor/newDocument.ts';
 import { functionalityName, type ListPage, listPage } from '../documents/functionalities.ts';
+import { showDrafts } from '../documents/lists/showDrafts.ts';
 import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypeLink, DocumentTypePair } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
@@ -38,6 +39,7 @@ export type Destination = { [Page in Place]: { page: Page; input: Places[Page] }
 /** How to open what exists. Whoever builds another of these places adds it here. */
 const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
   newDocument: ({ type }) => startDocument({ type }),
+  drafts: ({ type, using }) => showDrafts(type, using),
 };
 
 export async function goTo({ page, input }: Destination) {

@@ -293,6 +293,7 @@ test.each([
   ['{"uid":"d1","isUnsavedButFinalized": true,"cust', true, false],
   ['{"uid":"d1","isUnsavedButFinalized":false}', true, true],
   ['{"uid":"d1","cardPayment":{"asked":{"number":1', true, false],
+  ['{"uid":"d1","triedAt":"2026-03-05T07:04:00Z"}', true, false],
   ['{"note":"\\"isUnsavedButFinalized\\":true"}', true, true],
 ])('whether %s may be deleted, when it was stored as deletable: %s, is %s', async (text, isDeletable, expected) => {
   const { db } = await openTestData();

@@ -68,9 +68,9 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   const hasPanes = !!type.newNewDocumentInputType;
   useEffect(() => {
     if (!hasPanes) return;
-    view.setState({ pane: 'articles' });
+    view.setState({ pane: document.draft.items.length ? 'lines' : 'articles' });
     return () => view.setState({ pane: undefined });
-  }, [hasPanes, view]);
+  }, [hasPanes, view, document]);
   const add = !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
     <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(document)}>
       <AddIcon />

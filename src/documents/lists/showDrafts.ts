@@ -1,0 +1,16 @@
+import { open } from '../../app/navigation.tsx';
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
+import { countEntries } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { byKey } from '../../text/texts.ts';
+import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { draftBox } from '../functionalities.ts';
+
+/** Opens the list of this type's drafts, or says that there are none. `using`: they are made from other documents in this way. */
+export async function showDrafts(type: DocumentType, using?: DocumentTypePair['functionality']) {
+  const context = draftBox(type.functionality, using);
+  if (context !== 'generic_documents') return showNotAvailable();
+  const { count } = await countEntries(localData().db, { context, userDocId: type.id, inBin: false }).executeTakeFirstOrThrow();
+  await (count ? open('drafts', { type }) : showInfo(byKey('no_unfinished_documents_description')));
+}
