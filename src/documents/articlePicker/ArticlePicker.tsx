@@ -1,13 +1,17 @@
 import { useRef } from 'react';
+import { payingSubject } from '../../customers/customer.ts';
 import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
 import { ArticleList, type ArticleListProps } from './ArticleList.tsx';
 import { type Category, CategoryList } from './CategoryList.tsx';
+import { buyerOf } from './listedArticles.ts';
 
 /** Articles to choose from, behind their categories where the document type wants it. It fills its place: a page, or a pane beside the document. */
 export function ArticlePicker(props: ArticleListProps) {
   const { type } = props;
   const frame = useRef<MasterDetailController<Category>>(null);
-  if (!type.articleSearchAllowSearchingByClassification) return <ArticleList {...props} />;
+  // Beside a document, its customer and warehouse may change: then the filters start anew with them.
+  const start = [payingSubject(buyerOf(props)), props.warehouse].join(' ');
+  if (!type.articleSearchAllowSearchingByClassification) return <ArticleList key={start} {...props} />;
   return (
     <MasterDetail<Category>
       ref={frame}
@@ -22,7 +26,7 @@ export function ArticlePicker(props: ArticleListProps) {
           onClear={isTablet ? () => frame.current?.goToMaster() : undefined}
         />
       )}
-      detail={(category) => <ArticleList {...props} category={category} />}
+      detail={(category) => <ArticleList key={start} {...props} category={category} />}
     />
   );
 }
