@@ -94,7 +94,7 @@ function Tile({ listed, type, onClick }: ArticleRowProps) {
       }
       body={
         <div className={css.tile}>
-          <ListItemHeaderText text={article.acName} textAlign="center" maxLines={3} />
+          <ListItemHeaderText text={article.acName} textAlign="center" maxLines={2} />
           {showsStock(type) && (
             <ListItemBodyText text={quantity(available, type)} error={isStockAlarming(available, type)} textAlign="center" />
           )}
