@@ -19,9 +19,9 @@ export function useIncoming() {
 }
 
 /** Wherever the menu is, a printed code makes a new document from the one that it names. */
-export const useDocumentScans = () => useScans(createFromScan);
+export const useDocumentScans = () => useScans(createFromCode);
 
-function createFromScan(code: string) {
+function createFromCode(code: string) {
   const asked = documentFromScan(code, currentUser());
   if ('refusal' in asked) showToast(byKey(asked.refusal));
   else

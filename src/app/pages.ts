@@ -4,6 +4,7 @@ import type { CustomerPickerProps } from '../customers/pickers/CustomerPickerPag
 import type { ArticlePickerProps, PickedArticle } from '../documents/articlePicker/ArticlePickerPage.tsx';
 import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor/itemPage.ts';
 import type { OpenDocument } from '../documents/editor/openDocument.ts';
+import type { ListInput } from '../documents/lists/listing.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
@@ -34,6 +35,8 @@ export interface PageTable {
   documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
   /** Of this type, to go on with. */
   drafts: PageProps<{ type: DocumentType }>;
+  /** Lists of documents answer a key when they were opened to choose one. */
+  moveList: PageProps<ListInput, string>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -74,6 +77,7 @@ export const pages: Pages = {
   documentEditor: () => import('../documents/editor/EditorPage.tsx'),
   documentItem: () => import('../documents/editor/ItemPage.tsx'),
   drafts: () => import('../documents/lists/DraftsPage.tsx'),
+  moveList: () => import('../moves/MoveListPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

@@ -1,27 +1,18 @@
 import { showNotAvailable } from '../app/notAvailable.ts';
 import { activeSettings } from '../documents/documentTypes.ts';
 import { startDocument } from '../documents/editor/newDocument.ts';
-import { functionalityName, type ListPage, listPage } from '../documents/functionalities.ts';
+import { type ListPage, listPage } from '../documents/functionalities.ts';
+import type { ListInput } from '../documents/lists/listing.ts';
+import { openList } from '../documents/lists/openList.ts';
 import { showDrafts } from '../documents/lists/showDrafts.ts';
 import { failureText } from '../server/failure.ts';
-import type { DocumentType, DocumentTypeLink, DocumentTypePair } from '../session/user.ts';
-import { byKey } from '../text/texts.ts';
+import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
 
-interface Listed {
-  types: DocumentType[];
-  /** All documents, not only those that are still to be worked on. */
-  isHistory?: boolean;
-  /** The user chooses documents there to make one of this type, by the pair or the link. */
-  to?: DocumentType;
-  pair?: DocumentTypePair;
-  link?: DocumentTypeLink;
-}
-
 /** Where the menu leads, and what each place is opened with. */
-interface Places extends Record<ListPage, Listed> {
+interface Places extends Record<ListPage, ListInput> {
   newDocument: { type: DocumentType; from?: DocumentType };
   drafts: { type: DocumentType; using?: DocumentTypePair['functionality'] };
   warehouse: { type: DocumentType };
@@ -34,7 +25,7 @@ interface Places extends Record<ListPage, Listed> {
 type Place = keyof Places;
 
 /** Without a page, it is a list of documents that are never listed. */
-export type Destination = { [Page in Place]: { page: Page; input: Places[Page] } }[Place] | { page: undefined; input: Listed };
+export type Destination = { [Page in Place]: { page: Page; input: Places[Page] } }[Place] | { page: undefined; input: ListInput };
 
 /** How to open what exists. Whoever builds another of these places adds it here. */
 const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
@@ -44,22 +35,21 @@ const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } =
 
 export async function goTo({ page, input }: Destination) {
   try {
-    if (!page) {
-      const { functionality } = activeSettings(input.types);
-      return await showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
+    if ('types' in input) await openList(input);
+    else {
+      const open = openers[page as Place] as ((input: Destination['input']) => Promise<unknown>) | undefined;
+      await (open ? open(input) : showNotAvailable());
     }
-    const open = openers[page] as ((input: Destination['input']) => Promise<unknown>) | undefined;
-    await (open ? open(input) : showNotAvailable());
     void recount();
   } catch (error) {
     await showError(failureText(error));
   }
 }
 
-export const toList = (input: Listed): Destination => ({ page: listPage(activeSettings(input.types).functionality), input });
+export const toList = (input: ListInput): Destination => ({ page: listPage(activeSettings(input.types).functionality), input });
 
 /** Only a list holds documents of several types. */
-export function toFeature(feature: Feature, types: DocumentType[], { pair, link }: Pick<Listed, 'pair' | 'link'> = {}): Destination {
+export function toFeature(feature: Feature, types: DocumentType[], { pair, link }: Pick<ListInput, 'pair' | 'link'> = {}): Destination {
   const type = activeSettings(types);
   switch (feature) {
     case 'Warehouse':

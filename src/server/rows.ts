@@ -45,3 +45,15 @@ export const serverRows = <Row, Variables>(
     return { rows: nodes?.filter((row) => row !== null) ?? [], end: hasMore ? end : undefined };
   },
 });
+
+/** All rows that a search finds, asked for page by page. */
+export async function allRows<Row>({ load }: Rows<Row>, search: string): Promise<Row[]> {
+  const rows: Row[] = [];
+  let after: string | undefined;
+  do {
+    const page = await load({ search, first: 100, after });
+    rows.push(...page.rows);
+    after = page.end;
+  } while (after);
+  return rows;
+}

@@ -1,12 +1,11 @@
 import { open } from '../../app/navigation.tsx';
 import { type DeliveryMethod, deliveryMethods, type PayMethod, payMethods } from '../../customers/methods.ts';
 import { fiscalGroupName, paymentTypeName } from '../../fiscal/payment.ts';
-import { failureText } from '../../server/failure.ts';
+import { loaded } from '../../server/loaded.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
-import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsStepper } from '../../ui/rows/settings.tsx';
@@ -47,14 +46,6 @@ async function chooseDeliveryMethod({ change }: OpenDocument) {
       mapToSubtitle: ({ acDelivery }) => acDelivery,
     }));
   if (picked) change({ acDelivery: picked.acDelivery ?? undefined, acDeliveryName: picked.acName ?? undefined });
-}
-
-async function loaded<T>(load: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await load();
-  } catch (failure) {
-    await showError(failureText(failure));
-  }
 }
 
 export function PayMethodButton({ document }: HeaderProps) {

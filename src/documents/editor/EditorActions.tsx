@@ -2,12 +2,12 @@ import GroupIcon from '@mui/icons-material/Category';
 import ListIcon from '@mui/icons-material/FormatListNumbered';
 import HistoryIcon from '@mui/icons-material/History';
 import IconButton from '@mui/material/IconButton';
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { byKey } from '../../text/texts.ts';
 import { barcodeCounter } from '../drafts/items.ts';
 import { toggleGrouping } from '../drafts/itemView.ts';
+import { openList } from '../lists/openList.ts';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
 
 interface EditorActionsProps {
@@ -27,7 +27,7 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
           color="inherit"
           aria-label={byKey('last_orders_for_buyer')}
           title={byKey('last_orders_for_buyer')}
-          onClick={showNotAvailable}
+          onClick={() => openList({ types: [document.type], isHistory: true, consignee: document.draft.customer })}
         >
           <HistoryIcon />
         </IconButton>

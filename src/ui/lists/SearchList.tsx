@@ -7,7 +7,10 @@ import { slug } from '../slug.ts';
 import { PagedList, type PagedListController } from './PagedList.tsx';
 import css from './SearchList.module.css';
 
-export interface SearchListController<Row> extends SearchFieldController, PagedListController<Row> {}
+export interface SearchListController<Row> extends SearchFieldController, PagedListController<Row> {
+  /** What the list was searched for. */
+  searched: () => string;
+}
 
 export interface SearchListProps<Row> {
   rows: Rows<Row>;
@@ -43,6 +46,7 @@ export function SearchList<Row>({ memoryKey, ref, header, info, children, ...pro
     search: (text) => field.current?.search(text),
     refetch: async () => rows.current?.refetch(),
     rowAt: (index) => rows.current?.rowAt(index),
+    searched: () => search,
   }));
   return (
     <>

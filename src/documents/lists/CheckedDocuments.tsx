@@ -1,0 +1,25 @@
+import type { CSSProperties, ReactNode } from 'react';
+import { byKey } from '../../text/texts.ts';
+import { useColumns } from '../../ui/columns.ts';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import css from './DocumentDetail.module.css';
+
+interface CheckedDocumentsProps {
+  /** The cards of the checked documents, in the order of checking. */
+  children: readonly ReactNode[];
+  /** What is made of them. */
+  bottom: ReactNode;
+}
+
+/** All documents of which one new one shall be made. */
+export function CheckedDocuments({ children, bottom }: CheckedDocumentsProps) {
+  const { ref, columns } = useColumns<HTMLDivElement>();
+  return (
+    <PageFrame data-testid="selected-documents" title={byKey('selected_documents')} bottom={bottom}>
+      <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
+        {children.length ? children : <ErrorBox text={byKey('no_items')} warning />}
+      </div>
+    </PageFrame>
+  );
+}

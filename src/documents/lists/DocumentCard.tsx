@@ -1,0 +1,66 @@
+import Checkbox from '@mui/material/Checkbox';
+import { useUser } from '../../session/session.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { truthy } from '../../text/strings.ts';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { HorizontalListItemBodyText, ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import css from './DocumentCard.module.css';
+import type { Card } from './kind.ts';
+
+interface DocumentCardProps {
+  acKey: string | null;
+  card: Card;
+  selected: boolean;
+  /** Only where several can be chosen. */
+  checked?: boolean;
+  onClick: () => unknown;
+}
+
+/** A document in a list. */
+export function DocumentCard({ acKey, card, selected, checked, onClick }: DocumentCardProps) {
+  const company = useUser()?.companySettings;
+  const { date, figures, amount, references, notes, state } = card;
+  const label = asAcKey(acKey, company);
+  const hasBody = !!amount || figures.some(({ value }) => truthy(value)) || !!references?.length;
+  return (
+    <div className={css.row}>
+      <ListItem
+        data-testid={`document-${acKey}`}
+        onClick={onClick}
+        selected={selected}
+        {...(state && { [state]: true })}
+        header={
+          <div className={css.head}>
+            <ListItemHeaderText text={label} />
+            <ListItemHeaderText text={date} textAlign="end" />
+          </div>
+        }
+        body={
+          hasBody && (
+            <>
+              <div className={css.body}>
+                <div>
+                  {figures.map(({ label, value }) => (
+                    <HorizontalListItemBodyText key={label} label={label} text={value} />
+                  ))}
+                </div>
+                {amount && <ListItemBodyText text={amount.value} label={amount.label} textAlign="end" bold />}
+              </div>
+              {references && (
+                <div className={css.references}>
+                  {references.map(({ label, value }) => (
+                    <div key={label}>
+                      <ListItemBodyText label={label} text={value} hideWhenEmpty />
+                    </div>
+                  ))}
+                </div>
+              )}
+            </>
+          )
+        }
+        footer={notes.some(truthy) && notes.map((note, index) => truthy(note) && <div key={index}>{note.trim()}</div>)}
+      />
+      {checked !== undefined && <Checkbox checked={checked} onChange={onClick} slotProps={{ input: { 'aria-label': label } }} />}
+    </div>
+  );
+}

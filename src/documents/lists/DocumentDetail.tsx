@@ -1,0 +1,135 @@
+import MoreIcon from '@mui/icons-material/MoreVert';
+import Divider from '@mui/material/Divider';
+import IconButton from '@mui/material/IconButton';
+import LinearProgress from '@mui/material/LinearProgress';
+import { useQuery } from '@tanstack/react-query';
+import { type CSSProperties, Fragment } from 'react';
+import { failureText } from '../../server/failure.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { useColumns } from '../../ui/columns.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { createFrom } from '../editor/createFrom.ts';
+import { functionalityName } from '../functionalities.ts';
+import { creation } from './actions.ts';
+import css from './DocumentDetail.module.css';
+import type { Action, DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
+import { LineCard } from './LineCard.tsx';
+import { type Listing, typeOf } from './listing.ts';
+import { UnsentSignature } from './UnsentSignature.tsx';
+
+/** As much of a kind as one document needs. */
+type KindOf<Row extends ListedDocument> = Pick<DocumentKind<Row, object, object, string>, 'sheet' | 'lines' | 'removeLine' | 'actions'>;
+
+interface DocumentDetailProps<Row extends ListedDocument> {
+  kind: KindOf<Row>;
+  list: Listing;
+  /** None beside a list in which nothing is chosen yet. */
+  document: Row | undefined;
+  /** Something has changed on the server. */
+  onChange: () => unknown;
+}
+
+/** The document that was chosen in the list: its figures, its lines, and what can be done with it. */
+export function DocumentDetail<Row extends ListedDocument>({ kind, list, document, onChange }: DocumentDetailProps<Row>) {
+  const title = byKey('document_details');
+  if (!document) return <PageFrame title={title}>{null}</PageFrame>;
+
+  const label = asAcKey(document.acKey, list.user?.companySettings);
+  const act = async () => {
+    const action = await pickAction(label, kind.actions(document, list));
+    await action?.run();
+    if (action?.changes) await onChange();
+  };
+  const create = async () => {
+    await createFrom(creation(list, { from: typeOf(document, list), acKeys: [document.acKey ?? ''] }));
+    await onChange();
+  };
+  const { title: subject, figures, notes } = kind.sheet(document, list);
+  return (
+    <PageFrame
+      data-testid="document-detail"
+      title={title}
+      subtitle={label}
+      actions={
+        <>
+          <UnsentSignature acKey={document.acKey} />
+          <IconButton color="inherit" aria-label={byKey('document_actions')} data-testid="document-actions" onClick={act}>
+            <MoreIcon />
+          </IconButton>
+        </>
+      }
+      bottom={list.to && <CreateButton to={list.to} onClick={create} />}
+    >
+      <HeaderText text={subject?.trim() || ' - '} />
+      {figures.map((group, index) => (
+        <Fragment key={index}>
+          {index > 0 && <Divider />}
+          {group.map((figure) => (
+            <SheetLine key={figure.label} {...figure} />
+          ))}
+        </Fragment>
+      ))}
+      {notes.some(truthy) && (
+        <div className={css.notes}>{notes.map((note, index) => truthy(note) && <p key={index}>{note.trim()}</p>)}</div>
+      )}
+      <Lines key={document.acKey} kind={kind} list={list} document={document} onChange={onChange} />
+    </PageFrame>
+  );
+}
+
+/** Says what it makes. */
+export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () => unknown }) => (
+  <BigMaterialButton
+    data-testid="create-document"
+    text={`${byKey('create')} ${to.type} (${functionalityName(to.functionality)})`}
+    onClick={onClick}
+  />
+);
+
+const pickAction = (title: string, actions: readonly Action[]) =>
+  showOptionPicker(
+    title,
+    actions.filter(({ when }) => when !== false),
+    ({ id, label }) => label ?? byKey(id),
+    { mapToKey: ({ id, label }) => label ?? id },
+  );
+
+const tones = { error: 'var(--mui-palette-error-main)', success: 'var(--mui-palette-success-main)' };
+
+const SheetLine = ({ label, value, isBold, tone, details }: SheetFigure) => (
+  <SpacedHorizontalText
+    label={label}
+    value={value}
+    bold={isBold ? 'both' : undefined}
+    valueColor={tone && tones[tone]}
+    onClick={details === undefined ? undefined : () => showError(details)}
+  />
+);
+
+function Lines<Row extends ListedDocument>({ kind, list, document, onChange }: DocumentDetailProps<Row> & { document: Row }) {
+  const { ref, columns } = useColumns<HTMLDivElement>();
+  const { acKey } = document;
+  const load = () => kind.lines(document, list);
+  const { data, error, refetch } = useQuery({ queryKey: ['lines of a document', acKey], queryFn: load });
+  const remove = async (anNo: number) => {
+    await kind.removeLine?.({ acKey: acKey ?? '', anNo, docType: typeOf(document, list).id });
+    await Promise.all([refetch(), onChange()]);
+  };
+  return (
+    <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
+      {data?.map((line) => (
+        <LineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
+      ))}
+      {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
+      {data?.length === 0 && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
+    </div>
+  );
+}

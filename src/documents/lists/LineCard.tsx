@@ -1,0 +1,58 @@
+import { byKey } from '../../text/texts.ts';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import type { Line, Serial } from './kind.ts';
+import css from './LineCard.module.css';
+
+interface LineCardProps {
+  line: Line;
+  onDelete?: () => unknown;
+}
+
+/** A line of a document that the server has. */
+export function LineCard({ line, onDelete }: LineCardProps) {
+  const { anNo, name, code, cells, total, note, serials = [] } = line;
+  const hasNote = !!note?.trim();
+  return (
+    <ListItem
+      data-testid={`line-${anNo}`}
+      onDelete={onDelete}
+      deleteName={name ?? ' - '}
+      header={
+        <div className={css.head}>
+          <ListItemHeaderText text={name ?? ' - '} />
+          <ListItemHeaderText text={code?.trim()} textAlign="end" />
+        </div>
+      }
+      body={
+        <div className={css.cells}>
+          {cells.map(({ label, value, isFaded }, index) => (
+            <ListItemBodyText key={index} text={value} label={label} faded={isFaded} expanded />
+          ))}
+          {total && <ListItemBodyText text={total.value} label={total.label} textAlign="end" bold expanded />}
+        </div>
+      }
+      footer={
+        (hasNote || serials.length > 0) && (
+          <>
+            {serials.length > 0 && (
+              <ListItemBodyText label={byKey('serial_numbers')}>
+                <div className={css.serials}>{serials.map(SerialNumber)}</div>
+              </ListItemBodyText>
+            )}
+            {hasNote && <ListItemBodyText text={note} label={serials.length ? byKey('note') : undefined} />}
+          </>
+        )
+      }
+    />
+  );
+}
+
+const SerialNumber = ({ parts, quantity }: Serial, index: number) => (
+  <span key={index}>
+    {parts.map(({ name, text }, index) => (
+      <ListItemBodyText key={index} text={text} label={name} />
+    ))}
+    {quantity && ` × ${quantity}`}
+  </span>
+);

@@ -1,0 +1,92 @@
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import { printTicket } from '../../printing/printTicket.tsx';
+import { receiptPrinter } from '../../printing/receiptPrinter.ts';
+import { loaded } from '../../server/loaded.ts';
+import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { SavedDocument } from '../concluding/kinds.ts';
+import { type CreateFrom, createFrom } from '../editor/createFrom.ts';
+import { functionalityGroup } from '../functionalities.ts';
+import type { Action, ListedDocument } from './kind.ts';
+import { type Listing, typeOf } from './listing.ts';
+
+// What people do with a document in its list. Each kind offers what it can.
+
+/** Papers of A4 size come later. */
+export const openPdf: Action = { id: 'open_pdf', run: showNotAvailable };
+
+export const printA4 = ({ user }: Listing): Action => ({
+  id: 'print_a4',
+  when: truthy(user?.mobileSettings?.a4PrinterURL),
+  run: showNotAvailable,
+});
+
+export const sign = ({ settings }: Listing): Action => ({
+  id: 'infinitive_sign_document',
+  when: !!settings.allowSigningAfterDocumentIsSaved,
+  run: showNotAvailable,
+});
+
+type Fetch = (acKey: string) => Promise<SavedDocument>;
+
+export const hasReceiptPrinter = ({ user }: Listing) => !!receiptPrinter(user?.mobileSettings);
+
+export const printReceipt = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+  id: 'print_to_bluetooth_printer',
+  run: () => printDocument(document, list, fetch),
+});
+
+/** Prints a document's ticket as the server has it now. False: it didn't come out, and the user knows why. */
+export async function printDocument({ acKey }: ListedDocument, list: Listing, fetch: Fetch): Promise<boolean> {
+  const { user } = list;
+  if (!acKey || !user) return false;
+  const saved = await withOverlay(() => loaded(() => fetch(acKey)));
+  if (!saved?.ticket) return false;
+  return printTicket(saved.ticket({ type: typeOf({ acDocType: saved.docType }, list), user }));
+}
+
+/** The new document that the user came for: of the type to which the list leads, by the pair or the link that led him here. */
+export const creation = ({ to, pair, link }: Listing, sources: Pick<CreateFrom, 'from' | 'acKeys'>): CreateFrom => ({
+  ...sources,
+  to,
+  pair,
+  using: to && (pair ?? link)?.functionality,
+});
+
+const purposes = {
+  cancel_document: { negateValues: true },
+  modify_document: { updateExisting: true },
+  repeat_document: {},
+};
+
+type Purpose = keyof typeof purposes;
+
+/** New documents that take back, replace or repeat one, for the same customer. */
+export function again(document: ListedDocument, list: Listing, offered: readonly Purpose[]): Action[] {
+  const from = typeOf(document, list);
+  const start = async (purpose: Purpose) => {
+    const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
+    if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return;
+    const flags = purposes[isSecond ? 'repeat_document' : purpose];
+    await createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveCustomer: true });
+  };
+  return offered.map((id) => ({ id, when: !!list.to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
+}
+
+/** Only a goods move can take the place of another one, and only of the same kind. */
+export const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
+
+/** The user's own pairs say into which types he copies documents of this one. */
+export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): Action[] {
+  const from = typeOf(document, list);
+  const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
+  return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
+    const to = documentTypes(list.user).find(({ id }) => id === pair.toId);
+    if (!to) return [];
+    const run = () => createFrom({ from, acKeys: [document.acKey ?? ''], to, pair, using: 'COPY' });
+    return { id: 'copy_into', label: label(to), run, changes: true };
+  });
+}

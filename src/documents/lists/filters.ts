@@ -1,0 +1,87 @@
+import { open } from '../../app/navigation.tsx';
+import type { Customer } from '../../customers/customer.ts';
+import { type DeliveryMethod, deliveryMethods } from '../../customers/methods.ts';
+import type { CustomerPurpose } from '../../customers/pickers/customerFilters.ts';
+import { loaded } from '../../server/loaded.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import type { Filter, Filters } from '../../ui/lists/filters.ts';
+import type { Listing } from './listing.ts';
+import { openList } from './openList.ts';
+
+// Filters that lists of several kinds have. Whoever closes a picker without a choice keeps what he had.
+
+/** A customer, warehouse or department, as far as a filter must know him. */
+export type Subject = Pick<Customer, 'acSubject'>;
+
+/** The customers, suppliers and places that such documents can have in this role. */
+export const pickSubject = (list: Listing, purpose: Omit<CustomerPurpose, 'type'>, title: string) => () =>
+  open('customerPicker', { ...purpose, type: list.settings, title });
+
+export const pickWarehouse = () => open('warehousePicker');
+
+/** `name` is the filter's own. */
+export const subjectFilter = <Name extends string>(name: Name, label: string, pick: () => Promise<Subject | undefined>) => ({
+  label,
+  text: (subject: Subject | undefined) => subject?.acSubject?.trim(),
+  choose: async () => {
+    const picked = await pick();
+    return picked && ({ [name]: { acSubject: picked.acSubject } } as { [Filter in Name]: Subject });
+  },
+});
+
+export interface DeliveryValues {
+  acDelivery: Pick<DeliveryMethod, 'acDelivery'> | undefined;
+}
+
+export const deliveryFilter = {
+  text: (method: DeliveryValues['acDelivery']) => method?.acDelivery?.trim(),
+  choose: pickDelivery,
+} satisfies Filter<DeliveryValues['acDelivery'], DeliveryValues, object>;
+
+async function pickDelivery(): Promise<DeliveryValues | undefined> {
+  const methods = await loaded(deliveryMethods);
+  if (!methods) return;
+  if (!methods.length) {
+    await showError(byKey('no_deliveries_for_picking'));
+    return;
+  }
+  const picked = await showOptionPicker(byKey('select_delivery'), methods, ({ acName }) => acName ?? ' - ', {
+    mapToSubtitle: ({ acDelivery }) => acDelivery ?? ' - ',
+    showClearButton: true,
+  });
+  return picked === undefined ? undefined : { acDelivery: picked ?? undefined };
+}
+
+export interface KeyRangeValues {
+  fromAcKey: string | undefined;
+  toAcKey: string | undefined;
+}
+
+/** From one document to another: the user chooses them in a second list like this one. */
+export function keyRangeFilters(list: Listing): Filters<KeyRangeValues, { fromAcKey?: string | null; toAcKey?: string | null }> {
+  const filter = (name: keyof KeyRangeValues): Filter<string | undefined, KeyRangeValues, object> => ({
+    label: list.picksKeyFor ? undefined : byKey(name),
+    text: (acKey) => acKey && asAcKey(acKey, list.user?.companySettings),
+    choose: async ({ fromAcKey: _from, toAcKey: _to, ...others }) => {
+      const acKey = await openList({ ...list, picksKeyFor: others });
+      return acKey?.trim() ? { [name]: acKey } : undefined;
+    },
+    condition: (acKey) => ({ [name]: acKey }),
+  });
+  return { fromAcKey: filter('fromAcKey'), toAcKey: filter('toAcKey') };
+}
+
+/** The list starts with these values. What the user can't change stays as it is. */
+export function startingWith<Values, Variables>(
+  filters: Filters<Values, Variables>,
+  start: object | undefined,
+): Filters<Values, Variables> {
+  const started = Object.entries(filters as Record<string, Filter<unknown, Values, Variables>>).map(([name, filter]) => {
+    const value = (start as Record<string, unknown> | undefined)?.[name];
+    return [name, filter.locked || value == null ? filter : { ...filter, default: value }];
+  });
+  return Object.fromEntries(started) as Filters<Values, Variables>;
+}

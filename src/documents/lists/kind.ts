@@ -1,0 +1,111 @@
+import type { Rows } from '../../server/rows.ts';
+import type { TextKey } from '../../text/texts.ts';
+import type { Filters } from '../../ui/lists/filters.ts';
+import type { SortOrder } from '../../ui/lists/sorting.ts';
+import type { SavedDocument } from '../concluding/kinds.ts';
+import type { Listing } from './listing.ts';
+
+/**
+ * A kind of document as its list needs it: goods moves, orders, woex documents. It is data and small functions, without a screen, and lies in
+ * the folder of its domain; `src/moves/moves.ts` shows one. The list (`DocumentList`) never asks which kind it shows.
+ *
+ * What the list asks the server for comes of `limits`, `filters` and `order`, which are pure functions of the `Listing`: a mistake there shows
+ * people documents that they must not see, so each kind has a table of cases (`startVariables` in `testing.ts`).
+ */
+export interface DocumentKind<Row extends ListedDocument, Values extends object, Variables, Field extends string> {
+  /** The documents, a page at a time. */
+  rows: (variables: Variables) => Rows<Row>;
+  /** What the user may see at all, whatever he filters. */
+  limits: (list: Listing) => Partial<Variables>;
+  filters: (list: Listing) => Filters<Values, Variables>;
+  /** Filters that the user sets before he chooses a document. */
+  askedFirst?: (list: Listing) => (keyof Values & string)[];
+  sortFields: Record<Exclude<Field, '%future added value'>, TextKey>;
+  order: (list: Listing) => SortOrder<Exclude<Field, '%future added value'>>;
+  /** Where only documents of one customer can be taken together: the filters that show his. Without a document, those of anybody. */
+  together?: (document: Row | undefined, list: Listing) => Partial<Values>;
+
+  /** The document in the list. */
+  card: (document: Row, list: Listing) => Card;
+  /** The document opened. */
+  sheet: (document: Row, list: Listing) => Sheet;
+  lines: (document: Row, list: Listing) => Promise<Line[]>;
+  /** Deletes a line on the server. Without it, lines stay. */
+  removeLine?: (variables: { acKey: string; anNo: number; docType: number }) => Promise<unknown>;
+
+  /** What can be done with the document, in this order; `actions.ts` has those that several kinds offer. */
+  actions: (document: Row, list: Listing) => Action[];
+  /** All that its ticket says. */
+  fetch: (acKey: string) => Promise<SavedDocument>;
+  /** The test id of the button that prints all listed documents; without one there is no such button. */
+  printAllButton?: string;
+}
+
+export interface ListedDocument {
+  acKey: string | null;
+  /** The code of its type. */
+  acDocType: string | null;
+}
+
+/** A value with its label. */
+export interface Figure {
+  label: string;
+  value: string;
+  isFaded?: boolean;
+}
+
+export interface Card {
+  /** Beside the key. */
+  date: string;
+  /** One below the other; those without a value are left out. */
+  figures: Figure[];
+  /** At their right. */
+  amount?: Figure;
+  /** Side by side below them. */
+  references?: Figure[];
+  notes: (string | null | undefined)[];
+  state?: 'errored' | 'succeeded' | 'warning';
+}
+
+export interface Sheet {
+  title: string | null | undefined;
+  /** Groups with a line between them. */
+  figures: SheetFigure[][];
+  notes: (string | null | undefined)[];
+}
+
+export interface SheetFigure extends Figure {
+  isBold?: boolean;
+  tone?: 'error' | 'success';
+  /** Says more when it is tapped. */
+  details?: string;
+}
+
+export interface Line {
+  anNo: number;
+  name: string | null | undefined;
+  code: string | null | undefined;
+  cells: Figure[];
+  /** Stands at the end, as the sum does. */
+  total?: Figure;
+  note?: string | null;
+  serials?: Serial[];
+}
+
+export interface Serial {
+  /** Some are put together from several fields, each with its name. */
+  parts: { name?: string; text: string }[];
+  /** Left out when it is one. */
+  quantity?: string;
+}
+
+export interface Action {
+  /** Also what it is called, unless it has a label. */
+  id: TextKey;
+  label?: string;
+  /** It isn't offered when this is false. */
+  when?: boolean;
+  run: () => unknown;
+  /** The list asks again after it. */
+  changes?: boolean;
+}

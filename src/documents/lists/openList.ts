@@ -1,0 +1,21 @@
+import { open } from '../../app/navigation.tsx';
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { activeSettings } from '../documentTypes.ts';
+import { functionalityName, type ListPage, listPage } from '../functionalities.ts';
+import type { ListInput } from './listing.ts';
+
+/** How to open the lists that exist. Whoever builds another one adds it here. */
+const lists: { [Page in ListPage]?: (input: ListInput) => Promise<string | undefined> } = {
+  moveList: (input) => open('moveList', input),
+};
+
+/** Opens the list that documents of these types have. Answers a document's key when the user was to choose one. */
+export async function openList(input: ListInput): Promise<string | undefined> {
+  const { functionality } = activeSettings(input.types);
+  const page = listPage(functionality);
+  if (!page) await showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
+  else if (!lists[page]) await showNotAvailable();
+  else return lists[page](input);
+}

@@ -1,0 +1,71 @@
+import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
+import { formatDate } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
+import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
+import { DateField } from '../../ui/fields/DateField.tsx';
+import type { Filters } from '../../ui/lists/filters.ts';
+import { defaultPeriod } from '../defaultPeriod.ts';
+import type { Listing } from './listing.ts';
+
+export interface PeriodValues {
+  fromDate: Date | undefined;
+  toDate: Date | undefined;
+}
+
+interface PeriodVariables {
+  fromDate?: string | null;
+  toDate?: string | null;
+}
+
+/** The days whose documents a list shows; at first those of its document type. */
+export function periodFilters({ settings, now }: Listing): Filters<PeriodValues, PeriodVariables> {
+  const { from, until } = defaultPeriod(settings.dateFilterType, now);
+  const choose = (chosen: PeriodValues) => choosePeriod(chosen, now);
+  return {
+    fromDate: {
+      label: byKey('fromDate'),
+      default: from,
+      text: (date) => formatDate(date),
+      choose,
+      condition: (date) => ({ fromDate: date?.toISOString() }),
+    },
+    toDate: {
+      label: byKey('toDate'),
+      default: until,
+      text: (date) => formatDate(date),
+      choose,
+      condition: (date) => ({ toDate: date?.toISOString() }),
+    },
+  };
+}
+
+const dayOf = (date: Date) => writeLocalDateTime(date).slice(0, 10);
+
+/** Asks for the first and the last day; the list can be open on either side. */
+async function choosePeriod({ fromDate, toDate }: PeriodValues, now: Date): Promise<PeriodValues | undefined> {
+  const { earliest, latest } = choosableDays({ fromDate, toDate }, now);
+  const start = { from: fromDate ? dayOf(fromDate) : '', until: toDate ? dayOf(toDate) : '' };
+  const chosen = await showFormDialog(byKey('period'), start, ({ from, until }, change) => (
+    <>
+      <DateField label={byKey('fromDate')} value={from} min={earliest} max={until || latest} onChange={(from) => change({ from })} />
+      <DateField label={byKey('toDate')} value={until} min={from || earliest} max={latest} onChange={(until) => change({ until })} />
+    </>
+  ));
+  return chosen && period(chosen);
+}
+
+/** From the beginning of last year to ten days from now, and all that is chosen already. */
+export function choosableDays({ fromDate, toDate }: PeriodValues, now: Date) {
+  const lastYear = new Date(now.getFullYear() - 1, 0, 1);
+  const soon = startOfDay(now, 10);
+  return {
+    earliest: dayOf(fromDate && fromDate < lastYear ? fromDate : lastYear),
+    latest: dayOf(toDate && toDate > soon ? toDate : soon),
+  };
+}
+
+/** Whole days, the last one too. */
+export const period = ({ from, until }: { from: string; until: string }): PeriodValues => ({
+  fromDate: from ? readDateTime(from) : undefined,
+  toDate: until ? new Date(startOfDay(readDateTime(until), 1).getTime() - 1) : undefined,
+});

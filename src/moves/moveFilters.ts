@@ -1,0 +1,172 @@
+import { customerTitle } from '../documents/documentTypes.ts';
+import {
+  type DeliveryValues,
+  deliveryFilter,
+  type KeyRangeValues,
+  keyRangeFilters,
+  pickSubject,
+  pickWarehouse,
+  type Subject,
+  subjectFilter,
+} from '../documents/lists/filters.ts';
+import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
+import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
+import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
+import { isOutbound } from '../session/user.ts';
+import { byKey, type TextKey } from '../text/texts.ts';
+import type { Filters } from '../ui/lists/filters.ts';
+import type { SortOrder } from '../ui/lists/sorting.ts';
+import type { Move } from './moveCard.ts';
+
+type Variables = THeMovePagedQueryVariables;
+type SortField = Exclude<THeMovePagedSortField, '%future added value'>;
+
+export interface MoveFilters extends PeriodValues, KeyRangeValues, DeliveryValues {
+  /** Those that the user is the first to sign. */
+  filterByCurrentUserIdIsAnSigner1: true | undefined;
+  filterMovesByThisAcIssuer: Subject | undefined;
+  filterMovesByThisAcReceiver: Subject | undefined;
+  acDept: Subject | undefined;
+  acDeptOut: Subject | undefined;
+  acReceiver: Subject | undefined;
+  acIssuer: Subject | undefined;
+  acPrsn3: Subject | undefined;
+}
+
+/** What the document type lets the user see. */
+export function moveLimits(list: Listing): Partial<Variables> {
+  const { types, acKeys = [], settings, user } = list;
+  const onlyOwn = heeds(list, 'showAllDocumentsNotOnlyAnUserIns') && !settings.showAllDocumentsNotOnlyAnUserIns;
+  return {
+    docTypes: acKeys.length ? undefined : types.flatMap(({ type }) => type ?? []),
+    acKeyIn: acKeys,
+    anUserIns: onlyOwn ? user?.pantheonUser?.pantheonAnUserId : undefined,
+    acVerifiedPrices: setting(list, 'filterByAcVerifiedPrices'),
+    acVerifyStatus: setting(list, 'filterByAcVerifyStatus'),
+    showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer: setting(list, 'showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer'),
+  };
+}
+
+export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
+  const { settings } = list;
+  const isOut = isOutbound(settings);
+  const { fromDate, toDate } = periodFilters(list);
+  const { fromAcKey, toAcKey } = keyRangeFilters(list);
+  const onlySignedFirst = settings.filterByCurrentUserIdIsAnSigner1 || undefined;
+  // On goods that come in, whoever receives them stands where others have the issuer.
+  const receiverRole = isOut ? 'receiver' : 'issuer';
+  const issuerRole = isOut ? 'issuer' : 'receiver';
+  return {
+    fromDate,
+    filterByCurrentUserIdIsAnSigner1: {
+      label: byKey('filterByCurrentUserIdIsAnSigner1'),
+      default: onlySignedFirst,
+      locked: onlySignedFirst,
+      text: (value) => byKey(value ? 'yes' : 'no'),
+      choose: (values) => ({ filterByCurrentUserIdIsAnSigner1: !values.filterByCurrentUserIdIsAnSigner1 || undefined }),
+      condition: (value) => ({ filterByCurrentUserIdIsAnSigner1: !!value }),
+    },
+    toDate,
+    fromAcKey,
+    toAcKey,
+    acDelivery: {
+      ...deliveryFilter,
+      label: byKey('delivery'),
+      condition: (method) => ({ acDelivery: method?.acDelivery ?? ownDelivery(list) }),
+    },
+    filterMovesByThisAcIssuer: {
+      ...subjectFilter('filterMovesByThisAcIssuer', byKey('issue_warehouse'), pickWarehouse),
+      default: place(setting(list, 'filterMovesByThisAcIssuer')),
+      condition: (warehouse) => ({ filterMovesByThisAcIssuer: warehouse?.acSubject }),
+    },
+    filterMovesByThisAcReceiver: {
+      ...subjectFilter('filterMovesByThisAcReceiver', byKey('receiving_warehouse'), pickWarehouse),
+      default: place(setting(list, 'filterMovesByThisAcReceiver')),
+      condition: (warehouse) => ({ filterMovesByThisAcReceiver: warehouse?.acSubject }),
+    },
+    acDept: {
+      ...subjectFilter('acDept', byKey('department'), pickSubject(list, { role: 'dept', only: 'departments' }, byKey('pick_department'))),
+      condition: (department) => ({ acDept: department?.acSubject ?? setting(list, 'filterByAcDept') }),
+    },
+    acDeptOut: {
+      ...subjectFilter(
+        'acDeptOut',
+        byKey('department_out'),
+        pickSubject(list, { role: 'deptOut', only: 'departments' }, byKey('pick_department_out')),
+      ),
+      condition: (department) => ({ acDeptOut: department?.acSubject ?? setting(list, 'filterByAcDeptOut') }),
+    },
+    acReceiver: {
+      ...subjectFilter(
+        'acReceiver',
+        byKey(isOut ? 'customer' : 'receiver'),
+        pickSubject(list, { role: receiverRole }, byKey('pick_receiver')),
+      ),
+      ...(isOut && { default: place(list.receiver?.acSubject) }),
+      ...boundToUser(list, 'filterByUserOnAcReceiver'),
+      condition: (receiver) => ({ acReceiver: receiver?.acSubject }),
+    },
+    acIssuer: {
+      ...subjectFilter('acIssuer', byKey('issuer'), pickSubject(list, { role: issuerRole }, byKey('pick_issuer'))),
+      ...(!isOut && { default: place(list.receiver?.acSubject) }),
+      ...boundToUser(list, 'filterByUserOnAcIssuer'),
+      condition: (issuer) => ({ acIssuer: issuer?.acSubject }),
+    },
+    acPrsn3: {
+      ...subjectFilter('acPrsn3', customerTitle(settings), pickSubject(list, { role: 'prsn3' }, byKey('pick_prsn3'))),
+      condition: (person) => ({ acPrsn3: person?.acSubject }),
+    },
+  };
+}
+
+const place = (code: string | null | undefined): Subject | undefined => (code?.trim() ? { acSubject: code } : undefined);
+
+/** Whoever has a way of delivery of his own works on those documents, until he asks for others. */
+const ownDelivery = (list: Listing) => (setting(list, 'filterByAcDelivery') && list.user?.pantheonUser?.pantheonAcDelivery) || undefined;
+
+/** Stands for a user whom the ERP doesn't know: no document is his. */
+const nobody = ' - ';
+
+/** By some pairs, people make documents only of those that are meant for themselves. */
+function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
+  const { pair, user } = list;
+  if (!pair?.[rule] || !heeds(list, rule)) return {};
+  return { locked: true, default: { acSubject: user?.pantheonUser?.pantheonAcUserId?.trim() || nobody } };
+}
+
+/** The checked documents are for one customer: the list shows only his then. */
+export function togetherWith(
+  move: Pick<Move, 'acDept' | 'acDeptOut' | 'acPrsn3'> | undefined,
+  { settings }: Listing,
+): Partial<MoveFilters> {
+  if (settings.showDepartmentAsReceiver) return { acDept: place(move?.acDept) };
+  if (settings.showDepartmentOutAsReceiver) return { acDeptOut: place(move?.acDeptOut) };
+  return { acPrsn3: place(move?.acPrsn3) };
+}
+
+export const moveSortFields: Record<SortField, TextKey> = {
+  AC_KEY: 'THeMovePagedSortField.acKey',
+  AC_RECEIVER: 'THeMovePagedSortField.acReceiver',
+  AC_PRSN3: 'THeMovePagedSortField.acPrsn3',
+  AC_ISSUER: 'THeMovePagedSortField.acIssuer',
+  AC_DEPT: 'THeMovePagedSortField.acDept',
+  AC_DEPT_OUT: 'THeMovePagedSortField.acDeptOut',
+  AD_DATE: 'THeMovePagedSortField.adDate',
+  AC_DELIVERY: 'THeMovePagedSortField.acDelivery',
+  AC_VERIFY_STATUS: 'THeMovePagedSortField.acVerifyStatus',
+  AC_CONTACT_PRSN: 'THeMovePagedSortField.acContactPrsn',
+  AC_CONTACT_PRSN3: 'THeMovePagedSortField.acContactPrsn3',
+  AC_DOC1: 'THeMovePagedSortField.acDoc1',
+  AD_DATE_DOC1: 'THeMovePagedSortField.adDateDoc1',
+  AC_DOC2: 'THeMovePagedSortField.acDoc2',
+  AD_DATE_DOC2: 'THeMovePagedSortField.adDateDoc2',
+  AC_DOC_TYPE: 'THeMovePagedSortField.acDocType',
+  AC_NOTE: 'THeMovePagedSortField.acNote',
+  AN_CLERK: 'THeMovePagedSortField.anClerk',
+};
+
+export function moveOrder(list: Listing): SortOrder<SortField> {
+  const ascending = setting(list, 'defaultMoveDocumentSortAscending');
+  const field = setting(list, 'defaultMoveDocumentSortField');
+  return { field: field && field in moveSortFields ? (field as SortField) : 'AC_KEY', descending: !(list.acKeys?.length || ascending) };
+}
