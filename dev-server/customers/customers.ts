@@ -22,7 +22,8 @@ export const customers: Domain = {
     BaseQuery: {
       // Which documents a partner may stand on isn't limited in this company, so the lists of document types select nothing.
       tHeSetSubjPagedParametrizedDto: (_, { where, after, first, dto }, { store }) => {
-        const clerks = [dto?.anClerk ?? [], dto?.anClerks ?? []].flat();
+        // Whoever sees his own customers only may see some colleagues' too.
+        const clerks = dto?.anClerk == null ? [] : [dto.anClerk, ...(dto.anClerks ?? [])];
         const asked = {
           acFieldSa: chosen(dto?.acFieldSa),
           acBuyer: chosen(dto?.acBuyer),

@@ -18,6 +18,7 @@ const pickers = {
   supplier: () => open('customerPicker', { only: 'suppliers' }),
   department: () => open('customerPicker', { only: 'departments' }),
   'customer, also for once': () => open('customerPicker', { allowsOneOff: true }),
+  'all customers, with new ones': () => forDocumentType((type) => open('customerPicker', { type, showSubjectAdd: true })),
   warehouse: () => open('warehousePicker'),
   article: () => forDocumentType((type) => open('articlePicker', { type })),
   'post code': () => open('postCodePicker'),

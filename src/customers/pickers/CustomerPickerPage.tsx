@@ -1,12 +1,16 @@
+import AddIcon from '@mui/icons-material/Add';
+import IconButton from '@mui/material/IconButton';
 import { useEffect, useEffectEvent } from 'react';
 import type { PageTable } from '../../app/pages.ts';
+import { handledQuery } from '../../server/handled.ts';
 import { serverRows } from '../../server/rows.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
-import { THeSetSubjPagedQuery } from '../customers.generated.ts';
+import { addCustomer } from '../addCustomer.tsx';
+import { SingleTHeSetSubjQuery, THeSetSubjPagedQuery } from '../customers.generated.ts';
 import { CustomerRow } from './CustomerRow.tsx';
 import { type CustomerPurpose, customerFilters, customerPickerTitle } from './customerFilters.ts';
 import { OneOffCustomerButton } from './OneOffCustomerButton.tsx';
@@ -34,6 +38,13 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
   }, [seesNobody]);
   if (seesNobody) return null;
 
+  const add = async () => {
+    const acSubject = await addCustomer(purpose.type);
+    if (!acSubject) return;
+    const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' });
+    if (added) close(added);
+  };
+
   return (
     <SearchPage
       data-testid="customer-picker"
@@ -43,7 +54,16 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
       rows={serverRows(THeSetSubjPagedQuery, filters.variables)}
       codebook="THeSetSubj"
       filters={filters}
-      actions={allowsOneOff && <OneOffCustomerButton onEnter={close} />}
+      actions={
+        <>
+          {allowsOneOff && <OneOffCustomerButton onEnter={close} />}
+          {purpose.showSubjectAdd && (
+            <IconButton color="inherit" aria-label={byKey('adding_customer')} title={byKey('adding_customer')} onClick={add}>
+              <AddIcon />
+            </IconButton>
+          )}
+        </>
+      }
     >
       {(customer) => <CustomerRow customer={customer} onClick={() => close(customer)} />}
     </SearchPage>

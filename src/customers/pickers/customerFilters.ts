@@ -11,6 +11,8 @@ export interface CustomerPurpose {
   type?: DocumentType;
   role?: CustomerRole;
   only?: 'suppliers' | 'departments';
+  /** All customers and suppliers, and new ones can be added. */
+  showSubjectAdd?: boolean;
   /** The code of whoever pays for them. */
   payer?: string;
 }
@@ -40,7 +42,7 @@ const tristateText = (value: Tristate) => (value === 'T' ? byKey('yes') : value 
 
 /** The customers that a document of this type can have, as far as the user may change that. `pickSubjectType` answers nothing without a choice. */
 export function customerFilters(
-  { type, role, only, payer }: CustomerPurpose,
+  { type, role, only, payer, showSubjectAdd }: CustomerPurpose,
   user: User | undefined,
   pickSubjectType: () => Promise<string | undefined>,
 ): Filters<CustomerFilters, Variables> {
@@ -58,10 +60,14 @@ export function customerFilters(
     condition: (value: Tristate) => ({ [variable]: value }),
   });
 
-  const customers = wantsSuppliers || isBetweenWarehouses ? undefined : 'T';
+  const customers = wantsSuppliers || isBetweenWarehouses || showSubjectAdd ? undefined : 'T';
   return {
     onlyCustomers: tristate('onlyCustomers', 'acBuyer', only === 'departments' ? '' : customers),
-    onlySuppliers: tristate('onlySuppliers', 'acSupplier', only === 'departments' ? '' : wantsSuppliers ? 'T' : undefined),
+    onlySuppliers: tristate(
+      'onlySuppliers',
+      'acSupplier',
+      only === 'departments' ? '' : wantsSuppliers && !showSubjectAdd ? 'T' : undefined,
+    ),
     onlyWarehouses: tristate('onlyWarehouses', 'acWarehouse', isBetweenWarehouses ? 'T' : undefined),
     acDept: {
       label: byKey('acDept'),

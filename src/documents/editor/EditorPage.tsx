@@ -1,4 +1,5 @@
 import AddIcon from '@mui/icons-material/Add';
+import AttachmentsIcon from '@mui/icons-material/AttachFile';
 import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import ItemsIcon from '@mui/icons-material/FormatListBulleted';
@@ -19,6 +20,7 @@ import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import { newDocumentTitle } from '../functionalities.ts';
 import { ArticlesAndLines } from './ArticlesAndLines.tsx';
+import { AttachmentsTab } from './AttachmentsTab.tsx';
 import { addItem, carryOut } from './actions.ts';
 import { conclude } from './conclude.ts';
 import { afterDigit } from './decisions.ts';
@@ -71,7 +73,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
     view.setState({ pane: document.draft.items.length ? 'lines' : 'articles' });
     return () => view.setState({ pane: undefined });
   }, [hasPanes, view, document]);
-  const add = !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
+  const add = tab !== 'attachments' && !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
     <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(document)}>
       <AddIcon />
     </Fab>
@@ -79,6 +81,9 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   const tabs = [
     { id: 'header', label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' },
     { id: 'items', label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' },
+    ...(type.allowGenericDocumentTypeImageAttachments
+      ? [{ id: 'attachments', label: byKey('attachments'), icon: <AttachmentsIcon />, 'data-testid': 'attachments-icon-button' } as const]
+      : []),
   ] as const;
   // Who is there already wants to see the lines.
   const show = (id: (typeof tabs)[number]['id']) => view.setState(({ pane }) => ({ tab: id, pane: pane && tab === id ? 'lines' : pane }));
@@ -89,7 +94,9 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
       wide
       bottomBar={<TabBar tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => show(id) }))} middle={add} />}
     >
-      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <Items document={document} />}
+      {tab === 'header' && <HeaderTab document={document} close={close} />}
+      {tab === 'items' && <Items document={document} />}
+      {tab === 'attachments' && <AttachmentsTab document={document} />}
     </PageFrame>
   );
 }

@@ -1,0 +1,75 @@
+import DeleteIcon from '@mui/icons-material/DeleteOutlined';
+import CircularProgress from '@mui/material/CircularProgress';
+import IconButton from '@mui/material/IconButton';
+import { useMemo } from 'react';
+import { open } from '../../app/navigation.tsx';
+import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
+import { apiAddress } from '../../server/api.ts';
+import { useServer } from '../../server/environment.ts';
+import { failureText } from '../../server/failure.ts';
+import { handledMutation } from '../../server/handled.ts';
+import { requestHeaders } from '../../server/transport.ts';
+import { useAnswer } from '../../server/useAnswer.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { usePicture } from '../../ui/frames/pictures.tsx';
+import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../attachments.generated.ts';
+import css from './AttachmentsTab.module.css';
+import type { OpenDocument } from './openDocument.ts';
+
+/** Photos and files that belong to the document. They lie on the server from the moment on in which they are added. */
+export function AttachmentsTab({ document }: { document: OpenDocument }) {
+  const acPhoneUID = document.draft.uid ?? '';
+  const { data, error, refetch, isLoading } = useAnswer(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID });
+  const attachments = data?.tHeDocs?.filter((entry) => entry !== null) ?? [];
+
+  const add = async () => {
+    for (const file of await pickAnyFiles()) {
+      const acPicture = [...new Uint8Array(await file.arrayBuffer())];
+      await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { allowRetry: true });
+      document.change((draft) => ({ ...draft }));
+      await refetch();
+    }
+  };
+  const remove = async (anQId: number) => {
+    if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
+    await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true });
+    await refetch();
+  };
+
+  return (
+    <div className={css.page}>
+      {error && <ErrorBox text={failureText(error)} onRetry={refetch} />}
+      {!error && !isLoading && !attachments.length && <ErrorBox text={byKey('no_attachments')} warning onRetry={refetch} />}
+      <div className={css.grid}>
+        {isLoading && <CircularProgress />}
+        {attachments.map(({ anQid }) => (
+          <Attachment key={anQid} anQid={anQid} onDelete={() => remove(anQid)} />
+        ))}
+      </div>
+      <BigMaterialButton text={byKey('add_attachment')} data-testid="add-attachment-button" fullWidth onClick={add} />
+    </div>
+  );
+}
+
+function Attachment({ anQid, onDelete }: { anQid: number; onDelete: () => unknown }) {
+  const basePath = useServer((state) => state.basePath);
+  const picture = useMemo(
+    () => ({ url: `${apiAddress(basePath, 'THeDocs')}?anQid=${anQid}`, headers: requestHeaders() }),
+    [basePath, anQid],
+  );
+  const { address, share, failed } = usePicture(picture);
+  return (
+    <div className={css.tile} data-testid={`attachment-${anQid}`}>
+      <button type="button" aria-label={byKey('image')} onClick={() => open('image', { picture })}>
+        {address && <img src={address} alt="" />}
+        {!address && !failed && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
+      </button>
+      <IconButton color="error" aria-label={byKey('delete')} onClick={onDelete}>
+        <DeleteIcon />
+      </IconButton>
+    </div>
+  );
+}

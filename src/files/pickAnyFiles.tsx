@@ -1,0 +1,32 @@
+import FolderIcon from '@mui/icons-material/FolderOutlined';
+import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
+import PhotoIcon from '@mui/icons-material/PhotoLibraryOutlined';
+import { chooseFiles } from '../device/chooseFiles.ts';
+import { reportError } from '../reports/reports.ts';
+import { failureText } from '../server/failure.ts';
+import { byKey } from '../text/texts.ts';
+import { showError } from '../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+
+const icons = { file: <FolderIcon />, camera: <CameraIcon />, gallery: <PhotoIcon /> };
+const sources = ['file', 'camera', 'gallery'] as const;
+
+/** Photos and files that the user adds to something; none when he gives up. Whoever has a mouse has no camera at hand. */
+export async function pickAnyFiles(options: { single?: boolean } = {}): Promise<File[]> {
+  const isPhone = matchMedia('(pointer: coarse)').matches;
+  const source = isPhone ? await pickSource() : 'file';
+  if (!source) return [];
+  try {
+    return await chooseFiles(source, options);
+  } catch (error) {
+    reportError(error);
+    await showError(failureText(error));
+    return [];
+  }
+}
+
+const pickSource = () =>
+  showOptionPicker(byKey('select_source'), sources, (source) => byKey(`file_source_${source}`), {
+    makeIcon: (source) => icons[source],
+    mapToKey: (source) => `file-source-${source}`,
+  });
