@@ -66,6 +66,6 @@ export function refuse(message: string, reasonCode?: string): never {
 
 /** Creates a document unless the client has sent it before and only missed the answer: then it answers the one that exists. */
 export function createOnce<T extends TypeName>(store: Store, type: T, clientId: Where, create: () => Rows[T]): Rows[T] {
-  const isGiven = Object.values(clientId).every((value) => value !== undefined && value !== null && value !== '');
+  const isGiven = !store.booksRepeats && Object.values(clientId).every((value) => value !== undefined && value !== null && value !== '');
   return (isGiven && store.row(type, clientId)) || create();
 }

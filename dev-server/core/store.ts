@@ -21,6 +21,8 @@ export class Store {
   readonly database: DatabaseSync;
   readonly tables: Tables;
   private readonly statements = new Map<string, StatementSync>();
+  /** What a client sends again is another document: not every company's server compares. */
+  booksRepeats = false;
   private depth = 0;
   /** Who scrolls through a long list asks for the same counts with every page; they hold until something changes. */
   private counted: { changes?: number; results: Map<string, number> } = { results: new Map() };

@@ -42,6 +42,14 @@ export const documents: Domain = {
   },
 
   routes: {
+    // For tests: some servers book a document again when a client that missed the answer sends it again.
+    'PUT /repeated-documents': {
+      open: true,
+      async answer({ request, store }) {
+        store.booksRepeats = ((await request.json()) as { booked: boolean }).booked;
+        return new Response(null, { status: 204 });
+      },
+    },
     'GET /api/THeDocs': {
       answer({ store, url }) {
         const attachment = store.row('VeskWorkOrderTHeDocs', { anQid: Number(url.searchParams.get('anQid')) });

@@ -35,6 +35,8 @@ export const background = {
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
   ],
+  /** The connection is back, or may be. */
+  connected: [{ id: 'documents', run: sendDocuments }],
   /** He turns to something else, perhaps for good. */
   hide: [
     { id: 'settings', run: sendSettings },
@@ -84,6 +86,9 @@ async function doQuietly(steps: readonly Step[]) {
   }
 }
 
+/** In milliseconds. The server may have been silent only for a while, and the user at the counter never leaves the app. */
+const betweenTries = 60_000;
+
 /** The home page keeps the session fresh for as long as it is there, also below other pages. */
 export function useBackgroundWork({ afterSignIn = false }) {
   useEffect(() => {
@@ -91,8 +96,13 @@ export function useBackgroundWork({ afterSignIn = false }) {
     const timer = setTimeout(() => void doQuietly([...background.start, ...(afterSignIn ? background.signIn : [])]), 1000);
     const turned = () => void doQuietly(document.hidden ? background.hide : background.resume);
     document.addEventListener('visibilitychange', turned);
+    const send = () => void doQuietly(background.connected);
+    window.addEventListener('online', send);
+    const tries = setInterval(() => document.hidden || send(), betweenTries);
     return () => {
       clearTimeout(timer);
+      clearInterval(tries);
+      window.removeEventListener('online', send);
       document.removeEventListener('visibilitychange', turned);
     };
   }, [afterSignIn]);

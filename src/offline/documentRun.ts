@@ -45,16 +45,19 @@ export const sendDocuments = oneAtATime(
 /** Those who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
 const awaited = new Map<string, (end: End | undefined) => void>();
 
-/** A run goes until this document, concluded just now, has had its turn. Answers nothing when it goes on waiting. */
-export function turnOf(place: QueuePlace): Promise<End | undefined> {
-  return new Promise((resolve) => {
-    awaited.set(place.key, resolve);
-    const isOver = () => {
-      awaited.delete(place.key);
-      resolve(undefined);
-    };
-    void sendDocuments().catch(reportError).finally(isOver);
-  });
+/**
+ * The queue takes in a document that was concluded just now, and runs until it has had its turn. Answers nothing when it goes on waiting. A run
+ * that is under way may meet it at once, so whoever waits for it comes first.
+ */
+export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Promise<End | undefined> {
+  const end = new Promise<End | undefined>((resolve) => awaited.set(place.key, resolve));
+  try {
+    await enter();
+    const isOver = sendDocuments().catch(reportError);
+    return await Promise.race([end, isOver.then(() => undefined)]);
+  } finally {
+    awaited.delete(place.key);
+  }
 }
 
 /** Berth invoices first; of each kind the one that was printed first. */

@@ -86,7 +86,7 @@ test('a sale is saved, and the next one gets the next number', async () => {
   const [place, finished] = sale('a', number);
   await enqueue(place, finished);
   expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
-  expect(await submit(place)).toEqual({ state: 'saved', acKey: makeAcKey(typeWith('3100'), number, new Date()) });
+  expect(await submit(place, finished)).toEqual({ state: 'saved', acKey: makeAcKey(typeWith('3100'), number, new Date()) });
   expect(await stored(place)).toBeUndefined();
   expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
 });
@@ -94,9 +94,8 @@ test('a sale is saved, and the next one gets the next number', async () => {
 test('a refused sale is a draft again', async () => {
   const [place, finished] = sale('a', first());
   await putText(db, place, '{"uid":"a","note":"hitno"}');
-  await enqueue(place, finished);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
-  expect(await submit(place)).toEqual({ state: 'refused', message: 'Kupac je blokiran.' });
+  expect(await submit(place, finished)).toEqual({ state: 'refused', message: 'Kupac je blokiran.' });
   const draft = await stored(place);
   expect(draft).toMatchObject({ uid: 'a', note: 'hitno', syncError: 'Kupac je blokiran.' });
   expect(draft?.isUnsavedButFinalized).toBeUndefined();
@@ -107,9 +106,8 @@ test.each<[string, Fault['kind'], number]>([
   ['that the server could not take is sent again', 'error', 2],
 ])('a sale %s', async (_, kind, times) => {
   const [place, finished] = sale('a', first());
-  await enqueue(place, finished);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
-  expect(await submit(place)).toEqual({ state: 'issued' });
+  expect(await submit(place, finished)).toEqual({ state: 'issued' });
   expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: expect.any(String) });
   await sendWaiting();
   expect(await stored(place)).toBeUndefined();
@@ -118,7 +116,6 @@ test.each<[string, Fault['kind'], number]>([
 
 test('a bill that was issued waits on, whatever the server says of it later', async () => {
   const [place, finished] = sale('a', first());
-  await enqueue(place, finished);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
   let answer = () => {};
   http.send = async (...request) => {
@@ -126,7 +123,7 @@ test('a bill that was issued waits on, whatever the server says of it later', as
     return reachable(...request);
   };
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const end = submit(place);
+  const end = submit(place, finished);
   await vi.advanceTimersByTimeAsync(15_000);
   vi.useRealTimers();
   expect(await end).toEqual({ state: 'issued' });
@@ -174,9 +171,8 @@ test('nothing goes out in the name of whoever signs in meanwhile', async () => {
 test('when somebody else has taken the number, the user hears both, and the signed PDF follows its document', async () => {
   const number = first();
   const [place, finished] = sale('a', number);
-  await enqueue(place, finished);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
-  await submit(place);
+  await submit(place, finished);
   const printedKey = makeAcKey(typeWith('3100'), number, new Date());
   const pdf = {
     acKey: printedKey,
@@ -214,13 +210,13 @@ test('a berth invoice whose answer got lost is found by its fiscal number and to
     rebate3: 0,
   };
   const place: QueuePlace = { context: 'qoj_invoices', key: 'b', userDocId: type.id };
-  await enqueue(place, {
+  const finished = {
     ...{ docId: type.id, docType: '3500', documentCounter: number },
     triedSubmitting: { date: time, printTime: time, customer: { acSubject: 'K00001' }, moveItems: [line], uID: 'b' },
     serverModelMimic: printedWith(makeAcKey(type, number, new Date()), 64.92, `${number}/${type.acWorkPlace}/${type.acFiscalDevice}`),
-  });
+  };
   company.faults.add({ operation: 'AddQOJInvoice', kind: 'lost' });
-  expect(await submit(place)).toEqual({ state: 'issued' });
+  expect(await submit(place, finished)).toEqual({ state: 'issued' });
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();
   expect([sent(), onServer('3500', 'b').map(({ anForPay }) => anForPay)]).toEqual([1, [64.92]]);

@@ -12,13 +12,13 @@ import { sendSignedDocuments } from './signedDocuments.ts';
 //
 // A fiscal goods move is concluded through this queue once it is paid and has its number, print time and protective code:
 //
-//   await enqueue(place, finished);     // from here on it can't get lost, and the editor leaves it alone
-//   const end = await submit(place);    // the queue runs until this document has had its turn, for 15 seconds at most
-//     'saved'                           // the server has it as `end.acKey`: fetch it, print, close
-//     'refused'                         // it is a draft again: say why (`end.message`)
-//     'issued'                          // the bill counts without the server: print what `finished` holds, close; the queue goes on trying
+//   const end = await submit(place, finished); // it can't get lost any more; the queue runs until it has had its turn, 12 seconds at most
+//     'saved'                                  // the server has it as `end.acKey`: fetch it, print, close
+//     'refused'                                // it is a draft again: say why (`end.message`)
+//     'issued'                                 // the bill counts without the server: print what `finished` holds, close
 //
-// Before a document is opened, or sent in another way, what waits goes first: await sendWaiting({ patience: 3000 }).
+// What is only to be sent later enters the queue by `enqueue`. Before a document is opened, or sent in another way, what waits goes first:
+// await sendWaiting({ patience: 3000 }).
 
 /** What is stored with the draft. A move that was numbered here also has its `documentCounter`. */
 export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (
@@ -26,8 +26,11 @@ export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: num
     | Required<Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>>
   );
 
-/** In milliseconds: so long a customer waits for the server before he gets his bill without it. */
-const longestWait = 15_000;
+/**
+ * In milliseconds: so long a customer waits for the server before he gets his bill without it. With what the server then says for printing it
+ * makes 15 seconds.
+ */
+const longestWait = 12_000;
 
 /** One write holds all that is needed to print the document and to send it. */
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
@@ -40,11 +43,11 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   });
 }
 
-/** Sends a document that was put into the queue just now, after those before it. */
-export async function submit(place: QueuePlace): Promise<End> {
+/** Puts a document into the queue and sends it, after those before it. */
+export async function submit(place: QueuePlace, finished: FinishedDocument): Promise<End> {
   const { db } = currentSender() ?? {};
   if (!db) throw new SubmissionIdentityMismatch();
-  const turn = turnOf(place);
+  const turn = turnOf(place, () => enqueue(place, finished));
   const end = await inTime(turn, longestWait);
   // While it is marked as issued, the server may still have the last word.
   return end ?? (await issue(db, place)) ?? (await turn) ?? { state: 'issued' };

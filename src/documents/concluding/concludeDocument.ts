@@ -1,11 +1,11 @@
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
-import { enqueue, submit } from '../../offline/queue.ts';
+import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { settlePayment } from '../../payments/payment.ts';
-import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
+import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
+import { inTime } from '../../server/inTime.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
@@ -29,9 +29,8 @@ export interface Concluded {
   readonly pair?: DocumentTypePair;
   readonly place: QueuePlace;
   readonly draft: Draft;
-  /** What the user enters, and what the app fills in by itself. */
+  /** Nothing else changes it until its conclusion has ended. */
   change(values: Partial<Draft>): void;
-  fillIn(values: Partial<Draft>): void;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
   /** From now on its editor writes nothing any more. */
@@ -39,8 +38,8 @@ export interface Concluded {
 }
 
 /**
- * Makes a document of a draft that may be concluded and is paid: settles its number and protective code, keeps it, sends it, gives the customer
- * his bill. True: the document exists, its draft is gone. Otherwise all is as before, and the user knows why.
+ * Makes a document of a draft that is complete: has it paid, settles its number and protective code, keeps it, sends it, gives the customer his
+ * bill. True: the document exists, its draft is gone. Otherwise all is as before, and the user knows why.
  */
 export async function concludeDocument(document: Concluded): Promise<boolean> {
   const user = currentUser();
@@ -49,19 +48,11 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const { type } = document;
   const group = functionalityGroup(type);
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
-  const kind = kinds[group];
-  const earlier = await findEarlierTry(document.draft, kind.find, user);
-  if (!earlier) return false;
-  if (!(await canBeIssued(document, user))) return false;
-  const payment = await settlePayment(document, {
-    total: draftTotals(document.draft, type).forPayTotal,
-    cancelledPayment: document.draft.cancelledPayment,
-  });
-  if (payment.state !== 'paid') return refuse(payment.message);
+  const sale = { document, user, identity, kind: kinds[group] };
 
-  const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
-  const conclude = isBill ? issueBill : (bill: Sale) => send(bill, kind, identity, earlier.acKey);
-  const saved = await conclude({ document, user, paymentResponse: payment.response });
+  const earlier = await findEarlierTry(document.draft, sale.kind.find, user);
+  if (!earlier) return false;
+  const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
 
   const isGivenOut = await giveOut(saved, type, user).catch((error) => {
@@ -72,11 +63,29 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   return true;
 }
 
+/** In milliseconds: how long the user waits for what the server says of a document that it has saved. */
+const patience = 15_000;
+/** A bill has taken some of that time already, and can be printed without the server. */
+const billPatience = 3000;
+
 interface Sale {
   document: Concluded;
+  kind: Kind;
   user: User;
+  identity: SubmissionIdentity;
   /** What the card terminal said. */
   paymentResponse?: string;
+}
+
+async function issue(sale: Sale): Promise<SavedDocument | undefined> {
+  const { document, kind } = sale;
+  const { draft, type } = document;
+  const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
+  if (!isBill && !navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
+  if (!(await canBeIssued(sale))) return;
+  const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, cancelledPayment: draft.cancelledPayment });
+  if (payment.state !== 'paid') return void (await refuse(payment.message));
+  return (isBill ? issueBill : send)({ ...sale, paymentResponse: payment.response });
 }
 
 async function refuse(message: string): Promise<false> {
@@ -88,7 +97,7 @@ async function refuse(message: string): Promise<false> {
 const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
 
 /** Whatever on this device can refuse a document does so before anybody pays. */
-async function canBeIssued(document: Concluded, user: User): Promise<boolean> {
+async function canBeIssued({ document, user }: Sale): Promise<boolean> {
   try {
     await document.keep();
     if (!document.type.mustFiscalize) return true;
@@ -109,7 +118,7 @@ const codeOf = ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount
 /** Number and code belong to the moment in which the bill is issued: the number that the editor showed may be taken by then. */
 async function settle(document: Concluded, user: User, number: number | undefined): Promise<Conclusion> {
   const { type, pair } = document;
-  document.fillIn({ documentCounter: number });
+  document.change({ documentCounter: number });
   const printTime = now();
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }) : '';
   return { type, pair, printTime, protectiveCode: code };
@@ -124,47 +133,50 @@ async function issueBill({ document, user, paymentResponse }: Sale): Promise<Sav
   const { draft } = document;
   const printable = offlineMove({ ...draft, documentCounter: number }, conclusion, user);
   await document.keep();
-  await enqueue(place, {
-    docId: type.id,
-    docType: type.type ?? '',
-    documentCounter: number,
+  const finished = {
+    ...{ docId: type.id, docType: type.type ?? '', documentCounter: number },
     triedSubmittingGeneric: documentFromAnotherInput(draft, { ...conclusion, paymentResponse }),
     serverModelTHeMoveMimic: printable,
-  });
-  const end = await withOverlay(() => submit(place));
-  if (end.state === 'refused') return void (await refuse(end.message));
+  };
+  const end = await withOverlay(() => submit(place, finished));
+  if (end.state === 'refused') {
+    document.change({ syncError: end.message });
+    return void (await refuse(end.message));
+  }
   await document.close();
-  if (end.state === 'saved') {
-    // What the server booked prints; the bill on the device says the same when that can't be had.
-    const saved = await withOverlay(() => kinds.Move.fetch(end.acKey)).catch((error) => dprint('Saved move not fetched', error));
-    if (saved) return saved;
-  } else showToast(byKey('document_saving_failed_printing_saving_locally'));
-  return savedMove(printable);
+  if (end.state === 'issued') {
+    showToast(byKey('document_saving_failed_printing_saving_locally'));
+    return savedMove(printable);
+  }
+  // What the server booked prints. The bill on the device says the same, but for the key that the server gave it.
+  const saved = await withOverlay(() => inTime(kinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
+  return saved ?? savedMove({ ...printable, singleTHeMove: printable.singleTHeMove && { ...printable.singleTHeMove, acKey: end.acKey } });
 }
 
 /** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */
-async function send(sale: Sale, kind: Kind, identity: SubmissionIdentity, known: string | undefined): Promise<SavedDocument | undefined> {
-  const { document } = sale;
-  const { type } = document;
-  const acKey = known ?? (await sendAnew(sale, kind, identity));
-  if (!acKey) return;
-  // From here on the document exists: nothing that fails now may bring its draft back.
+async function send(sale: Sale): Promise<SavedDocument | undefined> {
+  const acKey = await sendAnew(sale);
+  return acKey ? finish(sale, acKey) : undefined;
+}
+
+/** The server has the document: nothing that fails now may bring its draft back. */
+async function finish({ document, kind }: Sale, acKey: string): Promise<SavedDocument> {
+  const { type, place } = document;
   await document.close();
   const { db } = localData();
   await rememberKey(db, type, acKey).catch(reportError);
-  await deleteForGood(db, document.place).catch(reportError);
-  const saved = await withOverlay(() => kind.fetch(acKey)).catch(reportError);
+  await deleteForGood(db, place).catch(reportError);
+  const saved = await withOverlay(() => inTime(kind.fetch(acKey), patience)).catch(reportError);
   return saved ?? { acKey, docType: type.type };
 }
 
-async function sendAnew({ document, user, paymentResponse }: Sale, kind: Kind, identity: SubmissionIdentity): Promise<string | undefined> {
-  if (!navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
+/** Answers the key that the server gave the document. */
+async function sendAnew({ document, kind, user, identity, paymentResponse }: Sale): Promise<string | undefined> {
   const { type } = document;
   const number = type.mustFiscalize ? await withOverlay(() => nextNumber(type)) : document.draft.documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
   const conclusion = await settle(document, user, number);
-  const triedAt = conclusion.printTime.toISOString();
-  document.fillIn({ triedAt });
+  document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
   await document.keep();
   try {
     const acKey = await withOverlay(() => kind.send(document.draft, { ...conclusion, paymentResponse }, identity));
@@ -172,8 +184,9 @@ async function sendAnew({ document, user, paymentResponse }: Sale, kind: Kind, i
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {
     if (failure instanceof NoAnswer) return void (await refuse(byKey('document_may_be_saved')));
-    // The server said no: there is nothing to look for.
-    document.fillIn({ triedAt: undefined });
-    await refuse(failureText(failure));
+    const message = failureText(failure);
+    // Only a refusal says for certain that there is nothing to look for.
+    document.change({ syncError: message, ...(isUserHandlable(failure) && { triedAt: undefined }) });
+    await refuse(message);
   }
 }

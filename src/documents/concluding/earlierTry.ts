@@ -1,5 +1,6 @@
 import { failureText } from '../../server/failure.ts';
 import type { User } from '../../session/user.ts';
+import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatMoney } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
@@ -22,21 +23,18 @@ export async function findEarlierTry(
   find: (search: Search) => Promise<Found[]>,
   user: User | undefined,
 ): Promise<{ acKey?: string } | undefined> {
-  if (!draft.triedAt) return {};
+  const { triedAt, docType = '', adDate, date } = draft;
+  if (!triedAt) return {};
   try {
-    const found = await withOverlay(() =>
-      find({
-        docType: draft.docType ?? '',
-        from: draft.triedAt ?? '',
-        customer: draft.customer?.acSubject?.trim(),
-        userNumber: user?.pantheonUser?.pantheonAnUserId ?? undefined,
-      }),
-    );
-    const since = found.filter(({ time }) => !time || !draft.triedAt || time >= draft.triedAt);
-    if (!since.length) return {};
+    // Documents are listed by their own date, which the user may have chosen.
+    const days = [triedAt, adDate, date].flatMap((day) => (day ? readDateTime(day).getTime() : []));
+    const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
+    const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days)).toISOString(), userNumber }));
+    const possible = found.filter((each) => mayBe(each, draft, readDateTime(triedAt)));
+    if (!possible.length) return {};
     const picked = await showOptionPicker<Found | typeof notThere>(
       byKey('is_the_document_among_these'),
-      [...since, notThere],
+      [...possible, notThere],
       (option) => (option === notThere ? byKey('document_is_not_there') : asAcKey(option.acKey, user?.companySettings)),
       {
         text: byKey('last_try_got_no_answer'),
@@ -51,4 +49,14 @@ export async function findEarlierTry(
   } catch (failure) {
     await showError(`${byKey('last_try_got_no_answer')} ${failureText(failure)}`);
   }
+}
+
+/** In milliseconds: so far the clocks of device and server may be apart. */
+const tolerance = 10 * 60_000;
+
+/** A document of this customer, entered since the try. */
+export function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Draft, triedAt: Date): boolean {
+  const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
+  const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);
+  return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));
 }

@@ -29,12 +29,14 @@ export interface Found {
   acKey: string;
   time: string | null;
   total?: number | null;
+  /** The codes of those whom it concerns. Which of them is the customer depends on the way that the goods go, and on who pays. */
+  partners: (string | null | undefined)[];
 }
 
 export interface Search {
   docType: string;
+  /** The earliest day that a document may bear. */
   from: string;
-  customer: string | undefined;
   /** The ERP's number of the user. */
   userNumber: number | undefined;
 }
@@ -69,10 +71,10 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
       return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, sending)).createMoveFromAnotherDocument?.acKey;
     },
     fetch: async (acKey) => savedMove(await askForMove(acKey)),
-    async find({ docType, from, customer, userNumber }) {
+    async find({ docType, from, userNumber }) {
       const { tHeMovePagedParametrizedDto: page } = await handledQuery(
         THeMovePagedQuery,
-        { docTypes: [docType], fromDate: from, acReceiver: customer, anUserIns: userNumber, sortDescending: true, first: 20 },
+        { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
         { ...fresh, ...sending },
       );
       return listed(page?.nodes);
@@ -87,11 +89,11 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
       const saved = await handledQuery(THeOrderPDFQuery, { ackey }, { ...fresh, ...sending });
       return { acKey: ackey, docType: saved.singleTHeOrder?.acDocType, ticket: (settings) => orderTicket(saved, settings) };
     },
-    async find({ docType, from, customer, userNumber }) {
+    async find({ docType, from, userNumber }) {
       const { tHeOrderPagedParametrizedDto: page } = await handledQuery(
         THeOrderPagedQuery,
         {
-          ...{ docTypes: [docType], fromDate: from, acConsignee: customer, anClerk: userNumber },
+          ...{ docTypes: [docType], fromDate: from, anClerk: userNumber },
           ...{ useDeliveryDeadline: false, sortField: 'AC_KEY', sortDescending: true, first: 20 },
         },
         { ...fresh, ...sending },
@@ -108,10 +110,10 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
       const saved = await handledQuery(THfWoexPDFQuery, { ackey }, { ...fresh, ...sending });
       return { acKey: ackey, docType: saved.singleTHfWoex?.acDocType, ticket: (settings) => woexTicket(saved, settings) };
     },
-    async find({ docType, from, customer, userNumber }) {
+    async find({ docType, from, userNumber }) {
       const { tHfWoexPagedParametrized: page } = await handledQuery(
         THfWoexPagedQuery,
-        { docTypes: [docType], fromDate: from, acReceiver: customer, anUserIns: userNumber, sortDescending: true, first: 20 },
+        { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
         { ...fresh, ...sending },
       );
       return listed(page?.nodes);
@@ -123,7 +125,15 @@ interface Listed {
   acKey: string | null;
   adTimeIns: string | null;
   anForPay?: number | null;
+  acReceiver: string | null;
+  acPrsn3?: string | null;
+  acIssuer?: string | null;
+  acConsignee?: string | null;
 }
 
 const listed = (nodes: readonly (Listed | null)[] | null | undefined): Found[] =>
-  nodes?.flatMap((node) => (node?.acKey ? { acKey: node.acKey, time: node.adTimeIns, total: node.anForPay } : [])) ?? [];
+  nodes?.flatMap((node) => {
+    if (!node?.acKey) return [];
+    const { acKey, adTimeIns: time, anForPay: total, acReceiver, acPrsn3, acIssuer, acConsignee } = node;
+    return { acKey, time, total, partners: [acReceiver, acPrsn3, acIssuer, acConsignee] };
+  }) ?? [];

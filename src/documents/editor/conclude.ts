@@ -6,7 +6,7 @@ import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { documentPasses } from '../arbitraryFields/checks.ts';
-import { concludeDocument } from '../concluding/concludeDocument.ts';
+import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { lacksExpected, obstacle } from '../concluding/readiness.ts';
 import { focusItem } from './actions.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -17,7 +17,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   if (view.getState().isConcluding) return;
   view.setState({ isConcluding: true });
   try {
-    if ((await mayConclude(document)) && (await concludeDocument(document))) close();
+    if ((await mayConclude(document)) && (await concludeDocument(withoutOthers(document)))) close();
   } catch (error) {
     reportError(error);
     await showError(failureText(error));
@@ -25,6 +25,14 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
     view.setState({ isConcluding: false });
   }
 }
+
+const withoutOthers = (document: OpenDocument): Concluded => ({
+  ...document,
+  get draft() {
+    return document.draft;
+  },
+  change: document.note,
+});
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company, draft } = document;

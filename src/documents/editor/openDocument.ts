@@ -45,6 +45,8 @@ export interface OpenDocument {
   change(change: Change): void;
   /** What the app fills in by itself; leaving doesn't ask to keep it. */
   fillIn(change: Change): void;
+  /** What its conclusion notes in it. All other changes wait until that has ended: the document stays as the customer has paid it. */
+  note(values: Partial<Draft>): void;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
   /** Nothing is written or changed any more. The draft stays where it is. */
@@ -83,6 +85,12 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     for (const follow of followers) follow(document, before);
   }
 
+  const waiting: (() => void)[] = [];
+  const unlessConcluding = (run: () => void) => (view.getState().isConcluding ? waiting.push(run) : run());
+  view.subscribe(({ isConcluding }) => {
+    if (!isConcluding) for (const run of waiting.splice(0)) run();
+  });
+
   async function close() {
     isOpen = false;
     secondDisplay.show('standby');
@@ -97,8 +105,9 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     get draft() {
       return drafts.getState();
     },
-    change: (change) => apply(change, { isDirty: true }),
-    fillIn: (change) => apply(change, {}),
+    change: (change) => unlessConcluding(() => apply(change, { isDirty: true })),
+    fillIn: (change) => unlessConcluding(() => apply(change, {})),
+    note: (values) => apply(values, { isDirty: true }),
     keep: () => keeper.finish(),
     close,
     async discard() {

@@ -1,6 +1,7 @@
 import { open } from '../../app/navigation.tsx';
 import { payMethods } from '../../customers/methods.ts';
 import { GetExistingInventoryIdentsQuery } from '../../moves/moves.generated.ts';
+import { nextNumber } from '../../offline/documentNumbers.ts';
 import { dprint } from '../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
@@ -29,6 +30,7 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
+  void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
   void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
   await open('documentEditor', { document });
 }
@@ -39,6 +41,11 @@ async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
   const method = (await payMethods({ hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
   // The user may have chosen another one meanwhile.
   if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
+}
+
+/** The number of a draft that was kept may be taken by now. */
+async function fillNumber({ type, draft, fillIn }: OpenDocument) {
+  if (type.mustFiscalize && draft.documentCounter === undefined) fillIn({ documentCounter: await nextNumber(type) });
 }
 
 async function findCountedElsewhere({ type, view }: OpenDocument) {

@@ -36,7 +36,7 @@ export function scanTaker(document: OpenDocument) {
     const ownRound = round;
     last = last.then(async () => {
       const answer = await found;
-      if (ownRound !== round) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
+      if (ownRound !== round || document.view.getState().isConcluding) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
       if ('failure' in answer) return refuseScan(failureText(answer.failure));
       const decision = afterScan(code, answer.article, document, new Date());

@@ -83,5 +83,6 @@ function Figures({ draft, type }: { draft: Draft; type: DocumentType }) {
 /** A finished document goes out by itself. Until then nobody may change it. */
 function footerOf({ isUnsavedButFinalized, syncError, description }: Draft) {
   if (isUnsavedButFinalized) return [byKey('waits_for_the_server'), syncError?.trim()].filter(truthy).join(': ');
-  return truthy(description) && description.trim();
+  // Why the server refused it the last time.
+  return [syncError, description].find(truthy)?.trim();
 }
