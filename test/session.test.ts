@@ -80,7 +80,7 @@ test('the next user sees nothing of an answer that was still under way for the o
   await trouble({ operation: 'User', kind: 'slow', milliseconds: 1500 });
   await page.getByTestId('refresh_button').click();
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-testid=settings_button]')?.click());
-  await page.evaluate(() => new Promise((done) => setTimeout(done, 300)));
+  await page.getByTestId('signout_button').waitFor({ state: 'attached' });
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-testid=signout_button]')?.click());
   await page.getByTestId('confirm_yes').click();
   await appears(page, 'login_button');
