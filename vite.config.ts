@@ -12,7 +12,13 @@ export default defineConfig({
   build: { target: 'chrome111', rolldownOptions: { input: { app: 'index.html', display: 'display.html' } } },
   // Vite doesn't look for packages in workers; finding these late would reload the page when the camera first opens or a script first runs.
   optimizeDeps: {
-    include: ['zxing-wasm/reader', 'zxing-wasm/writer', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-sync'],
+    include: [
+      'zxing-wasm/reader',
+      'zxing-wasm/writer',
+      'quickjs-emscripten-core',
+      '@jitl/quickjs-wasmfile-release-sync',
+      'pdfmake/build/pdfmake.js',
+    ],
     exclude: ['@sqlite.org/sqlite-wasm'],
   },
   worker: { format: 'es' },

@@ -1,0 +1,127 @@
+import type { Border, Cell, Content, Margin, Node } from './a4.ts';
+
+// The building blocks of all papers.
+
+const labelGrey = '#424242';
+const headerGrey = '#cccccc';
+export const totalsGrey = '#f0f0f0';
+
+/** Empty space between two parts of a paper. */
+export const gap = (height: number): Node => ({ text: '', fontSize: 0, margin: [0, height, 0, 0] });
+
+interface Bar {
+  thickness?: number;
+  color?: string;
+  /** Above and below it. */
+  space?: number;
+}
+
+/** A line across the width that there is. */
+export const rule = ({ thickness = 0.5, color = 'black', space = 0 }: Bar = {}): Node => ({
+  table: { widths: ['*'], heights: thickness, body: [[{ stack: [], fillColor: color }]] },
+  margin: [0, space, 0, space],
+});
+
+/** Side by side, each with its share of the width: `inShares([2, clerk], [3, ''], [2, customer])`. */
+export function inShares(...parts: (readonly [share: number, content: Content])[]): Node {
+  const all = parts.reduce((sum, [share]) => sum + share, 0);
+  return { columns: parts.map(([share, content]) => ({ stack: [content], width: `${(100 * share) / all}%` })) };
+}
+
+/** The heading of an address, or a line that matters less. */
+export const small = (text: string): Node => ({ text, fontSize: 7, color: labelGrey });
+
+/** A label with its value beside it. */
+export const labelledRow = (label: string, value: string | null | undefined, { boldLabel = false, boldValue = false } = {}): Node => ({
+  columns: [
+    { text: label.trim(), fontSize: 7, margin: [0, 0, 5, 0], width: `${100 / 3}%`, ...(boldLabel ? { bold: true } : { color: labelGrey }) },
+    { text: value?.trim() ?? '', bold: boldValue },
+  ],
+});
+
+/** A title with a bar below it, which goes on as a thin line to the margin. */
+export const underlined = (title: Content): Node => ({
+  table: {
+    widths: ['auto', '*'],
+    body: [
+      [{ stack: [title], margin: [0, 0, 0, 2] }, ''],
+      [{ ...rule({ thickness: 5 }) }, rule({ thickness: 1 })],
+    ],
+  },
+  margin: [0, 0, 0, 10],
+  unbreakable: true,
+});
+
+const inCell: Margin = [3, 3, 3, 3];
+
+export interface Column<Item> {
+  title: string;
+  /** Columns without one share what the others leave. */
+  width?: number;
+  align?: 'right';
+  cell: (item: Item, index: number) => Content;
+  /** Below all items. */
+  total?: string;
+  /** For codes without a blank, which would run into the next column. */
+  breaksWords?: boolean;
+}
+
+interface TableLook {
+  /** Without the grey ground of the titles and the dashes between them. */
+  plain?: boolean;
+  titlesAlignedAsCells?: boolean;
+  fillColor?: string;
+}
+
+/** The titles stand on each page that the table reaches. */
+export function itemTable<Item>(
+  columns: readonly (Column<Item> | false)[],
+  items: readonly Item[],
+  { plain = false, titlesAlignedAsCells = false, fillColor }: TableLook = {},
+): Node {
+  const shown = columns.filter((column) => column !== false);
+  const title = ({ title, align }: Column<Item>, index: number): Cell => ({
+    text: title.trim(),
+    bold: true,
+    margin: [3, 1, titlesAlignedAsCells ? 3 : 0, 2],
+    border: [false, true, !plain && index < shown.length - 1, true],
+    ...(titlesAlignedAsCells && { alignment: align }),
+    ...(!plain && { fillColor: headerGrey }),
+  });
+  const cell = (content: Content, { align, breaksWords }: Column<Item>): Cell => ({
+    stack: [content],
+    margin: inCell,
+    alignment: align,
+    ...(breaksWords && { wordBreak: 'break-all' }),
+    ...(fillColor && { fillColor }),
+  });
+  const total = (column: Column<Item>): Cell => ({ ...(cell(column.total, column) as Node), border: [false, true, false, false] });
+  return {
+    table: {
+      headerRows: 1,
+      widths: shown.map(({ width }) => width ?? '*'),
+      body: [
+        shown.map(title),
+        ...items.map((item, index) => shown.map((column) => cell(column.cell(item, index), column))),
+        ...(shown.some(({ total }) => total !== undefined) ? [shown.map(total)] : []),
+      ],
+    },
+  };
+}
+
+const closing: Border = [false, false, false, true];
+
+/** What a document comes to; `undefined` is a line between two amounts. */
+export function totalsTable(rows: readonly ([label: string, amount: string] | undefined)[], { plain = false } = {}): Node {
+  const ground = plain ? {} : { fillColor: totalsGrey };
+  const row = ([label, amount]: [string, string]): Cell[] => [
+    { text: label.trim(), bold: true, margin: inCell, ...ground },
+    { text: amount.trim(), bold: true, margin: inCell, alignment: 'right' },
+  ];
+  const between: Cell[] = [{ ...rule({ space: 2.5 }), ...ground }, rule({ space: 2.5 })];
+  const end: Cell[] = [
+    { ...gap(2.5), ...ground, border: closing },
+    { ...gap(2.5), border: closing },
+  ];
+  return { table: { widths: ['*', '*'], body: [...rows.map((entry) => (entry ? row(entry) : between)), end] }, unbreakable: true };
+}

@@ -1,0 +1,49 @@
+import { fiscalGroupName } from '../fiscal/payment.ts';
+import { documentTitle } from '../printing/papers/documentTitle.ts';
+import { onPaper } from '../printing/papers/onPaper.ts';
+import { fiscalCodes } from '../printing/papers/printedMove.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import type { A4Paper, Content } from './a4.ts';
+import { gap, rule } from './elements.ts';
+import { onLetterhead } from './frame.ts';
+import { detailsRow, itemsOf, linkedOrders, type MovePdfSettings, moveOnPaper, taxesAndTotals } from './moveSections.ts';
+import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from './sections.ts';
+
+/** An invoice, a delivery note, or both in one. */
+export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
+  const move = moveOnPaper(saved, settings);
+  const fiscalGroup = move.move.acPayMethodNavigation?.acFiscalGroup?.trim();
+  const paper = { ...move, payment: paymentOf(fiscalGroup) };
+  return onLetterhead(settings, [
+    detailsRow(paper),
+    gap(5),
+    documentHeading(documentTitle(settings.type), paper.number),
+    linkedOrders(paper),
+    gap(5),
+    itemsOf(paper),
+    rule({ space: 0.5 }),
+    taxesAndTotals(paper),
+    signatures(settings),
+    codes(!!settings.type.mustFiscalize && fiscalCodes(paper, fiscalGroup), fiscalGroup === 'T' && paper.paymentSlip),
+    bottomText(settings),
+  ]);
+}
+
+/** An unknown way of paying is a transfer. */
+export function paymentOf(fiscalGroup: string | null | undefined) {
+  const name = fiscalGroupName(fiscalGroup, { text: onPaper });
+  return { name: name || fiscalGroupName('T', { text: onPaper }), isTransfer: !name || fiscalGroup === 'T' };
+}
+
+/** For the tax office at the left, for the customer's bank at the right. */
+function codes(fiscal: ReturnType<typeof fiscalCodes> | false, paymentSlip: string | false | undefined): Content {
+  if (!fiscal && !paymentSlip) return;
+  return {
+    columns: [
+      fiscal && [fiscalQrCode(fiscal.address, 70), { text: `ZKI: ${fiscal.zki ?? ''}\nJIR: ${fiscal.jir ?? ''}`, margin: [15, 5, 0, 0] }],
+      paymentSlip && paymentCode(paymentSlip),
+    ],
+    margin: [0, 30, 0, 0],
+    unbreakable: true,
+  };
+}

@@ -1,0 +1,97 @@
+import { onPaper } from '../printing/papers/onPaper.ts';
+import type { DocumentType } from '../session/user.ts';
+import { formatNumber } from '../text/format.ts';
+import { sum } from '../text/round.ts';
+import type { Content } from './a4.ts';
+import { type Column, small } from './elements.ts';
+import { labelsFor } from './labels.ts';
+
+interface Article {
+  acCode: string | null;
+  acDescr?: string | null;
+  acCustTariff: string | null;
+  tHeSetItemExtItemSubj: readonly ({ acSubject: string | null; acCode: string | null; acName: string | null } | null)[] | null;
+}
+
+/** A line of any document with goods. */
+export interface PrintedItem {
+  code: string | null;
+  name: string | null | undefined;
+  article: Article | null;
+  quantity: number;
+  unit: string | null;
+  rebate: number;
+  price: number | undefined;
+  total: number;
+  note: string | null;
+  serials: readonly ({ acSerialNo: string | null; anQty: number } | null)[] | null;
+  /** Of one unit. */
+  weight?: number | null;
+  orderNumber?: string | null;
+}
+
+/** What the document's type shows of each line; some customers want to read their own codes and names. */
+export function itemColumns(type: DocumentType, customer: string | null, items: readonly PrintedItem[]): (Column<PrintedItem> | false)[] {
+  const label = labelsFor(type);
+  const wide = type.showItalianLabelsOnPrint ? 90 : 60;
+  const hasPrices = !type.articleDontShowPriceAnyWhere;
+  const total = (text: string) => (type.showQuantityTotalOnPrint ? { total: text } : {});
+  return [
+    { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
+    !!type.showAcIdentOnPrint && { title: label('code'), width: 60, breaksWords: true, cell: (item) => codeFor(customer, item, type) },
+    { title: label('name'), cell: (item) => [nameFor(customer, item, type), ...details(item, type)], ...total(label('quantity_total')) },
+    !!type.showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint && {
+      title: label('order_number_short'),
+      width: wide,
+      breaksWords: true,
+      cell: ({ orderNumber }) => orderNumber,
+    },
+    {
+      title: label('quantity'),
+      width: wide,
+      align: 'right',
+      cell: ({ quantity }) => formatQuantity(quantity, type),
+      ...total(formatNumber(sum(items.map(({ quantity }) => quantity)))),
+    },
+    { title: label('unit_of_measure_short'), width: wide / 2, cell: ({ unit }) => unit },
+    hasPrices && { title: label('rebate'), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
+    hasPrices && {
+      title: label('price'),
+      width: wide,
+      align: 'right',
+      cell: ({ price }) => price !== undefined && formatNumber(price),
+    },
+    hasPrices && { title: label('total'), width: wide, align: 'right', cell: ({ total }) => formatNumber(total) },
+  ];
+}
+
+const formatQuantity = (quantity: number, { quantityDecimalPlaces }: DocumentType) =>
+  formatNumber(quantity, { decimalDigits: quantityDecimalPlaces });
+
+function ownRecord(customer: string | null, article: Article | null) {
+  const wanted = customer?.trim().toLowerCase();
+  return article?.tHeSetItemExtItemSubj?.find((record) => record?.acSubject && record.acSubject.trim().toLowerCase() === wanted);
+}
+
+export const codeFor = (customer: string | null, { code, article }: PrintedItem, type: DocumentType) =>
+  ((type.insteadOfAcIdentTryToShowReceiversCodeAcCodeOnPrint && ownRecord(customer, article)?.acCode) || code)?.trim();
+
+export const nameFor = (customer: string | null, { name, article }: PrintedItem, type: DocumentType) =>
+  ((type.insteadOfIdentsAcNameTryToShowReceiversCodeAcNameOnPrint && ownRecord(customer, article)?.acName) || name)?.trim();
+
+/** What stands below the name; one company wants neither barcode nor serial numbers. */
+export function details(item: PrintedItem, type: DocumentType, { withoutCodes = false } = {}): Content[] {
+  const { article, note, serials, weight, quantity } = item;
+  const label = labelsFor(type);
+  const barcode = article?.acCode?.trim();
+  const lesser = (text: string | null | undefined): Content => !!text?.trim() && { text: text.trim(), fontSize: 7 };
+  return [
+    !withoutCodes && barcode && small(`${onPaper('barcode')}: ${barcode}`),
+    !withoutCodes &&
+      serials?.map((serial) => serial && { ...small(`${serial.acSerialNo?.trim()} (${formatQuantity(serial.anQty, type)})`), fontSize: 8 }),
+    type.showAcDescrOnPDFs && lesser(article?.acDescr),
+    type.showLineNoteOnPrint && lesser(note),
+    type.showItemAnNetWeightOnPrint && weight && `${label('net_weight')}: ${formatNumber(weight * quantity)}`,
+    type.showItemAcCustomsTariffOnPrint && `${label('customs_tariff')}: ${article?.acCustTariff?.trim() ?? ''}`,
+  ];
+}

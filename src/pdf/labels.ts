@@ -1,0 +1,12 @@
+import italian from 'virtual:texts/it';
+import { onPaper } from '../printing/papers/onPaper.ts';
+import type { DocumentType } from '../session/user.ts';
+import type { TextKey } from '../text/texts.ts';
+
+export type Labels = (key: TextKey) => string;
+
+/** Where people speak both languages, Italian stands beside Croatian. */
+export const labelsFor =
+  ({ showItalianLabelsOnPrint }: Pick<DocumentType, 'showItalianLabelsOnPrint'>): Labels =>
+  (key) =>
+    showItalianLabelsOnPrint ? `${onPaper(key)} / ${italian[key] ?? key}` : onPaper(key);

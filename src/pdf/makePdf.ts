@@ -1,0 +1,70 @@
+import regular from '@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf?url';
+import italic from '@expo-google-fonts/noto-sans/400Regular_Italic/NotoSans_400Regular_Italic.ttf?url';
+import bold from '@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?url';
+import boldItalic from '@expo-google-fonts/noto-sans/700Bold_Italic/NotoSans_700Bold_Italic.ttf?url';
+import pdfmake from 'pdfmake/build/pdfmake.js';
+import { type A4Paper, page } from './a4.ts';
+import { forWriter, lines, withPageNumbers } from './forWriter.ts';
+
+const { left, top, right, bottom } = page;
+
+const faces = { normal: regular, bold, italics: italic, bolditalics: boldItalic };
+
+let ready: Promise<void> | undefined;
+
+/** Loads the letters; the first PDF waits for them. */
+export const loadFonts = () => {
+  ready ??= fetchFonts().catch((error) => {
+    ready = undefined;
+    throw error;
+  });
+  return ready;
+};
+
+async function fetchFonts() {
+  const files = await Promise.all(
+    Object.entries(faces).map(async ([face, address]) => {
+      const answer = await fetch(address);
+      if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
+      return [face, { data: new Uint8Array(await answer.arrayBuffer()) }] as const;
+    }),
+  );
+  pdfmake.addVirtualFileSystem(Object.fromEntries(files) as never);
+  pdfmake.addTableLayouts({ lines });
+  pdfmake.setFonts({ Noto: { normal: 'normal', bold: 'bold', italics: 'italics', bolditalics: 'bolditalics' } });
+}
+
+export async function makePdf({ content, head, foot, fontSize }: A4Paper): Promise<Uint8Array> {
+  await loadFonts();
+  const parts = await Promise.all([head, content, foot].map(forWriter));
+  const [header, body, footer] = parts.map(({ content }) => content);
+  const sheet = {
+    pageSize: 'A4',
+    defaultStyle: { font: 'Noto', fontSize },
+    images: Object.assign({}, ...parts.map(({ images }) => images)),
+  };
+  const write = (definition: object) => pdfmake.createPdf({ ...sheet, ...definition } as never).getBuffer();
+
+  /** The writer doesn't make room for head and foot by itself, so they are laid out alone first. */
+  const heights = { head: 0, foot: 0 };
+  await write({
+    pageMargins: [left, 0, right, 0],
+    content: [
+      withPageNumbers(header, 1, 1),
+      { text: ' ', id: 'head' },
+      { stack: [withPageNumbers(footer, 1, 1)], pageBreak: 'before' },
+      { text: ' ', id: 'foot' },
+    ],
+    pageBreakBefore({ id, startPosition }: { id?: keyof typeof heights; startPosition: { top: number } }) {
+      if (id) heights[id] = startPosition.top;
+      return false;
+    },
+  });
+  return write({
+    // With a point less, the last line of either would be lost.
+    pageMargins: [left, top + heights.head + 1, right, bottom + heights.foot + 1],
+    header: (page: number, pages: number) => ({ stack: [withPageNumbers(header, page, pages)], margin: [left, top, right, 0] }),
+    footer: (page: number, pages: number) => ({ stack: [withPageNumbers(footer, page, pages)], margin: [left, 0, right, 0] }),
+    content: body,
+  });
+}

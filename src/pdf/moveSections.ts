@@ -1,0 +1,189 @@
+import { printedRows } from '../documents/arbitraryFields/printedRows.ts';
+import { lineTotal, unitPrice } from '../documents/prices/savedLines.ts';
+import { onPaper } from '../printing/papers/onPaper.ts';
+import { type PrintedMove, printedMove } from '../printing/papers/printedMove.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import type { DocumentType } from '../session/user.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { formatDate, formatDateTime, formatNumber, formatTime } from '../text/format.ts';
+import { concat } from '../text/strings.ts';
+import type { TextKey } from '../text/texts.ts';
+import type { Content, PdfSettings } from './a4.ts';
+import { inShares, itemTable, labelledRow, rule, small, totalsTable } from './elements.ts';
+import { itemColumns, type PrintedItem } from './itemColumns.ts';
+import { labelsFor } from './labels.ts';
+import { address } from './sections.ts';
+
+type Move = PrintedMove['move'];
+type Line = PrintedMove['lines'][number];
+
+export interface MovePdfSettings extends PdfSettings {
+  /** In place of the clerk's name, where the company computes it. */
+  clerk?: string;
+}
+
+export interface MoveOnPaper extends PrintedMove {
+  type: DocumentType;
+  clerk: string | undefined;
+  /** Goods that only go to another warehouse aren't paid. */
+  payment?: { name: string | undefined; isTransfer: boolean };
+}
+
+/** A saved move with what the sections below speak of. */
+export function moveOnPaper(saved: THeMovePDFQuery, { type, user, clerk }: MovePdfSettings): MoveOnPaper {
+  const printed = printedMove(saved, user.companySettings);
+  const { anClerkNavigation: person } = printed.move;
+  return { ...printed, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
+}
+
+/** Who and when. */
+export function detailsRow(paper: MoveOnPaper): Content {
+  const { move, type } = paper;
+  const isTransfer = type.functionality === 'TRANSFER';
+  const hasRecipient = move.acReceiver !== move.acPrsn3 || (isTransfer && move.acReceiver !== move.acIssuer);
+  return {
+    ...inShares([1, customer(paper)], ...(hasRecipient ? [[1, recipient(paper)] as const] : []), [1, documentDetails(paper)]),
+    columnGap: 5,
+  };
+}
+
+export function customer({ move, type }: MoveOnPaper): Content {
+  const label = labelsFor(type);
+  if (type.functionality === 'TRANSFER') return address(label('output_warehouse'), move.acIssuer, move.acIssuerNavigation);
+  return address(label('customer'), move.acReceiver, move.acReceiverNavigation);
+}
+
+export const recipient = ({ move, type }: MoveOnPaper): Content =>
+  address(labelsFor(type)(type.functionality === 'TRANSFER' ? 'input_warehouse' : 'recipient'), move.acPrsn3, move.acPrsn3Navigation);
+
+function documentDetails({ move, type, payment, number, internalNumber, issuedAt, clerk }: MoveOnPaper): Content[] {
+  const label = labelsFor(type);
+  const row = (title: string, text: string | null | undefined) => !!text?.trim() && labelledRow(title, text);
+  const ownClerkLabel = type.headerClerkPDFLabel?.trim();
+  return [
+    row(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
+    row(label('date'), formatDate(move.adDate)),
+    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && row(label('currencyDate'), formatDate(move.adDateDue)),
+    linkedDocuments(move, type),
+    printedRows(type, move).map(({ label, text }) => labelledRow(label, text)),
+    row(label('delivery'), move.acDeliveryNavigation?.acName),
+    !type.hidePayMethodOnPrint && row(label('pay_method'), payment?.name),
+    !type.hideDataForPaymentOnPrint &&
+      payment?.isTransfer &&
+      row(label('data_for_payment'), `${label('model')}: 00, ${label('call_to_number')}: ${number}`),
+    !!move.anClerkNavigation && row(ownClerkLabel || label('clerk'), clerk),
+    internalNumber !== number && row(label('internal_number'), internalNumber),
+    type.showContactEntry && row(type.acceptedByFieldOnPrint?.trim() || label('contact_person'), move.acContactPrsn),
+  ];
+}
+
+/** The numbers and dates of up to two other documents, in the company's order. */
+function linkedDocuments(move: Move, type: DocumentType): Content[] {
+  const order = type.acDocsOrderingOnPDF?.trim() || 'acDoc1,adDateDoc1,acDoc2,adDateDoc2';
+  return order.split(',').map((name) => renderDoc(name.trim(), move, type));
+}
+
+function renderDoc(name: string, move: Move, type: DocumentType): Content {
+  const label = labelsFor(type);
+  const nameOf = (ownName: string | null, key: TextKey) => ownName?.trim().replace(/:$/, '') || label(key);
+  const [first, second] = [nameOf(type.acLinkDocName1, 'acDoc1'), nameOf(type.acLinkDocName2, 'acDoc2')];
+  const date = (isShown: boolean | null, value: string | null, ownLabel: string | null, number: string, isTime: boolean | null): Content =>
+    !!isShown && !!value && labelledRow(ownLabel?.trim() || `${label('date')} (${number})`, isTime ? formatTime(value) : formatDate(value));
+  switch (name) {
+    case 'acDoc1':
+      return !!type.showAcDoc1OnPrint && !!move.acDoc1 && labelledRow(first, move.acDoc1);
+    case 'adDateDoc1':
+      return date(type.showAdDateDoc1OnPrint, move.adDateDoc1, type.adDateDoc1PDFLabel, first, type.adDateDoc1EntryIsTimeOnly);
+    case 'acDoc2':
+      return !!type.showAcDoc2OnPrint && !!move.acDoc2 && labelledRow(second, move.acDoc2);
+    case 'adDateDoc2':
+      return date(type.showAdDateDoc2OnPrint, move.adDateDoc2, type.adDateDoc2PDFLabel, second, type.adDateDoc2EntryIsTimeOnly);
+    default:
+      throw new Error(`Unknown document field: ${name}. Please check the implementation of renderDoc function.`);
+  }
+}
+
+const sameKind = (one: string | null | undefined, other: string) => one?.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** The orders behind the lines, the oldest first. */
+export function linkedOrders({ lines, type, company }: MoveOnPaper): Content {
+  const kind = type.showAcKeyAndAcDoc1FromDocumentsLinkWithTypeInHeaderOnPrint?.trim();
+  if (!kind) return;
+  const dates = new Map<string, string | null>();
+  for (const link of lines.flatMap(({ tHeLinkMoveItemOrderItem: links }) => links ?? [])) {
+    const { acKey, acKeyNavigation: order } = link?.aNavigation ?? {};
+    if (sameKind(link?.acType, kind) && acKey?.trim() && order?.acDoc1?.trim()) dates.set(acKey, order.adDateDoc1);
+  }
+  // Those without a date come last.
+  const sorted = [...dates].sort(([, one], [, other]) => (one ?? '9').localeCompare(other ?? '9'));
+  const orders = sorted.map(([key, date]) => asAcKey(key, company) + (date ? ` / ${formatDate(date)}` : ''));
+  const ownLabel = type.showAcKeyAndAcDoc1FromDocumentsLinkWithTypeInHeaderLabel?.trim();
+  return `${ownLabel || labelsFor(type)('indent_noun')}: ${orders.join(', ')}`;
+}
+
+export const printedItem = (line: Line, type: DocumentType): PrintedItem => ({
+  code: line.acIdent,
+  name: line.acName,
+  article: line.acIdentNavigation,
+  quantity: line.anQty,
+  unit: line.acUm,
+  rebate: line.anRebate,
+  price: unitPrice(line, type),
+  total: lineTotal(line, type),
+  note: line.acNote,
+  serials: line.tHeMoveItemSerialNo,
+  weight: line.anDimWeight,
+  orderNumber: line.tHeLinkMoveItemOrderItem?.find((link) =>
+    sameKind(link?.acType, type.showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint ?? ''),
+  )?.aNavigation?.acKeyNavigation?.acDoc1,
+});
+
+export function itemsOf({ lines, move, type }: MoveOnPaper): Content {
+  const items = lines.map((line) => printedItem(line, type));
+  return itemTable(itemColumns(type, move.acReceiver, items), items);
+}
+
+/** Statements of the law and the document's note are printed even where prices aren't. */
+export function taxesAndTotals(paper: MoveOnPaper): Content {
+  const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
+  const totals = !articleDontShowPriceAnyWhere && totalsTable(amounts(paper));
+  const left: Content = { stack: [taxes(paper)], margin: [0, showQuantityTotalOnPrint ? 0 : 5, 5, 0] };
+  return { ...inShares([3, left], [2, totals]), margin: [0, 0, 0, 5], unbreakable: true };
+}
+
+function taxes(paper: MoveOnPaper): Content {
+  const { vat, move, type } = paper;
+  const isShown = !type.articleDontShowPriceAnyWhere && !type.hideVATRecapitulationOnPrint;
+  const note = move.acNote?.trim();
+  return [
+    isShown &&
+      itemTable(
+        [
+          { title: onPaper('tax_rate'), cell: ({ tax }) => tax?.acName?.trim() ?? '-' },
+          { title: onPaper('base_for_vat'), width: 70, cell: ({ base }) => formatNumber(base) },
+          { title: onPaper('VAT'), width: 70, cell: ({ vat }) => formatNumber(vat) },
+        ],
+        vat,
+      ),
+    statements(paper),
+    note && [isShown && rule({ space: 2.5 }), { ...small(note), margin: [0, 0, 0, 14] }],
+  ];
+}
+
+/** Why a tax is lower, or isn't charged at all. */
+export function statements({ lines }: MoveOnPaper): Content {
+  const texts = new Set(lines.map(({ acVatcodeNavigation: tax }) => tax?.acStatementNavigation?.acName?.trim()).filter(Boolean));
+  return texts.size > 0 && { ...small([...texts].join('\n')), margin: [0, 5, 0, 0] };
+}
+
+function amounts({ move, exciseTotal, currency }: MoveOnPaper) {
+  const row = (label: string, amount: number): [string, string] => [label, formatNumber(amount)];
+  return [
+    row(onPaper('total'), move.anValue),
+    ...(move.anDiscount ? [row(onPaper('discount'), move.anDiscount), row(onPaper('with_discount'), move.anValue - move.anDiscount)] : []),
+    row(onPaper('VAT'), move.anVat - exciseTotal),
+    ...(exciseTotal ? [row(onPaper('excises_and_special_taxes_short'), exciseTotal)] : []),
+    undefined,
+    row(`${onPaper('to_pay')} (${currency})`, move.anForPay),
+  ];
+}

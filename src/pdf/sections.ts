@@ -1,0 +1,84 @@
+import { onPaper } from '../printing/papers/onPaper.ts';
+import { concat } from '../text/strings.ts';
+import type { Content, Node, PdfSettings } from './a4.ts';
+import { inShares, rule, small, underlined } from './elements.ts';
+import { labelsFor } from './labels.ts';
+
+// What stands at the beginning and at the end of several kinds of documents.
+
+export interface Party {
+  acName2: string | null;
+  acAddress: string | null;
+  acPin: string | null;
+  acPostNavigation: { acPost: string | null; acName: string | null } | null;
+}
+
+/** Whom a document is for, or the warehouse that it speaks of. */
+export function address(heading: string, code: string | null, party: Party | null): Content {
+  const { acPost, acName } = party?.acPostNavigation ?? {};
+  const pin = party?.acPin?.trim();
+  const lines = [code, party?.acName2, party?.acAddress, concat([acPost?.trim(), acName?.trim()]), pin && `${onPaper('pin')}: ${pin}`];
+  // A customer's code is often his name.
+  const different = new Set(lines.map((line) => line?.trim()).filter(Boolean));
+  return [small(heading), [...different].join('\n')];
+}
+
+/** In the largest letters of the paper. */
+export const documentHeading = (title: string, number?: string): Node =>
+  underlined({ text: [{ text: `${title} `, bold: true }, number?.trim() ?? ''], fontSize: 13.2 });
+
+/** Lines to sign on. Consumers sign nothing. */
+export function signatures({ type, user: { pantheonUser }, signature }: PdfSettings): Content {
+  if (type.isRetail) return;
+  const label = labelsFor(type);
+  const middle = type.middleSignatureTextOnPrint?.trim();
+  const clerk = !type.hideClerkFieldOnPrint && [
+    drawn(pantheonUser?.pantheonSignature),
+    type.fillReferentLineWithUserOnPrint && { text: pantheonUser?.pantheonAcWorker?.trim() ?? '', bold: true },
+    rule(),
+    type.clerkFieldOnPrint?.trim() || label('clerk'),
+  ];
+  const customer = !type.hideAcceptedByFieldOnPrint && [
+    drawn(signature),
+    rule(),
+    type.acceptedByFieldOnPrint?.trim() || label('accepted_by'),
+  ];
+  return {
+    ...inShares(
+      [2, clerk],
+      ...(middle
+        ? ([
+            [1, ''],
+            [2, [rule(), middle]],
+            [1, ''],
+          ] as const)
+        : ([[3, '']] as const)),
+      [2, customer],
+    ),
+    alignment: 'center',
+    margin: [0, signature?.length ? 20 : 60, 0, 0],
+    unbreakable: true,
+  };
+}
+
+const drawn = (signature: ArrayLike<number> | null | undefined): Content =>
+  !!signature?.length && { picture: signature, fit: [100, 100], margin: [0, 0, 0, 1] };
+
+/** What the company wants to say on all its papers. */
+export const bottomText = ({ user }: Pick<PdfSettings, 'user'>): Content => {
+  const text = user.companySettings?.additionalBottomTextOnPrint;
+  return text && { text, fontSize: 6, margin: [0, 30, 0, 0] };
+};
+
+/** Leads to the bill at the tax office. */
+export const fiscalQrCode = (address: string, size: number): Node => ({ code: { format: 'QRCode', text: address }, fit: [size, size] });
+
+/** With it a bank's app fills in the payment slip. */
+export const paymentCode = (slip: string): Node => ({
+  stack: [
+    { text: onPaper('payment_code'), margin: [0, 0, 0, 2.5] },
+    { code: { format: 'PDF417', text: slip }, fit: [150, 100] },
+  ],
+  width: 150,
+  alignment: 'center',
+});
