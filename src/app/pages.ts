@@ -2,9 +2,12 @@ import type { ComponentType } from 'react';
 import type { Customer, ErpUser, PostCode, Warehouse } from '../customers/customer.ts';
 import type { CustomerPickerProps } from '../customers/pickers/CustomerPickerPage.tsx';
 import type { ArticlePickerProps, PickedArticle } from '../documents/articlePicker/ArticlePickerPage.tsx';
+import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor/itemPage.ts';
 import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
+import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.tsx';
+import type { DraftList } from '../documents/unfinished/drafts.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
@@ -14,8 +17,7 @@ import type {
   GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
 } from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
-import type { DocumentType } from '../session/user.ts';
-import type { Tree } from '../settings/tree.ts';
+import type { Steps, Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
 import type { MultilineTextEntryProps } from '../ui/fields/MultilineTextEntryPage.tsx';
 import type { ImagePageProps } from '../ui/frames/ImagePage.tsx';
@@ -33,8 +35,12 @@ export interface PageTable {
   documentEditor: PageProps<{ document: OpenDocument }>;
   /** One of its lines. Answers what became of it. */
   documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
-  /** Of this type, to go on with. */
-  drafts: PageProps<{ type: DocumentType }>;
+  /** Those of this type, to go on with. */
+  drafts: PageProps<DraftList>;
+  /** Why a finished document still waits for the server. */
+  unsentDocument: PageProps<{ draft: DraftBase }>;
+  /** A stored draft that can't be read, level by level. Answers its new text. */
+  draftRepair: PageProps<DraftRepairProps, string>;
   /** Lists of documents answer a key when they were opened to choose one. */
   moveList: PageProps<ListInput, string>;
   notAvailable: PageProps<{ title: TextKey }>;
@@ -43,8 +49,8 @@ export interface PageTable {
   accountEmail: PageProps;
   /** Administrators go on as somebody else. */
   mimicUser: PageProps;
-  /** Shows `node` of the record `root`; `path` is the way there, as in "companySettings.applicationPackets.0". */
-  localSettings: PageProps<{ root: Tree; node?: Tree; path?: string }>;
+  /** Shows `node` of the record `root`, to which `steps` lead. */
+  localSettings: PageProps<{ root: Tree; node?: Tree; steps?: Steps }>;
   diagnostics: PageProps;
   cardTerminal: PageProps;
   paymentLinks: PageProps;
@@ -76,7 +82,9 @@ export const pages: Pages = {
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),
   documentEditor: () => import('../documents/editor/EditorPage.tsx'),
   documentItem: () => import('../documents/editor/ItemPage.tsx'),
-  drafts: () => import('../documents/lists/DraftsPage.tsx'),
+  drafts: () => import('../documents/unfinished/DraftsPage.tsx'),
+  unsentDocument: () => import('../documents/unfinished/UnsentDocumentPage.tsx'),
+  draftRepair: () => import('../documents/unfinished/DraftRepairPage.tsx'),
   moveList: () => import('../moves/MoveListPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),

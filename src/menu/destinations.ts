@@ -4,7 +4,7 @@ import { startDocument } from '../documents/editor/newDocument.ts';
 import { type ListPage, listPage } from '../documents/functionalities.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
-import { showDrafts } from '../documents/lists/showDrafts.ts';
+import { showDrafts } from '../documents/unfinished/showDrafts.ts';
 import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { showError } from '../ui/dialogs/messages.tsx';

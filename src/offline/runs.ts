@@ -1,3 +1,4 @@
+import { create } from 'zustand';
 import { type SubmissionIdentity, submissionIdentity } from '../documents/concluding/submissionIdentity.ts';
 import { startPerformanceTrace } from '../reports/traces.ts';
 import { currentSession, isSessionChanging } from '../session/session.ts';
@@ -31,12 +32,17 @@ export function currentSender(): Sender | undefined {
   };
 }
 
+/** Which of them run now, for whoever waits. */
+export const useRuns = create<Partial<Record<RunName, boolean>>>(() => ({}));
+
+type RunName = 'documents' | 'signed documents';
+
 /**
  * Work of which only one run goes at a time. Whoever asks for it meanwhile joins that run, which then works once more, for what was added.
  * Each run begins with something new to remember what it has done.
  */
 export function oneAtATime<Memory>(
-  name: string,
+  name: RunName,
   begin: () => Memory,
   work: (sender: Sender, memory: Memory) => Promise<void>,
 ): () => Promise<void> {
@@ -44,6 +50,7 @@ export function oneAtATime<Memory>(
 
   async function run(sender: Sender, asked: { isAskedAgain: boolean }) {
     const memory = begin();
+    useRuns.setState({ [name]: true });
     const trace = startPerformanceTrace('background', 'unsyncedDocuments.syncAll', name);
     try {
       while (asked.isAskedAgain && sender.isCurrent()) {
@@ -53,7 +60,10 @@ export function oneAtATime<Memory>(
       trace.finish('ok');
     } finally {
       trace.finish('internalError');
-      if (running === asked) running = undefined;
+      if (running === asked) {
+        running = undefined;
+        useRuns.setState({ [name]: false });
+      }
     }
   }
 

@@ -8,16 +8,16 @@ import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
-import { isTree, type Tree, valueAt } from './tree.ts';
+import { isTree, type Steps, type Tree, valueAt } from './tree.ts';
 
 /** Shows a record level by level, such as the signed-in user with all that the server says of him but his secrets. */
-export default function LocalSettingsPage({ root, node = root, path }: PageTable['localSettings']) {
+export default function LocalSettingsPage({ root, node = root, steps = [] }: PageTable['localSettings']) {
   return (
-    <PageFrame wide title={byKey('local_settings')} subtitle={path}>
+    <PageFrame wide title={byKey('local_settings')} subtitle={steps.join('.')}>
       {Object.entries(node).map(([key, value]) => {
         if (isSecret(key)) return null;
-        const place = path ? `${path}.${key}` : key;
-        const press = () => (isTree(value) ? open('localSettings', { root, node: value, path: place }) : tryValue(root, place, key, value));
+        const place = [...steps, key];
+        const press = () => (isTree(value) ? open('localSettings', { root, node: value, steps: place }) : tryValue(root, place, value));
         return <SettingsNavigationButton key={key} title={key} onClick={press} />;
       })}
     </PageFrame>
@@ -25,14 +25,14 @@ export default function LocalSettingsPage({ root, node = root, path }: PageTable
 }
 
 /** Nothing is changed: the new value only goes to the log, if there is a place for it. */
-async function tryValue(root: Tree, path: string, key: string, value: unknown) {
-  const text = await showManualInputDialog(byKey('editing_x', key), {
+async function tryValue(root: Tree, steps: Steps, value: unknown) {
+  const text = await showManualInputDialog(byKey('editing_x', steps.at(-1)), {
     baseValue: String(value),
     bottomText: byKey('values_are_only_tried_out'),
   });
   if (text === undefined) return;
   try {
-    dprint(path, text, 'instead of', valueAt(root, path));
+    dprint(steps.join('.'), text, 'instead of', valueAt(root, steps));
   } catch (error) {
     await showError(failureText(error));
   }

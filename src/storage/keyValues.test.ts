@@ -2,12 +2,10 @@ import { CompiledQuery } from 'kysely';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   countEntries,
-  deleteAllForGood,
   deleteForGood,
   getText,
   type KeyValueContext,
   listEntries,
-  moveAllToBin,
   moveToBin,
   putText,
   restoreFromBin,
@@ -50,19 +48,6 @@ test('a draft in the bin stays there when it is stored, and comes back as it was
   expect(await getText(db, { ...draft, inBin: false })).toBeUndefined();
   await restoreFromBin(db, draft);
   expect(await getText(db, { ...draft, inBin: false })).toBe('second');
-});
-
-test('emptying a list never touches documents that wait for the server, nor the lists beside it', async () => {
-  const { db } = await openTestData();
-  const list = { context: 'generic_documents', userDocId: 7 } as const;
-  await putText(db, { ...list, key: 'draft' }, '');
-  await putText(db, { ...list, key: 'waiting', isDeletable: false }, '');
-  await putText(db, { ...list, key: 'neighbour', userDocId: 8 }, '');
-  await moveAllToBin(db, list);
-  await putText(db, { ...list, key: 'new' }, '');
-  await deleteAllForGood(db, { ...list, inBin: true });
-  const left = await selectEntries(db, { context: 'generic_documents' }).execute();
-  expect(left.map(({ key }) => key)).toEqual(['waiting', 'neighbour', 'new']);
 });
 
 test('the cloud is told of documents that are deleted for good, and of nothing else', async () => {

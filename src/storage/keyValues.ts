@@ -66,24 +66,31 @@ export const rewriteText = async (db: Db, { context, key, userDocId, isDeletable
 /** When the device's clock was set back, the copy in the cloud must not seem newer than what the user has just entered. */
 const changedNow = () => sql<Seconds>`max(${secondsNow()}, coalesce(updated_at, 0))`;
 
+/** Repairs an entry: whatever its text was, where it lies and whether it may be deleted stay as they are. */
+export async function replaceText(db: Db, entry: OneEntry, text: string): Promise<void> {
+  await db
+    .updateTable('keyValueStorage')
+    .set({ value: encoded(text), updatedAt: changedNow() })
+    .where(matching(entry))
+    .execute();
+}
+
 /** Which entries are meant. What isn't given doesn't matter: without `userDocId`, those of all document types. */
 export interface Entries {
   context: KeyValueContext;
   key?: string;
   userDocId?: number;
-  isDeletable?: boolean;
   /** Without it, both those in the bin and the others. */
   inBin?: boolean;
 }
 
 const matching =
-  ({ context, key, userDocId, isDeletable, inBin }: Entries) =>
+  ({ context, key, userDocId, inBin }: Entries) =>
   (eb: ExpressionBuilder<Schema, 'keyValueStorage'>) =>
     eb.and([
       eb('context', '=', context),
       ...(key === undefined ? [] : [eb('key', '=', key)]),
       ...(userDocId === undefined ? [] : [eb('userDocId', '=', userDocId)]),
-      ...(isDeletable === undefined ? [] : [eb('isDeletable', '=', isDeletable ? 1 : 0)]),
       ...(inBin === undefined ? [] : [eb('deletedAt', inBin ? 'is not' : 'is', null)]),
     ]);
 
@@ -128,23 +135,17 @@ export async function getBytes(db: Db, entries: Entries): Promise<Uint8Array | u
 }
 
 type OneEntry = Entries & { key: string };
-type List = Pick<Entries, 'context' | 'userDocId'>;
 
 /** The user can bring it back from there. */
 export const moveToBin = (db: Db, entry: OneEntry) => mark(db, { ...entry, inBin: false }, secondsNow());
-export const moveAllToBin = (db: Db, list: List) => mark(db, { ...list, isDeletable: true, inBin: false }, secondsNow());
 
-export const restoreFromBin = (db: Db, entry: OneEntry) => mark(db, { ...entry, inBin: true }, null);
-export const restoreAllFromBin = (db: Db, list: List) => mark(db, { ...list, inBin: true }, null);
+export const restoreFromBin = (db: Db, entries: Entries) => mark(db, { ...entries, inBin: true }, null);
 
 async function mark(db: Db, entries: Entries, deletedAt: Seconds | null) {
   await db.updateTable('keyValueStorage').set({ deletedAt, updatedAt: changedNow() }).where(matching(entries)).execute();
 }
 
 export const deleteForGood = (db: Db, entry: OneEntry) => inTransaction(db, (transaction) => removeEntries(transaction, matching(entry)));
-
-export const deleteAllForGood = (db: Db, list: List & { inBin: boolean }) =>
-  inTransaction(db, (transaction) => removeEntries(transaction, matching({ ...list, isDeletable: true })));
 
 /** The next backup deletes the copies in the cloud too. */
 export async function removeEntries(transaction: Transaction<Schema>, which: ReturnType<typeof matching>) {

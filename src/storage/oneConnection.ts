@@ -7,6 +7,7 @@ export type Run = (sql: string, values: readonly unknown[]) => Promise<Answer> |
 export interface AnsweredQuery<Row> extends QueryResult<Row> {
   /** The tables that the query read, by their names in the file. */
   readonly reads: readonly string[];
+  readonly columns: readonly string[];
 }
 
 /** In milliseconds. A transaction that pauses for longer waits for a statement outside, which waits for the transaction. */
@@ -64,11 +65,11 @@ export class OneConnection implements Driver, DatabaseConnection {
 
   async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<AnsweredQuery<Row>> {
     clearTimeout(this.#pause);
-    const { rows, changes, reads, writes } = await this.#run(sql, parameters);
+    const { rows, columns, changes, reads, writes } = await this.#run(sql, parameters);
     for (const table of writes) this.#written.add(table);
     if (this.#isInTransaction) this.#limitPause();
     else this.#tell();
-    return { rows: rows as Row[], numAffectedRows: BigInt(changes), reads };
+    return { rows: rows as Row[], numAffectedRows: BigInt(changes), reads, columns };
   }
 
   #limitPause() {

@@ -5,6 +5,8 @@ export type Row = Record<string, unknown>;
 
 export interface Answer {
   rows: Row[];
+  /** By their names in the file; none when the statement answers no rows at all. */
+  columns: string[];
   /** How many rows were added, changed or deleted. */
   changes: number;
   /** The tables that the statement reads and writes, by their names in the file. */
@@ -15,6 +17,8 @@ export interface Answer {
 export interface Prepared {
   readonly statement: PreparedStatement;
   readonly columns: string[];
+  /** What the app calls them. */
+  readonly names: string[];
   readonly reads: string[];
   readonly writes: string[];
 }
@@ -59,8 +63,8 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
     reads = new Set();
     writes = new Set();
     const statement = database.prepare(sql);
-    const columns = statement.columnCount ? statement.getColumnNames([]).map(nameInCode) : [];
-    const prepared = { statement, columns, reads: [...reads], writes: [...writes] };
+    const columns = statement.columnCount ? statement.getColumnNames([]) : [];
+    const prepared = { statement, columns, names: columns.map(nameInCode), reads: [...reads], writes: [...writes] };
     kept.set(sql, prepared);
     const [oldest] = kept;
     if (kept.size > keptStatements && oldest) {
@@ -116,20 +120,20 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
   }
 
   function run(sql: string, values: readonly unknown[] = []): Answer {
-    const { statement, columns, reads, writes } = prepare(sql);
+    const { statement, columns, names, reads, writes } = prepare(sql);
     const before = sqlite.sqlite3_total_changes(database.pointer);
     const rows: Row[] = [];
     try {
       bind(statement, values);
       while (step(statement)) {
         const row: Row = {};
-        for (const [index, column] of columns.entries()) row[column] = valueAt(statement.pointer, index);
+        for (const [index, name] of names.entries()) row[name] = valueAt(statement.pointer, index);
         rows.push(row);
       }
     } finally {
       finish(statement);
     }
-    return { rows, changes: sqlite.sqlite3_total_changes(database.pointer) - before, reads, writes };
+    return { rows, columns, changes: sqlite.sqlite3_total_changes(database.pointer) - before, reads, writes };
   }
 
   /** Prepares a statement once, to run it for many rows. */

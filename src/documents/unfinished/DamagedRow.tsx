@@ -1,0 +1,96 @@
+import { createStore } from 'zustand/vanilla';
+import { open } from '../../app/navigation.tsx';
+import { currentUser } from '../../session/session.ts';
+import { isTree, type Tree } from '../../settings/tree.ts';
+import { replaceText } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDateTime } from '../../text/format.ts';
+import { readJson } from '../../text/json.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
+import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { DraftHeader } from './DraftHeader.tsx';
+import { type DraftPlace, withCustomerNumbers } from './drafts.ts';
+
+interface DamagedRowProps {
+  place: DraftPlace;
+  text: string;
+  /** What can't be read in it. */
+  damage: string;
+  /** None for a draft that would be a loss. */
+  onDelete?: () => Promise<void>;
+}
+
+/** A draft that can't be read. Somebody may be able to repair it. */
+export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
+  const stored = readJson(text);
+  const acKey = stored?.serverModelMimic?.singleTHeMove?.acKey;
+  return (
+    <ListItem
+      data-testid={`draft-${place.key}`}
+      errored
+      onClick={() => offerRepair({ place, text, damage, onDelete })}
+      onDelete={onDelete}
+      deleteName={byKey('x_with_date_y', place.key, ' - ')}
+      header={
+        <DraftHeader
+          title={acKey ? asAcKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
+          time={formatDateTime(stored?.dateTime) || byKey('unknown')}
+        />
+      }
+      body={byKey('damaged_draft')}
+      footer={damage}
+    />
+  );
+}
+
+interface Repair {
+  id: TextKey;
+  when?: boolean;
+  run: () => Promise<unknown>;
+}
+
+async function offerRepair({ place, text, damage, onDelete }: DamagedRowProps) {
+  const stored = readJson(text);
+  const write = async (repaired: string | undefined) => {
+    if (repaired === undefined || repaired === text) return false;
+    await replaceText(localData().db, place, repaired);
+    return true;
+  };
+  const repairs: Repair[] = [
+    {
+      id: 'delete',
+      when: !!onDelete,
+      run: async () => (await confirm(byKey('are_you_sure_you_want_to_delete_this_item'), { destructive: true })) && onDelete?.(),
+    },
+    {
+      id: 'preview',
+      run: async () =>
+        write(
+          await (isTree(stored)
+            ? open('draftRepair', { draft: createStore<Tree>(() => stored), damage })
+            : showManualInputDialog(byKey('unfinished_document'), { baseValue: text, bottomText: damage })),
+        ),
+    },
+    {
+      id: 'json_structure_fix',
+      when: isTree(stored),
+      run: async () => {
+        const fixes = ['JsonStructureFix.SubjectAnField'] as const;
+        const fix = await showOptionPicker(byKey('pick_option'), fixes, (fix) => byKey(fix));
+        if (!fix) return;
+        await write(JSON.stringify(withCustomerNumbers(stored)));
+        showToast(byKey('json_structure_fix_applied'));
+      },
+    },
+  ];
+  const picked = await showOptionPicker(
+    byKey('options'),
+    repairs.filter(({ when }) => when !== false),
+    ({ id }) => byKey(id),
+  );
+  await picked?.run();
+}

@@ -1,0 +1,81 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { open } from '../../app/navigation.tsx';
+import { currentUser } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { restoreFromBin, selectEntries } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { concat, truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showToast } from '../../ui/dialogs/messages.tsx';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
+import type { DraftBase } from '../drafts/draft.ts';
+import { mayBeDeleted } from '../drafts/storedDraft.ts';
+import type { DraftCard } from './cards.ts';
+import { DamagedRow } from './DamagedRow.tsx';
+import { DraftHeader } from './DraftHeader.tsx';
+import css from './DraftsPage.module.css';
+import { type DraftList, type DraftPlace, removeDrafts } from './drafts.ts';
+import { readers } from './kinds.ts';
+
+interface DraftRowProps extends DraftList {
+  entry: { key: string; revision: string };
+  inBin: boolean;
+  /** The list gives way to the draft. */
+  onOpen: () => void;
+}
+
+/** Reads its own draft, and again only when that has changed: a draft can have a megabyte. */
+export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpen }: DraftRowProps) {
+  const place: DraftPlace = { context, key, userDocId: type.id, inBin };
+  const { data: stored } = useQuery({
+    queryKey: ['draft', place, revision],
+    queryFn: async () => (await selectEntries(localData().db, place).executeTakeFirst()) ?? null,
+    placeholderData: keepPreviousData,
+    gcTime: 0,
+  });
+  const read = stored && readers[context]?.(stored);
+  if (!read) return null;
+  const remove = mayBeDeleted(stored) ? () => removeDrafts(localData().db, place) : undefined;
+  if (!read.draft) return <DamagedRow place={place} text={stored.text} damage={read.damage} onDelete={remove} />;
+
+  const user = currentUser();
+  const { draft } = read;
+  const ownType = documentTypes(user).find(({ id }) => id === draft.docId);
+  const card = read.card({ type: ownType ?? type, user });
+  const restore = async () => {
+    await restoreFromBin(localData().db, place);
+    showToast(byKey('document_restored'));
+  };
+  const goOn = ownType && (inBin ? restore : () => read.open(ownType, onOpen));
+  return (
+    <ListItem
+      data-testid={`draft-${key}`}
+      errored={draft.isUnsavedButFinalized}
+      onClick={draft.isUnsavedButFinalized ? () => open('unsentDocument', { draft }) : goOn}
+      onDelete={remove}
+      deleteName={card.name}
+      header={<DraftHeader title={ownType ? card.title : byKey('you_dont_have_this_document_type', draft.docId)} time={card.time} />}
+      body={card.figures.map((line, index) => <Figures key={index} line={line} />)}
+      footer={footerOf(draft, card)}
+    />
+  );
+}
+
+function Figures({ line }: { line: DraftCard['figures'][number] }) {
+  const filled = line.filter(({ text }) => truthy(text));
+  if (!filled.length) return null;
+  return (
+    <div className={css.figures}>
+      {filled.map(({ text, label }) => (
+        <ListItemBodyText key={label} text={text?.trim()} label={label} />
+      ))}
+    </div>
+  );
+}
+
+/** A finished document goes out by itself. Until then nobody may change it. */
+function footerOf({ isUnsavedButFinalized, syncError }: DraftBase, { note }: DraftCard) {
+  if (isUnsavedButFinalized) return concat([byKey('waits_for_the_server'), syncError?.trim()], ': ');
+  return truthy(note) && note.trim();
+}

@@ -1,0 +1,47 @@
+import { open } from '../../app/navigation.tsx';
+import { sendWaiting } from '../../offline/queue.ts';
+import { useRuns } from '../../offline/runs.ts';
+import { reportError } from '../../reports/reports.ts';
+import { restoreFromBin } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { runSql } from '../../storage/sqlConsole.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { type DraftList, removeDrafts } from './drafts.ts';
+
+interface Action {
+  id: TextKey;
+  when?: boolean;
+  run: () => unknown;
+}
+
+/** What can be done with all drafts of a type at once. */
+export async function showDraftActions({ type, context }: DraftList, inBin: boolean) {
+  const { db } = localData();
+  const drafts = { context, userDocId: type.id, inBin };
+  const actions: Action[] = [
+    {
+      id: 'delete_all',
+      run: async () => {
+        const question = byKey(inBin ? 'confirm_delete_all_deleted_unfinished' : 'confirm_delete_all_unfinished');
+        if (await confirm(question, { destructive: true })) await removeDrafts(db, drafts);
+      },
+    },
+    { id: 'fiscalize_concluded', when: !!type.mustFiscalize, run: sendFinished },
+    { id: 'restoreAll', when: inBin, run: () => restoreFromBin(db, drafts) },
+    { id: 'sqlite_command', run: () => open('multilineTextEntry', { onPlay: runSql }) },
+  ];
+  const picked = await showOptionPicker(
+    byKey('options'),
+    actions.filter(({ when }) => when !== false),
+    ({ id }) => byKey(id),
+    { mapToKey: ({ id }) => id },
+  );
+  await picked?.run();
+}
+
+function sendFinished() {
+  if (useRuns.getState().documents) return showInfo(byKey('fiscalization_already_running_please_wait'));
+  sendWaiting().catch(reportError);
+}

@@ -1,0 +1,112 @@
+import type { BerthDraft } from '../../berths/berthDraft.ts';
+import type { PickingDraft } from '../../picking/pickingDraft.ts';
+import type { DocumentType, User } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDate, formatDateTime } from '../../text/format.ts';
+import { concat, truthy } from '../../text/strings.ts';
+import { byKey, messageText } from '../../text/texts.ts';
+import type { WorkOrderDraft } from '../../workorders/workOrderDraft.ts';
+import { fiscalNumber } from '../documentKeys.ts';
+import { customerTitle } from '../documentTypes.ts';
+import type { Draft, DraftBase } from '../drafts/draft.ts';
+
+/** What the list says of a draft. */
+export interface DraftCard {
+  title: string;
+  /** When it was begun. */
+  time: string;
+  /** Lines of values side by side. The first one of a line has the most room; those without a text are left out. */
+  figures: { text: string | null | undefined; label: string }[][];
+  note: string | null | undefined;
+  /** What the question calls it before it is deleted. */
+  name: string;
+}
+
+export interface Owner {
+  type: DocumentType;
+  user: User | undefined;
+}
+
+const datedName = ({ dateTime }: DraftBase, { type }: Owner) => byKey('x_with_date_y', type.type, formatDateTime(dateTime) || ' - ');
+
+export function genericCard(draft: Draft, owner: Owner): DraftCard {
+  const { type, user } = owner;
+  const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid } = draft;
+  const isInventory = type.functionality === 'INVENTORY';
+  const number = type.mustFiscalize ? fiscalNumber(documentCounter, type) : type.type;
+  return {
+    title: `${number} (${uid?.split('-')[0] ?? ''})`,
+    time: formatDateTime(localCreatedAt ?? (isInventory ? date : dateTime)),
+    figures: [
+      isInventory
+        ? [{ text: warehouse?.acSubject, label: byKey('warehouse') }]
+        : [
+            { text: customer?.acSubject?.trim() || '-', label: customerTitle(type) },
+            { text: formatDate(dateTime) || '-', label: byKey('date') },
+          ],
+      truthy(fromDocAcKey) ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
+    ],
+    note: draft.description,
+    name: datedName(draft, owner),
+  };
+}
+
+export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard => ({
+  title: asAcKey(draft.ackey, owner.user?.companySettings),
+  time: formatDateTime(draft.dateTime),
+  figures: [
+    [
+      { text: draft.consignee, label: byKey('customer') },
+      { text: draft.receiver, label: byKey('receiver') },
+    ],
+  ],
+  note: draft.note,
+  name: datedName(draft, owner),
+});
+
+export const berthCard = (draft: BerthDraft, owner: Owner): DraftCard => ({
+  title: owner.type.type ?? '',
+  time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
+  figures: [
+    [
+      { text: draft.serverModelMimic?.singleVHeMoveFiscalisation?.acHrfiskalNumber, label: byKey('invoice_number') },
+      { text: draft.customer?.acSubject, label: byKey('recipient') },
+    ],
+  ],
+  note: draft.note,
+  name: datedName(draft, owner),
+});
+
+export function workOrderCard(draft: WorkOrderDraft, { type }: Owner): DraftCard {
+  const { customer, buyer, startingMileage, endingMileage } = draft;
+  const bearer = draft.bearer?.acCostDrv?.trim();
+  const hasMileage = truthy(startingMileage) || truthy(endingMileage);
+  return {
+    title: type.type ?? '',
+    time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
+    figures: [
+      [
+        { text: bearer, label: byKey('bearer') },
+        { text: customer?.acSubject, label: byKey('recipient') },
+        { text: buyer?.acSubject, label: byKey('customer') },
+        { text: draft.contact, label: byKey('contact') },
+      ],
+      [
+        { text: draft.costPlace, label: byKey('contact_place_of_cost') },
+        { text: draft.signatory, label: byKey('signatory') },
+      ],
+      hasMileage
+        ? [
+            { text: startingMileage?.trim() || '-', label: byKey('starting_mileage') },
+            { text: endingMileage?.trim() || '-', label: byKey('ending_mileage') },
+          ]
+        : [],
+      [
+        { text: draft.acDoc1, label: messageText(type.acLinkDocName1?.trim() || 'acDoc1') },
+        { text: draft.acDoc2, label: messageText(type.acLinkDocName2?.trim() || 'acDoc2') },
+      ],
+    ],
+    note: draft.note,
+    name: concat([type.type, bearer && `${byKey('with_bearer')} ${bearer}`]) ?? '',
+  };
+}

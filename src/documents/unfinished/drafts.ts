@@ -1,0 +1,44 @@
+import type { DocumentType } from '../../session/user.ts';
+import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
+import type { Queries } from '../../storage/queries.ts';
+import { mayBeDeleted } from '../drafts/storedDraft.ts';
+
+/** The drafts of a document type. */
+export interface DraftList {
+  type: DocumentType;
+  context: DocumentContext;
+}
+
+/** One draft on the device. */
+export interface DraftPlace {
+  context: DocumentContext;
+  key: string;
+  userDocId: number;
+  inBin: boolean;
+}
+
+/** Out of the open drafts into the bin, out of the bin for good; one of them or all, but none that would be a loss. */
+export const removeDrafts = (db: Queries['db'], wanted: Entries & { inBin: boolean }): Promise<void> =>
+  db.transaction().execute(async (transaction) => {
+    const drafts = await selectEntries(transaction, wanted).execute();
+    for (const { key } of drafts.filter(mayBeDeleted)) await (wanted.inBin ? deleteForGood : moveToBin)(transaction, { ...wanted, key });
+  });
+
+const ownNumbers = [...'abcdefghijk'].map((letter) => `anFieldN${letter}`);
+
+type Stored = Record<string, unknown>;
+
+const isRecord = (value: unknown): value is Stored => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Drafts of older versions have customers without the company's own numbers. What is there stays. */
+export function withCustomerNumbers(draft: Stored): Stored {
+  const { customer } = draft;
+  if (!isRecord(customer)) return draft;
+  const { acPayerNavigation: payer } = customer;
+  return { ...draft, customer: { ...withNumbers(customer), ...(isRecord(payer) && { acPayerNavigation: withNumbers(payer) }) } };
+}
+
+const withNumbers = (subject: Stored): Stored => ({
+  ...subject,
+  ...Object.fromEntries(ownNumbers.filter((name) => subject[name] == null).map((name) => [name, 0])),
+});

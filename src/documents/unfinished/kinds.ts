@@ -1,0 +1,60 @@
+import { showNotAvailable } from '../../app/notAvailable.ts';
+import { berthDraftForm } from '../../berths/berthDraft.ts';
+import { type PickingDraft, pickingDraftForm } from '../../picking/pickingDraft.ts';
+import { currentUser } from '../../session/session.ts';
+import { type DocumentType, documentTypes } from '../../session/user.ts';
+import type { DocumentContext } from '../../storage/keyValues.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
+import type { Draft, DraftBase } from '../drafts/draft.ts';
+import { type DamagedDraft, draftForm, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
+import type { Form } from '../drafts/storedForms.ts';
+import { openEditor } from '../editor/openEditor.ts';
+import { berthCard, type DraftCard, genericCard, type Owner, pickingCard, workOrderCard } from './cards.ts';
+
+/** A draft that could be read, whatever its kind. */
+interface Readable {
+  draft: DraftBase;
+  card: (owner: Owner) => DraftCard;
+  /** Goes on with it. `leave` closes the list, which doesn't stay below the editor. */
+  open: (type: DocumentType, leave: () => void) => unknown;
+}
+
+type Read = (stored: StoredDraft) => Readable | DamagedDraft;
+
+interface Kind<T> {
+  form: Form<T>;
+  card: (draft: T, owner: Owner) => DraftCard;
+  open: (draft: T, type: DocumentType, leave: () => void) => unknown;
+}
+
+const reader =
+  <T extends DraftBase>({ form, card, open }: Kind<T>): Read =>
+  (stored) => {
+    const read = readDraft(form, stored);
+    if (read.damage !== undefined) return read;
+    const { draft } = read;
+    return { draft, card: (owner) => card(draft, owner), open: (type, leave) => open(draft, type, leave) };
+  };
+
+/** Where drafts lie says of which kind they are. */
+export const readers: { [Context in DocumentContext]?: Read } = {
+  generic_documents: reader({ form: draftForm, card: genericCard, open: goOn }),
+  picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: goOnPicking }),
+  work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: showNotAvailable }),
+  qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: showNotAvailable }),
+};
+
+/** Its number is settled anew: others may have been issued since. */
+function goOn(draft: Draft, type: DocumentType, leave: () => void) {
+  leave();
+  const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
+  return openEditor({ type, pair, stored: { ...draft, documentCounter: undefined } });
+}
+
+function goOnPicking({ fromDocId, ackey }: PickingDraft) {
+  const isComplete = truthy(ackey) && documentTypes(currentUser()).some(({ id }) => id === fromDocId);
+  return isComplete ? showNotAvailable() : showError(byKey('unable_to_open_this_document'));
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { putText } from './keyValues.ts';
+import { runSql } from './sqlConsole.ts';
+import { openTestData } from './testing.ts';
+
+const draft = `insert into key_value_storage (key, context, value) values ('b;', 'orders', 'Štefica')`;
+
+test.each<[string, string | undefined]>([
+  ['select key, updated_at from key_value_storage', '[{"key":"a","updated_at":7}]'],
+  [`SELECT cast(value as blob) value FROM key_value_storage -- all; of them`, '[{"value":"{}"}]'],
+  [`select key from key_value_storage where key = 'nobody'`, '[]'],
+  ['Update key_value_storage set deleted_at = 1;', '1'],
+  [draft, '2'],
+  [`delete from key_value_storage where key <> 'select'`, undefined],
+  [`delete from key_value_storage returning key`, '[{"key":"a"}]'],
+])('%s', async (statement, answer) => {
+  const { db } = await openTestData();
+  await putText(db, { context: 'orders', key: 'a' }, '{}');
+  await db
+    .updateTable('keyValueStorage')
+    .set({ updatedAt: 7 as never })
+    .execute();
+  expect(await runSql(statement)).toBe(answer);
+});
+
+test('nothing is run in part, and nothing stays open', async () => {
+  const { db } = await openTestData();
+  await expect(runSql(`${draft}; ${draft}`)).rejects.toThrow('one_statement_at_a_time');
+  await expect(runSql('begin')).rejects.toThrow('transaction');
+  await runSql(draft);
+  await db.transaction().execute((transaction) => transaction.deleteFrom('keyValueStorage').execute());
+  expect(await runSql('select key from key_value_storage')).toBe('[]');
+});

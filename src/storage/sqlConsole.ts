@@ -1,0 +1,38 @@
+import { CompiledQuery } from 'kysely';
+import { byKey } from '../text/texts.ts';
+import { localData } from './localData.ts';
+import { nameInCode } from './names.ts';
+import type { AnsweredQuery } from './oneConnection.ts';
+import type { Row } from './statements.ts';
+
+/**
+ * Runs a statement on the user's own data, for whoever has to find out what is wrong with them. Answers the rows, or how many were changed, or
+ * the id of the new one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
+ */
+export async function runSql(statement: string): Promise<string | undefined> {
+  if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));
+  const { db } = localData();
+  return db.transaction().execute(async (transaction) => {
+    const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
+    const { rows, columns, numAffectedRows } = await run(statement);
+    const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];
+    if (verb === 'update') return String(numAffectedRows);
+    if (verb === 'insert') return String((await run('select last_insert_rowid() id')).rows[0]?.id);
+    if (columns.length) return JSON.stringify(rows.map((row) => asInFile(row, columns)));
+  });
+}
+
+/** SQLite would run the first one and say nothing of the others. Only triggers have statements inside. */
+function hasSeveral(text: string): boolean {
+  const plain = text.replace(/'[^']*'|"[^"]*"|--.*|\/\*[\s\S]*?\*\//g, ' ');
+  return /;\s*[^\s;]/.test(plain) && !/^\s*create\s.*trigger/is.test(plain);
+}
+
+/** Columns have the names that the statement knows, and drafts are texts, though stored as bytes. */
+const asInFile = (row: Row, columns: readonly string[]) =>
+  Object.fromEntries(
+    columns.map((column) => {
+      const value = row[nameInCode(column)];
+      return [column, value instanceof Uint8Array ? new TextDecoder().decode(value) : value];
+    }),
+  );
