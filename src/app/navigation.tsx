@@ -4,6 +4,7 @@ import { reportError } from '../reports/reports.ts';
 import { byKey } from '../text/texts.ts';
 import { closeAllDialogs, topDialog, useDialogId } from '../ui/dialogs/dialogs.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
+import { IsCovered } from '../ui/frames/covered.ts';
 import { HasWayBack } from '../ui/frames/wayBack.ts';
 import { addLayer, nextOrder } from '../ui/layers.ts';
 import { showOverlay } from '../ui/overlay.ts';
@@ -153,9 +154,11 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
   return (
     <ThisPage value={page.id}>
       <div inert={hidden} style={{ position: 'absolute', inset: 0, zIndex: page.id, visibility: hidden ? 'hidden' : undefined }}>
-        <HasWayBack value={!first}>
-          <Page {...page.input} close={page.close} />
-        </HasWayBack>
+        <IsCovered value={hidden}>
+          <HasWayBack value={!first}>
+            <Page {...page.input} close={page.close} />
+          </HasWayBack>
+        </IsCovered>
       </div>
     </ThisPage>
   );
