@@ -85,6 +85,7 @@ export type Node = Look &
     | { table: Table }
     /** The file of an image. One that can't be read prints nothing. */
     | { picture: ArrayLike<number>; fit: Size }
+    | { svg: string; fit: Size }
     | { code: { format: 'QRCode' | 'PDF417'; text: string }; fit: Size }
   );
 

@@ -39,6 +39,9 @@ export const labelledRow = (label: string, value: string | null | undefined, { b
   ],
 });
 
+/** The same where there is a value; else nothing. */
+export const filledRow = (label: string, value: string | null | undefined): Content => !!value?.trim() && labelledRow(label, value);
+
 /** A title with a bar below it, which goes on as a thin line to the margin. */
 export const underlined = (title: Content): Node => ({
   table: {
@@ -112,15 +115,15 @@ export function itemTable<Item>(
 const closing: Border = [false, false, false, true];
 
 /** What a document comes to; `undefined` is a line between two amounts. */
-export function totalsTable(rows: readonly ([label: string, amount: string] | undefined)[], { plain = false } = {}): Node {
-  const ground = plain ? {} : { fillColor: totalsGrey };
+export function totalsTable(rows: readonly ([label: string, amount: string] | undefined)[], ground = totalsGrey): Node {
+  const filled = { fillColor: ground };
   const row = ([label, amount]: [string, string]): Cell[] => [
-    { text: label.trim(), bold: true, margin: inCell, ...ground },
+    { text: label.trim(), bold: true, margin: inCell, ...filled },
     { text: amount.trim(), bold: true, margin: inCell, alignment: 'right' },
   ];
-  const between: Cell[] = [{ ...rule({ space: 2.5 }), ...ground }, rule({ space: 2.5 })];
+  const between: Cell[] = [{ ...rule({ space: 2.5 }), ...filled }, rule({ space: 2.5 })];
   const end: Cell[] = [
-    { ...gap(2.5), ...ground, border: closing },
+    { ...gap(2.5), ...filled, border: closing },
     { ...gap(2.5), border: closing },
   ];
   return { table: { widths: ['*', '*'], body: [...rows.map((entry) => (entry ? row(entry) : between)), end] }, unbreakable: true };

@@ -1,12 +1,10 @@
-import { fiscalGroupName } from '../fiscal/payment.ts';
 import { documentTitle } from '../printing/papers/documentTitle.ts';
-import { onPaper } from '../printing/papers/onPaper.ts';
 import { fiscalCodes } from '../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
 import type { A4Paper, Content } from './a4.ts';
 import { gap, rule } from './elements.ts';
 import { onLetterhead } from './frame.ts';
-import { detailsRow, itemsOf, linkedOrders, type MovePdfSettings, moveOnPaper, taxesAndTotals } from './moveSections.ts';
+import { detailsRow, itemsOf, linkedOrders, type MovePdfSettings, moveOnPaper, paymentOf, taxesAndTotals } from './moveSections.ts';
 import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from './sections.ts';
 
 /** An invoice, a delivery note, or both in one. */
@@ -27,12 +25,6 @@ export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A
     codes(!!settings.type.mustFiscalize && fiscalCodes(paper, fiscalGroup), fiscalGroup === 'T' && paper.paymentSlip),
     bottomText(settings),
   ]);
-}
-
-/** An unknown way of paying is a transfer. */
-export function paymentOf(fiscalGroup: string | null | undefined) {
-  const name = fiscalGroupName(fiscalGroup, { text: onPaper });
-  return { name: name || fiscalGroupName('T', { text: onPaper }), isTransfer: !name || fiscalGroup === 'T' };
 }
 
 /** For the tax office at the left, for the customer's bank at the right. */

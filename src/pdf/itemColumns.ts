@@ -2,7 +2,7 @@ import { onPaper } from '../printing/papers/onPaper.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { sum } from '../text/round.ts';
-import type { Content } from './a4.ts';
+import { type Content, contentWidth } from './a4.ts';
 import { type Column, small } from './elements.ts';
 import { labelsFor } from './labels.ts';
 
@@ -33,14 +33,18 @@ export interface PrintedItem {
 /** What the document's type shows of each line; some customers want to read their own codes and names. */
 export function itemColumns(type: DocumentType, customer: string | null, items: readonly PrintedItem[]): (Column<PrintedItem> | false)[] {
   const label = labelsFor(type);
-  const wide = type.showItalianLabelsOnPrint ? 90 : 60;
   const hasPrices = !type.articleDontShowPriceAnyWhere;
+  const hasCode = !!type.showAcIdentOnPrint;
+  const hasOrder = !!type.showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint;
+  // Names need some room too.
+  const room = contentWidth - 30 - Number(hasCode) * 60 - 100;
+  const wide = Math.min(type.showItalianLabelsOnPrint ? 90 : 60, room / (1.5 + Number(hasOrder) + Number(hasPrices) * 3));
   const total = (text: string) => (type.showQuantityTotalOnPrint ? { total: text } : {});
   return [
     { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
-    !!type.showAcIdentOnPrint && { title: label('code'), width: 60, breaksWords: true, cell: (item) => codeFor(customer, item, type) },
+    hasCode && { title: label('code'), width: 60, breaksWords: true, cell: (item) => codeFor(customer, item, type) },
     { title: label('name'), cell: (item) => [nameFor(customer, item, type), ...details(item, type)], ...total(label('quantity_total')) },
-    !!type.showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint && {
+    hasOrder && {
       title: label('order_number_short'),
       width: wide,
       breaksWords: true,
@@ -65,7 +69,7 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
   ];
 }
 
-const formatQuantity = (quantity: number, { quantityDecimalPlaces }: DocumentType) =>
+export const formatQuantity = (quantity: number, { quantityDecimalPlaces }: DocumentType) =>
   formatNumber(quantity, { decimalDigits: quantityDecimalPlaces });
 
 function ownRecord(customer: string | null, article: Article | null) {

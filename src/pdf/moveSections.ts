@@ -1,5 +1,6 @@
 import { printedRows } from '../documents/arbitraryFields/printedRows.ts';
 import { lineTotal, unitPrice } from '../documents/prices/savedLines.ts';
+import { fiscalGroupName } from '../fiscal/payment.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import { type PrintedMove, printedMove } from '../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
@@ -7,12 +8,11 @@ import type { DocumentType } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatTime } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
-import type { TextKey } from '../text/texts.ts';
 import type { Content, PdfSettings } from './a4.ts';
-import { inShares, itemTable, labelledRow, rule, small, totalsTable } from './elements.ts';
+import { filledRow, inShares, itemTable, labelledRow, rule, small, totalsTable } from './elements.ts';
 import { itemColumns, type PrintedItem } from './itemColumns.ts';
 import { labelsFor } from './labels.ts';
-import { address } from './sections.ts';
+import { address, linkedNames, toPay, totals } from './sections.ts';
 
 type Move = PrintedMove['move'];
 type Line = PrintedMove['lines'][number];
@@ -34,6 +34,12 @@ export function moveOnPaper(saved: THeMovePDFQuery, { type, user, clerk }: MoveP
   const printed = printedMove(saved, user.companySettings);
   const { anClerkNavigation: person } = printed.move;
   return { ...printed, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
+}
+
+/** An unknown way of paying is a transfer. */
+export function paymentOf(fiscalGroup: string | null | undefined) {
+  const name = fiscalGroupName(fiscalGroup, { text: onPaper });
+  return { name: name || fiscalGroupName('T', { text: onPaper }), isTransfer: !name || fiscalGroup === 'T' };
 }
 
 /** Who and when. */
@@ -58,22 +64,21 @@ export const recipient = ({ move, type }: MoveOnPaper): Content =>
 
 function documentDetails({ move, type, payment, number, internalNumber, issuedAt, clerk }: MoveOnPaper): Content[] {
   const label = labelsFor(type);
-  const row = (title: string, text: string | null | undefined) => !!text?.trim() && labelledRow(title, text);
   const ownClerkLabel = type.headerClerkPDFLabel?.trim();
   return [
-    row(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
-    row(label('date'), formatDate(move.adDate)),
-    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && row(label('currencyDate'), formatDate(move.adDateDue)),
+    filledRow(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
+    filledRow(label('date'), formatDate(move.adDate)),
+    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && filledRow(label('currencyDate'), formatDate(move.adDateDue)),
     linkedDocuments(move, type),
     printedRows(type, move).map(({ label, text }) => labelledRow(label, text)),
-    row(label('delivery'), move.acDeliveryNavigation?.acName),
-    !type.hidePayMethodOnPrint && row(label('pay_method'), payment?.name),
+    filledRow(label('delivery'), move.acDeliveryNavigation?.acName),
+    !type.hidePayMethodOnPrint && filledRow(label('pay_method'), payment?.name),
     !type.hideDataForPaymentOnPrint &&
       payment?.isTransfer &&
-      row(label('data_for_payment'), `${label('model')}: 00, ${label('call_to_number')}: ${number}`),
-    !!move.anClerkNavigation && row(ownClerkLabel || label('clerk'), clerk),
-    internalNumber !== number && row(label('internal_number'), internalNumber),
-    type.showContactEntry && row(type.acceptedByFieldOnPrint?.trim() || label('contact_person'), move.acContactPrsn),
+      filledRow(label('data_for_payment'), `${label('model')}: 00, ${label('call_to_number')}: ${number}`),
+    !!move.anClerkNavigation && filledRow(ownClerkLabel || label('clerk'), clerk),
+    internalNumber !== number && filledRow(label('internal_number'), internalNumber),
+    type.showContactEntry && filledRow(type.acceptedByFieldOnPrint?.trim() || label('contact_person'), move.acContactPrsn),
   ];
 }
 
@@ -85,8 +90,7 @@ function linkedDocuments(move: Move, type: DocumentType): Content[] {
 
 function renderDoc(name: string, move: Move, type: DocumentType): Content {
   const label = labelsFor(type);
-  const nameOf = (ownName: string | null, key: TextKey) => ownName?.trim().replace(/:$/, '') || label(key);
-  const [first, second] = [nameOf(type.acLinkDocName1, 'acDoc1'), nameOf(type.acLinkDocName2, 'acDoc2')];
+  const [first, second] = linkedNames(type, label);
   const date = (isShown: boolean | null, value: string | null, ownLabel: string | null, number: string, isTime: boolean | null): Content =>
     !!isShown && !!value && labelledRow(ownLabel?.trim() || `${label('date')} (${number})`, isTime ? formatTime(value) : formatDate(value));
   switch (name) {
@@ -146,44 +150,30 @@ export function itemsOf({ lines, move, type }: MoveOnPaper): Content {
 /** Statements of the law and the document's note are printed even where prices aren't. */
 export function taxesAndTotals(paper: MoveOnPaper): Content {
   const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
-  const totals = !articleDontShowPriceAnyWhere && totalsTable(amounts(paper));
+  const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, toPay(paper.currency), paper.exciseTotal));
   const left: Content = { stack: [taxes(paper)], margin: [0, showQuantityTotalOnPrint ? 0 : 5, 5, 0] };
-  return { ...inShares([3, left], [2, totals]), margin: [0, 0, 0, 5], unbreakable: true };
+  return { ...inShares([3, left], [2, amounts]), margin: [0, 0, 0, 5], unbreakable: true };
 }
 
-function taxes(paper: MoveOnPaper): Content {
+export function taxes(paper: MoveOnPaper, table: (vat: MoveOnPaper['vat']) => Content = taxTable): Content {
   const { vat, move, type } = paper;
   const isShown = !type.articleDontShowPriceAnyWhere && !type.hideVATRecapitulationOnPrint;
   const note = move.acNote?.trim();
-  return [
-    isShown &&
-      itemTable(
-        [
-          { title: onPaper('tax_rate'), cell: ({ tax }) => tax?.acName?.trim() ?? '-' },
-          { title: onPaper('base_for_vat'), width: 70, cell: ({ base }) => formatNumber(base) },
-          { title: onPaper('VAT'), width: 70, cell: ({ vat }) => formatNumber(vat) },
-        ],
-        vat,
-      ),
-    statements(paper),
-    note && [isShown && rule({ space: 2.5 }), { ...small(note), margin: [0, 0, 0, 14] }],
-  ];
+  return [isShown && table(vat), statements(paper), note && [isShown && rule({ space: 2.5 }), { ...small(note), margin: [0, 0, 0, 14] }]];
 }
+
+const taxTable = (vat: MoveOnPaper['vat']) =>
+  itemTable(
+    [
+      { title: onPaper('tax_rate'), cell: ({ tax }) => tax?.acName?.trim() ?? '-' },
+      { title: onPaper('base_for_vat'), width: 70, cell: ({ base }) => formatNumber(base) },
+      { title: onPaper('VAT'), width: 70, cell: ({ vat }) => formatNumber(vat) },
+    ],
+    vat,
+  );
 
 /** Why a tax is lower, or isn't charged at all. */
-export function statements({ lines }: MoveOnPaper): Content {
+function statements({ lines }: MoveOnPaper): Content {
   const texts = new Set(lines.map(({ acVatcodeNavigation: tax }) => tax?.acStatementNavigation?.acName?.trim()).filter(Boolean));
   return texts.size > 0 && { ...small([...texts].join('\n')), margin: [0, 5, 0, 0] };
-}
-
-function amounts({ move, exciseTotal, currency }: MoveOnPaper) {
-  const row = (label: string, amount: number): [string, string] => [label, formatNumber(amount)];
-  return [
-    row(onPaper('total'), move.anValue),
-    ...(move.anDiscount ? [row(onPaper('discount'), move.anDiscount), row(onPaper('with_discount'), move.anValue - move.anDiscount)] : []),
-    row(onPaper('VAT'), move.anVat - exciseTotal),
-    ...(exciseTotal ? [row(onPaper('excises_and_special_taxes_short'), exciseTotal)] : []),
-    undefined,
-    row(`${onPaper('to_pay')} (${currency})`, move.anForPay),
-  ];
 }

@@ -1,8 +1,10 @@
 import { onPaper } from '../printing/papers/onPaper.ts';
+import type { DocumentType } from '../session/user.ts';
+import { formatNumber } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import type { Content, Node, PdfSettings } from './a4.ts';
 import { inShares, rule, small, underlined } from './elements.ts';
-import { labelsFor } from './labels.ts';
+import { type Labels, labelsFor } from './labels.ts';
 
 // What stands at the beginning and at the end of several kinds of documents.
 
@@ -14,7 +16,7 @@ export interface Party {
 }
 
 /** Whom a document is for, or the warehouse that it speaks of. */
-export function address(heading: string, code: string | null, party: Party | null): Content {
+export function address(heading: string, code: string | null | undefined, party: Party | null): Content {
   const { acPost, acName } = party?.acPostNavigation ?? {};
   const pin = party?.acPin?.trim();
   const lines = [code, party?.acName2, party?.acAddress, concat([acPost?.trim(), acName?.trim()]), pin && `${onPaper('pin')}: ${pin}`];
@@ -82,3 +84,29 @@ export const paymentCode = (slip: string): Node => ({
   width: 150,
   alignment: 'center',
 });
+
+/** What the two documents are called that a document can name. */
+export const linkedNames = ({ acLinkDocName1, acLinkDocName2 }: DocumentType, label: Labels) =>
+  [acLinkDocName1?.trim().replace(/:$/, '') || label('acDoc1'), acLinkDocName2?.trim().replace(/:$/, '') || label('acDoc2')] as const;
+
+interface Amounts {
+  anValue: number;
+  anDiscount: number;
+  anVat: number;
+  anForPay: number;
+}
+
+/** What a document comes to. Its VAT has the excise in it. */
+export function totals({ anValue, anDiscount, anVat, anForPay }: Amounts, toPay: string, exciseTotal = 0) {
+  const row = (label: string, amount: number): [string, string] => [label, formatNumber(amount)];
+  return [
+    row(onPaper('total'), anValue),
+    ...(anDiscount ? [row(onPaper('discount'), anDiscount), row(onPaper('with_discount'), anValue - anDiscount)] : []),
+    row(onPaper('VAT'), anVat - exciseTotal),
+    ...(exciseTotal ? [row(onPaper('excises_and_special_taxes_short'), exciseTotal)] : []),
+    undefined,
+    row(toPay, anForPay),
+  ];
+}
+
+export const toPay = (currency: string | null) => `${onPaper('to_pay')} (${currency || 'EUR'})`;

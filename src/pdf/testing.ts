@@ -16,6 +16,7 @@ function linesOf(content: Cell): string[] {
   if ('stack' in node) return node.stack.flatMap(linesOf);
   if ('table' in node) return node.table.body.map((row) => row.map((cell) => linesOf(cell).join('; ')).join(' | ')).filter(saysSomething);
   if ('columns' in node) return sideBySide(node.columns);
+  if ('svg' in node) return [];
   return 'picture' in node ? ['[picture]'] : [`[${node.code.format} ${node.code.text.trim().replaceAll('\n', ' ')}]`];
 }
 

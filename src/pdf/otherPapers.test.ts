@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { line, move, settings } from '../printing/tickets/testing.ts';
+import type { THeOrderPDFQuery, THfWoexPDFQuery } from '../server/types.generated.ts';
+import type { PdfSettings } from './a4.ts';
+import { orderPdf } from './order.ts';
+import { peltoInvoicePdf } from './peltoInvoice.ts';
+import { asText } from './testing.ts';
+import { transferPdf } from './transfer.ts';
+import { woexPdf } from './woex.ts';
+
+const saved = move({
+  singleTHeMove: { acIssuer: 'VP1', acPrsn3: 'MP1', anClerkNavigation: { acName: 'Ana', acSurname: 'Kovač', acRegNo: null, acPost: null } },
+  singleVHeMoveFiscalisation: { acHrfiskalNumber: '7/MP1/1', acJir: '1a2b3c4d-0000-4000-8000-1234567890ab', acZik: 'f'.repeat(32) },
+  vOpMoveBank: { total: 90.2 },
+});
+const { acReceiverNavigation: customer } = saved.singleTHeMove as NonNullable<typeof saved.singleTHeMove>;
+const settingsOf = (type: object = {}) => settings({ arbitraryFields: [], ...type }) as PdfSettings;
+
+test('a transfer speaks of two warehouses, and of no payment', () => {
+  expect(
+    asText(transferPdf(saved, settingsOf({ functionality: 'TRANSFER', showItalianLabelsOnPrint: true }))),
+  ).toBe(`Izlazno skladište / Magazzino di partenza
+VP1
+Ulazno skladište / Magazzino di arrivo
+MP1
+Pekara Đuro
+Riva 2
+Split
+Datum i vrijeme izdavanja / Data e ora di emissione | 05. 03. 2026. 10:14
+Datum / Data | 05. 03. 2026.
+Datum dospijeća / Data di scadenza | 04. 04. 2026.
+Referent / Addetto | Ana Kovač
+Interni broj / Numero interno | 26-300-000007
+Međuskladišnica 7/MP1/1
+R. br. | Naziv / Denominazione | Količina / Quantità | JM / UM | Rabat / Sconto | Cijena / Prezzo | Ukupno / Totale
+1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 40,00 | 72,00
+Referent / Addetto |  | Preuzeo / Ricevuto da
+Hvala!`);
+});
+
+test('a woex document', () => {
+  const item = { acUm: 'KOM', anQty: 3, acIdent: 'V8', anPrice: 1.15, anRebate: 10, acIdentNavigation: { acName: 'Vijak' } };
+  const woex = { acKey: '2640000000001', acReceiver: 'K1', acReceiverNavigation: customer, acConsignee: 'K1', tHfWoexItems: [item] };
+  const type = { functionality: 'DELIVERY_NOTES', isRetail: true, showAcIdentOnPrint: true };
+  expect(asText(woexPdf({ singleTHfWoex: woex } as THfWoexPDFQuery, settingsOf(type)))).toBe(`Kupac
+K1
+Pekara Đuro
+Riva 2
+21000 Split
+OIB: 12345678903
+Otpremnica 26-400-000001
+R. br. | Šifra | Naziv | Količina | JM | Rabat | Cijena | Ukupno
+1. | V8 | Vijak | 3 | KOM | 10,00% | 1,15 | 3,11
+Hvala!`);
+});
+
+test('an offer', () => {
+  const order = {
+    ...saved.singleTHeMove,
+    acNote: 'Hitno!',
+    anDaysForValid: 15,
+    acConsigneeNavigation: { ...customer, acSubject: 'K1' },
+    tHeOrderItem: [line({ acIdent: 'SOK', acNote: 'Hladno' })],
+  };
+  const type = { showLineNoteOnPrint: true, requireASignature: true };
+  expect(asText(orderPdf({ singleTHeOrder: order } as unknown as THeOrderPDFQuery, settingsOf(type)))).toBe(`Kupac
+K1
+Pekara Đuro
+Riva 2
+21000 Split
+Datum | 05. 03. 2026.
+Ponuda vrijedi do | 20. 03. 2026.
+Izrađeno | 05. 03. 2026. 10:15
+Referent | Ana Kovač
+Ponuda: 26-300-000007
+R. br. | Naziv | Kol. | JM | Cijena | Rab. | PDV | Iznos
+1. | Sok 12/1; Hladno | 2 | PAK12 | 40,00 | 10 % | 25 % | 80,00
+Hitno!
+OIB: 12345678903
+Pri plaćanju nalogom za plaćanje navedite poziv na broj 26-300-000007
+Ukupno | 80,00
+Popust | 8,00
+S popustom | 72,00
+PDV | 18,20
+Za platiti (EUR) | 90,20
+Pečat i potpis naručitelja
+Datum:
+Potpis odgovorne osobe
+OVO NIJE FISKALIZIRANI RAČUN`);
+});
+
+test('the invoice of the company with a layout of its own', () => {
+  expect(asText(peltoInvoicePdf(saved, { ...settingsOf(), deliveryNotes: '26-310-000004', clerk: 'Direktor' }))).toBe(`Račun   7/MP1/1
+Primatelj
+MP1
+Pekara Đuro
+Riva 2
+Split
+Kupac
+K1
+Pekara Đuro
+Riva 2
+21000 Split
+OIB: 12345678903
+Mjesto i datum računa | 05. 03. 2026. | OIB kupca | 12345678903
+Datum isporuke | 05. 03. 2026. | Vrijeme izdavanja | 05. 03. 2026. 10:14
+Dospijeće | 04. 04. 2026. | Interni broj | 26-300-000007
+Dostavnica | 26-310-000004
+R. br. | Šifra | Naziv | Količina | JM | Cijena | R. % | PDV % | Vrijednost bez PDV
+1. |  | Sok 12/1 | 2 | PAK12 | 40,00 | 10,00% | 25,00 | 72,00
+Ukupno | 80,00
+Popust | 8,00
+S popustom | 72,00
+PDV | 18,00
+Posebni porezi | 0,20
+Za platiti           EUR | 90,20
+POREZNE STOPE | Osnova | PDV | Iznos
+- | 72,00 | 18,00 | 90,20
+Način plaćanja | Gotovina
+ZKI | ffffffffffffffffffffffffffffffff
+JIR | 1a2b3c4d-0000-4000-8000-1234567890ab
+[QRCode https://porezna.gov.hr/rn?jir=1a2b3c4d-0000-4000-8000-1234567890ab&datv=20260305_1014&izn=9020]
+ | IBAN Prva banka: | HR1210010051863000160 SWIFT: PRVAHR2X
+ | IBAN Druga banka: | HR3323600001101234565 SWIFT: DRUGHR2X
+ | IBAN Treća banka: | HR6524020061100123458 SWIFT: TRECHR2X
+U slučaju plaćanja nakon dospjeća, zaračunavamo zakonsku zateznu kamatu.
+Račun je izdan u elektronskom obliku te je pravovaljan bez pečata i potpisa.
+Pri plaćanju platnim nalogom navedite model 00 7/MP1/1
+Izradio | Ana Kovač
+Odgovorna osoba | Direktor
+Kod za plaćanje
+[PDF417 HRVHUB30 EUR 000000000009020        HR00  COST]
+Hvala!`);
+});

@@ -1,0 +1,22 @@
+import { onPaper } from '../printing/papers/onPaper.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import type { A4Paper } from './a4.ts';
+import { gap, rule } from './elements.ts';
+import { onLetterhead } from './frame.ts';
+import { detailsRow, itemsOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
+import { bottomText, documentHeading, signatures } from './sections.ts';
+
+/** Goods go to another warehouse: nobody pays for them. */
+export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
+  const paper = moveOnPaper(saved, settings);
+  return onLetterhead(settings, [
+    detailsRow(paper),
+    gap(5),
+    documentHeading(onPaper('stock_transfer'), paper.number),
+    gap(5),
+    itemsOf(paper),
+    rule({ space: 0.5 }),
+    signatures(settings),
+    bottomText(settings),
+  ]);
+}
