@@ -6,8 +6,11 @@ import type { Store } from '../core/store.ts';
 
 interface Label {
   name: string;
-  /** What a scanner reads on it. Nothing while the company has no such article: then the label isn't offered. */
-  code: (store: Store) => string | null | undefined;
+  /**
+   * What a scanner reads on it; several codes are scanned one after the other. Nothing while the company has no such article: then the label
+   * isn't offered.
+   */
+  code: (store: Store) => string | string[] | null | undefined;
   /** EAN-13 without it. */
   symbology?: Symbology;
 }
@@ -23,6 +26,10 @@ export const labels: Label[] = [
   { name: 'Nothing in stock', code: (store) => codeOf(store, { ...plain, tHeStock: { none: { anStock: { gt: 0 } } } }) },
   { name: 'No longer sold', code: (store) => codeOf(store, { ...plain, acActive: 'F' }) },
   { name: 'GS1, 12 pieces', code: (store) => gs1(codeOf(store, sold), '3012'), symbology: 'EAN128' },
+  { name: 'Silicone, 3 labels', code: (store) => batchLabels(inStock(store, 'O')), symbology: 'EAN128' },
+  { name: 'Drill with its number', code: (store) => pieceLabel(inStock(store, 'S')), symbology: 'EAN128' },
+  { name: '5 new serial numbers', code: () => ['A', 'B', 'C', 'D', 'E'].map((piece) => `NEW-2026-${piece}`), symbology: 'CODE128' },
+  { name: 'Pallet', code: () => `00${withCheckDigit('03859100000000999')}`, symbology: 'EAN128' },
 ];
 
 const plain = { acSetOfItem: '100', acSerialNo: 'N', acActive: 'T' };
@@ -41,6 +48,25 @@ const weighed = (code: string | null | undefined, grams: string) => code && with
 
 const gs1 = (code: string | null | undefined, more: string) => code && `010${code}${more}`;
 
+/** Something in the central warehouse whose pieces or batches are told apart. */
+function inStock(store: Store, acSerialNo: string) {
+  const there = { acWarehouse: 'SKL-ZG', anStock: { gt: 0 } };
+  const article = store.row('THeSetItem', { acSerialNo, acActive: 'T', tHeStockSerialNos: { some: there } });
+  const stock = article && store.row('THeStockSerialNo', { ...there, acIdent: article.acIdent });
+  return stock && { ...stock, acCode: codeOf(store, { acIdent: stock.acIdent }) };
+}
+
+type Stocked = ReturnType<typeof inStock>;
+
+/** Its batch, the article with a quantity, and its best before date: each on a label of its own. */
+function batchLabels(stock: Stocked) {
+  if (!stock?.acCode || !stock.acSerialNo) return;
+  const [batch, due = ''] = stock.acSerialNo.split(/ +/);
+  return [`10${batch}`, `010${stock.acCode}3002`, `17${due.split('/').reverse().join('').slice(2)}`];
+}
+
+const pieceLabel = (stock: Stocked) => stock && gs1(stock.acCode, `21${stock.acSerialNo}`);
+
 export const scanning: Domain = {
   routes: {
     'GET /api/labels': {
@@ -49,7 +75,7 @@ export const scanning: Domain = {
         Response.json(
           labels.flatMap(({ name, code, symbology = 'EAN13' }) => {
             const text = code(store);
-            return text ? { name, code: text, symbology } : [];
+            return text ? { name, codes: [text].flat(), symbology } : [];
           }),
         ),
     },

@@ -1,6 +1,6 @@
 interface Label {
   name: string;
-  code: string;
+  codes: string[];
   symbology: string;
 }
 
@@ -20,7 +20,7 @@ export function showTrialScanner() {
   strip.addEventListener('pointerup', (event) => {
     const button = event.composedPath()[0] as HTMLElement;
     if (button.id === 'fold') fold(strip.hasAttribute('open'));
-    else if (button.dataset.code) scan(button.dataset);
+    else if (button.dataset.codes) scan(button.dataset);
   });
   new ResizeObserver(() => {
     const height = strip.hasAttribute('open') ? `${strip.offsetHeight}px` : '';
@@ -39,12 +39,12 @@ export function showTrialScanner() {
   async function showLabels() {
     const answer = await fetch('/api/labels');
     const labels: Label[] = answer.ok ? await answer.json() : [];
-    const buttons = labels.map(({ name, code, symbology }) => {
+    const buttons = labels.map(({ name, codes, symbology }) => {
       const button = document.createElement('button');
       button.tabIndex = -1;
       button.textContent = name;
-      button.title = code;
-      Object.assign(button.dataset, { code, symbology });
+      button.title = codes.join('\n');
+      Object.assign(button.dataset, { codes: button.title, symbology });
       return button;
     });
     inside.querySelector('div')?.replaceChildren(...buttons);
@@ -53,8 +53,12 @@ export function showTrialScanner() {
 
 const scanner = new BroadcastChannel('scanner');
 
-const scan = ({ code, symbology }: DOMStringMap) =>
-  scanner.postMessage({ maker: 'zebra', message: JSON.stringify({ scanData: code, symbology: `LABEL-TYPE-${symbology}` }) });
+/** Several codes come as fast as a worker scans them. */
+const scan = ({ codes = '', symbology }: DOMStringMap) =>
+  codes.split('\n').forEach((scanData, index) => {
+    const message = JSON.stringify({ scanData, symbology: `LABEL-TYPE-${symbology}` });
+    setTimeout(() => scanner.postMessage({ maker: 'zebra', message }), index * 500);
+  });
 
 const css = `
   :host {

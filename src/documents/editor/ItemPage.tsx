@@ -14,17 +14,19 @@ import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { itemPasses } from '../arbitraryFields/checks.ts';
+import { isSameArticle } from '../drafts/draftItem.ts';
 import { barcodeCounter, isBlocked } from '../drafts/items.ts';
 import css from './ItemPage.module.css';
 import type { DocumentItemOutcome, EnteredItem } from './itemPage.ts';
 import { LineFields } from './LineFields.tsx';
 import { enteredItem, lineForm } from './lineForm.ts';
 import { scanForLine } from './scanForLine.ts';
+import { withSerialNumbers } from './serialStep.ts';
 
 const everything = { saveAndNew: true, delete: true, changeArticle: true };
 
 /** Where one line of a document is entered or changed. */
-export default function ItemPage({ document, item, features = everything, close }: PageTable['documentItem']) {
+export default function ItemPage({ document, item, serialTexts, features = everything, close }: PageTable['documentItem']) {
   const [form] = useState(() => lineForm(item, document));
   const fields = useRef<HTMLFormElement>(null);
   const next = useRef<DocumentItemOutcome['next']>('close');
@@ -38,9 +40,11 @@ export default function ItemPage({ document, item, features = everything, close 
     if (isSaving.current) return;
     isSaving.current = true;
     try {
-      const entered = enteredItem(form, document);
-      if (isBlocked(entered)) await showError(byKey('this_article_is_not_active'));
-      else if (await itemPasses(document.draft, entered, document.type, document.company)) close({ item: entered, next: next.current });
+      const line = enteredItem(form, document);
+      if (isBlocked(line)) return await showError(byKey('this_article_is_not_active'));
+      // What was scanned belongs to the article that was scanned.
+      const entered = await withSerialNumbers(line, document, isSameArticle(line, item) ? serialTexts : undefined);
+      if (await itemPasses(document.draft, entered, document.type, document.company)) close({ item: entered, next: next.current });
     } finally {
       isSaving.current = false;
     }

@@ -7,6 +7,7 @@ import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
 import { toggleCodeFilter } from '../drafts/itemView.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
+import type { DocumentItemInput } from './itemPage.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */
@@ -15,7 +16,7 @@ export async function carryOut(decision: Decision, document: OpenDocument, goOn 
     case 'enter':
       return void enter(document, decision.item);
     case 'openItem':
-      return openItem(document, decision.item, goOn);
+      return openItem(document, decision, goOn);
     case 'show':
       return focusItem(document, decision.item);
     case 'showLinesOf':
@@ -42,9 +43,13 @@ export const focusItem = ({ view }: OpenDocument, { number }: Pick<DraftItem, 'n
   view.setState(({ pane }) => ({ tab: 'items', pane: pane && 'lines', focused: number }));
 
 /** The user enters what there is to say about a line. */
-async function openItem(document: OpenDocument, item: NewItem & { number?: number }, goOn: () => unknown) {
+async function openItem(
+  document: OpenDocument,
+  { item, serialTexts }: Pick<DocumentItemInput, 'item' | 'serialTexts'>,
+  goOn: () => unknown,
+) {
   document.view.setState({ focused: undefined });
-  const outcome = await open('documentItem', { document, item });
+  const outcome = await open('documentItem', { document, item, serialTexts });
   if (!outcome) return;
   if (outcome.next === 'delete')
     return document.change((draft) =>

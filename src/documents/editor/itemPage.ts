@@ -1,3 +1,4 @@
+import type { FieldTexts } from '../../scanning/serialNumbers/serialFields.ts';
 import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
 import type { OpenDocument } from './openDocument.ts';
 
@@ -8,6 +9,8 @@ export interface DocumentItemInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
   document: Pick<OpenDocument, 'type' | 'company' | 'draft' | 'drafts' | 'change' | 'view'>;
   item: EnteredItem;
+  /** What scanned labels say of its serial number. */
+  serialTexts?: FieldTexts;
   /** Without them, the line can be saved and nothing else. */
   features?: { saveAndNew?: boolean; delete?: boolean; changeArticle?: boolean };
 }

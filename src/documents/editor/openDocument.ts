@@ -10,6 +10,7 @@ import { draftText } from '../drafts/draftText.ts';
 import type { ItemView } from '../drafts/itemView.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
 import { followers } from './followers.ts';
+import type { Labels } from './labels.ts';
 
 /** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
 export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
@@ -22,6 +23,8 @@ export interface EditorView {
   pane?: 'articles' | 'lines';
   /** The number of the line that was entered last: it stands out as a large card. */
   focused?: number;
+  /** GS1 labels of an article that don't tell all of it yet. */
+  labels?: Labels;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;
   /** It is being concluded: nothing else may happen to it. */

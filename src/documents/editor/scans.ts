@@ -10,12 +10,15 @@ import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { countBarcode } from '../drafts/items.ts';
 import { addItem, carryOut } from './actions.ts';
-import { afterScan, missingBeforeItems } from './decisions.ts';
+import { afterScan, type Decision, type Gathering, missingBeforeItems } from './decisions.ts';
+import { showLabelsDialog } from './LabelsDialog.tsx';
+import { isAddition } from './labels.ts';
 import { effectiveWarehouse } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
+  const { view } = document;
   let last: Promise<void> = Promise.resolve();
   /** Rises when a code opens a page: the codes scanned behind it were meant for the list. */
   let round = 0;
@@ -29,7 +32,8 @@ export function scanTaker(document: OpenDocument) {
     if (missing) return refuseScan(byKey(missing.refusal));
 
     const lookUp = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
-    const found = articleByCode(code.articleNumber ?? code.gtin, lookUp).then(
+    const article = isAddition(code) ? Promise.resolve(undefined) : articleByCode(code.articleNumber ?? code.gtin, lookUp);
+    const found = article.then(
       (article) => ({ article }),
       (failure: unknown) => ({ failure }),
     );
@@ -39,13 +43,26 @@ export function scanTaker(document: OpenDocument) {
       if (ownRound !== round || document.view.getState().isConcluding) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
       if ('failure' in answer) return refuseScan(failureText(answer.failure));
-      const decision = afterScan(code, answer.article, document, new Date());
+      const decision = afterScan(code, answer.article, document, new Date(), view.getState().labels);
       if (decision.do === 'refuse') return refuseScan(byKey(decision.refusal, ...(decision.values ?? [])));
       if (decision.do === 'show') beep.error();
-      else beep.success();
-      if (decision.do === 'openItem') round++;
-      void carryOut(decision, document, scanNext);
+      else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
+      goOn(decision);
     });
+  }
+
+  function goOn(decision: Decision | Gathering) {
+    const isGathering = !!view.getState().labels;
+    if (decision.do !== 'gatherLabels') {
+      if (decision.do === 'openItem') round++;
+      view.setState({ labels: undefined });
+      return void carryOut(decision, document, scanNext);
+    }
+    const { labels } = decision;
+    if (labels.problem) refuseScan(byKey(labels.problem.refusal, ...(labels.problem.values ?? [])));
+    view.setState({ labels });
+    // Its scans come here too, so that quick ones stay in their order.
+    if (!isGathering) void showLabelsDialog(document, take, goOn);
   }
 
   /** Whoever has scanned one article will scan the next. */

@@ -58,8 +58,9 @@ export const missingFields = (fields: readonly SerialField[], texts: FieldTexts)
 export function fillFromLabels(fields: readonly SerialField[], labels: readonly Barcode[], texts: FieldTexts = {}): FieldTexts {
   const elements = labels.flatMap((label) => label.elements ?? []);
   const found = fields.flatMap((field) => {
-    const identifiers = field.gS1Mapping?.split(',');
-    const element = elements.findLast(({ identifier }) => identifiers?.includes(identifier));
+    // Of several that the field takes, such as two kinds of dates, the last one named counts, whichever was scanned first.
+    const wanted = field.gS1Mapping?.split(',').findLast((name) => elements.some(({ identifier }) => identifier === name));
+    const element = elements.findLast(({ identifier }) => identifier === wanted);
     const text = element && textOf(element, field);
     return text === undefined ? [] : [[fieldName(field), text]];
   });

@@ -20,6 +20,8 @@ export interface SerialRules {
   decimals: number;
   /** What the document's warehouse has. */
   stock: readonly StockSerial[];
+  /** What other lines of the document take of it. */
+  taken?: readonly PickedSerial[];
 }
 
 type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'quantityDecimalPlaces'>;
@@ -67,7 +69,7 @@ export function addSerial(before: ItemSerials, serialNumber: string, quantity: n
   const stock = rules.stock.findLast(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber));
   if (!stock) return refuse('serial_number_x_not_available', serialNumber);
   // What comes back may well be sold out.
-  const available = Math.max(0, availableQuantity(stock));
+  const available = Math.max(0, freeQuantity(stock, rules));
   const taken = { ...serial, serialNumber: stock.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
   const serials = available || wanted < 0 ? withSerial(before, taken, rules) : before;
   if (wanted <= available) return { serials };
@@ -114,7 +116,8 @@ export function scanSerial(
   return { texts: {}, ...addSerial(before.serials, composeSerial(fields, texts), missing, rules, now) };
 }
 
-const isOnePiece = ({ kind }: SerialRules) => kind === 'S' || kind === 'E';
+/** Such a serial number belongs to one piece. */
+export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' || kind === 'E';
 
 /** A document that takes goods back has their quantities with a minus. */
 const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
@@ -122,8 +125,11 @@ const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
 /** Fields at the end of a serial number may be filled up with blanks. */
 const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
 
-/** What nobody else has reserved. */
-export const availableQuantity = ({ anStock, anReserved }: StockSerial) => sum([anStock, -anReserved]);
+/** What nobody has reserved and no other line takes. */
+export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, { taken = [] }: Pick<SerialRules, 'taken'>): number {
+  const elsewhere = taken.filter(({ serialNumber }) => isSame(serialNumber, acSerialNo ?? ''));
+  return sum([anStock, -anReserved, ...elsewhere.map(({ quantity }) => -quantity)]);
+}
 
 function withSerial({ serials }: ItemSerials, changed: PickedSerial, rules: SerialRules): ItemSerials {
   const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
@@ -137,5 +143,5 @@ const counted = (serials: readonly PickedSerial[], rules: SerialRules): ItemSeri
 });
 
 /** Such a serial number needs no longer be offered. */
-const isUsedUp = ({ stock, quantity }: PickedSerial, { kind }: SerialRules) =>
-  !!stock && (kind === 'S' || (kind === 'K' && quantity === availableQuantity(stock)));
+const isUsedUp = ({ stock, quantity }: PickedSerial, rules: SerialRules) =>
+  !!stock && (rules.kind === 'S' || (rules.kind === 'K' && quantity === freeQuantity(stock, rules)));

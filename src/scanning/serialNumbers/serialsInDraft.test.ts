@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import type { Draft } from '../../documents/drafts/draft.ts';
 import type { DraftItem, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
 import { article, item, picked, withSerials } from '../../documents/drafts/testing.ts';
-import { serialRules } from './serialNumbers.ts';
-import { checkSerials, obviousSerial } from './serialsInDraft.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { checkSerials, obviousSerial, rulesInDraft } from './serialsInDraft.ts';
 
 const now = new Date(2026, 2, 5, 10);
-const type = { functionality: 'DELIVERY_NOTES', serialNumberDirectionIsInput: null, quantityDecimalPlaces: 2 } as const;
+const type = { functionality: 'DELIVERY_NOTES', quantityDecimalPlaces: 2 } as DocumentType;
 const [first, second] = ['L1', 'L2'].map((acSerialNo) => ({ acSerialNo, anStock: 5, anReserved: 1 }) as StockSerial) as [
   StockSerial,
   StockSerial,
@@ -27,7 +27,7 @@ test.each<[string, DraftItem, DraftItem[], string?]>([
   ['none of several when none was picked yet', line(1, 1, [first, second]), []],
   ['none in place of those that it has', line(1, 1, [first], taken(second, 1)), []],
 ])('an item takes by itself %s', (_, entered, items, expected) => {
-  const serials = obviousSerial({ items }, entered, serialRules(entered, type), now);
+  const serials = obviousSerial(entered, rulesInDraft({ items }, entered, type), now);
   expect(serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected && [expected]);
 });
 

@@ -1,29 +1,31 @@
+import type { Warehouse } from '../../customers/customer.ts';
 import type { Draft } from '../../documents/drafts/draft.ts';
 import { byTimeOfEntry, type DraftItem, type ItemSerials, type NewItem } from '../../documents/drafts/draftItem.ts';
 import { itemsWithSameArticle } from '../../documents/drafts/items.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { sum } from '../../text/round.ts';
-import { availableQuantity, missingQuantity, noSerials, pickSerial, type SerialRules } from './serialNumbers.ts';
+import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules, serialRules } from './serialNumbers.ts';
+
+type Line = NewItem & { number?: number };
+
+/** Of one document's line: what its other lines take is no longer free. */
+export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: DocumentType, warehouse?: Warehouse): SerialRules => ({
+  ...serialRules(line, type, warehouse),
+  taken: serialsElsewhere(draft, line),
+});
+
+/** The serial numbers of the other lines with the same article. */
+export const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: Line) =>
+  itemsWithSameArticle(draft, line).flatMap(({ serials }) => serials?.serials ?? []);
 
 /**
  * The serial number that an item can take without asking: the only one in stock, or the one that was picked last for another item of the
  * same article. Nothing when there is none, or not enough of it.
  */
-export function obviousSerial(
-  draft: Pick<Draft, 'items'>,
-  item: NewItem & { number?: number },
-  rules: SerialRules,
-  now: Date,
-): ItemSerials | undefined {
-  if (item.serials?.serials.length) return;
-  const picked = itemsWithSameArticle(draft, item).flatMap(({ serials }) => serials?.serials ?? []);
+export function obviousSerial({ serials, entered: { quantity } }: NewItem, rules: SerialRules, now: Date): ItemSerials | undefined {
+  if (serials?.serials.length) return;
   const [only, ...others] = rules.stock;
-  const last = picked.toSorted(byTimeOfEntry).at(-1);
-  const stock = others.length ? last?.stock : only;
-  if (!stock) return;
-  const taken = picked.filter(({ serialNumber }) => serialNumber === stock.acSerialNo).map(({ quantity }) => quantity);
-  const free = sum([availableQuantity(stock), ...taken.map((quantity) => -quantity)]);
-  return free >= item.entered.quantity ? pickSerial(noSerials, stock, item.entered.quantity, rules, now) : undefined;
+  const stock = others.length ? rules.taken?.toSorted(byTimeOfEntry).at(-1)?.stock : only;
+  return stock && freeQuantity(stock, rules) >= quantity ? pickSerial(noSerials, stock, quantity, rules, now) : undefined;
 }
 
 type SerialSettings = Pick<DocumentType, 'adminSerialNumbersAreNotAutomated' | 'quantityDecimalPlaces'>;
