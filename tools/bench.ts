@@ -1,6 +1,7 @@
-// How fast the local database is, in a browser that keeps its files: npm run bench
+// How fast the local database is, in a browser that keeps its files, and how fast a PDF is made: npm run bench
 import { tables } from '../src/storage/schema.ts';
 import { databaseOnDevice } from '../test/database/browser.ts';
+import { measurePdf } from './benchPdf.ts';
 
 const count = 100_000;
 const things = ['Vijak', 'Čavao', 'Matica', 'Podložna pločica', 'Šarka', 'Ključ', 'Žica', 'Cijev', 'Ventil', 'Brtva'];
@@ -35,6 +36,9 @@ try {
   await close();
   await device.end();
 }
+
+const pdf = await measurePdf();
+console.log(`${milliseconds(pdf.later)} for a PDF of 300 lines (${milliseconds(pdf.first)} for the first one, with its letters)`);
 
 function milliseconds(time: number) {
   return `${time.toFixed(1)} ms`;

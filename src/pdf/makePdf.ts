@@ -26,12 +26,26 @@ async function fetchFonts() {
     Object.entries(faces).map(async ([face, address]) => {
       const answer = await fetch(address);
       if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
-      return [face, { data: new Uint8Array(await answer.arrayBuffer()) }] as const;
+      return [face, { data: withoutTables(new Uint8Array(await answer.arrayBuffer())) }] as const;
     }),
   );
   pdfmake.addVirtualFileSystem(Object.fromEntries(files) as never);
   pdfmake.addTableLayouts({ lines });
   pdfmake.setFonts({ Noto: { normal: 'normal', bold: 'bold', italics: 'italics', bolditalics: 'bolditalics' } });
+}
+
+/**
+ * Reading the tables for kerning and for scripts that join their letters takes longer than all else of a PDF, and anew for each. Croatian and
+ * Italian do without them.
+ */
+function withoutTables(font: Uint8Array) {
+  const view = new DataView(font.buffer);
+  const tables = view.getUint16(4);
+  for (let entry = 12; entry < 12 + 16 * tables; entry += 16) {
+    const name = String.fromCharCode(...font.subarray(entry, entry + 4));
+    if (['GPOS', 'GSUB', 'GDEF'].includes(name)) font[entry] = 0x2d;
+  }
+  return font;
 }
 
 export async function makePdf({ content, head, foot, fontSize }: A4Paper): Promise<Uint8Array> {

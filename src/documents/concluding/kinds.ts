@@ -2,6 +2,7 @@ import { CreateMoveFromAnotherDocumentMutation, THeMovePagedQuery } from '../../
 import { THeMovePDFQuery } from '../../moves/printedMove.generated.ts';
 import { CreateOrderFromGenericDocumentMutation, THeOrderPagedQuery } from '../../orders/orders.generated.ts';
 import { THeOrderPDFQuery } from '../../orders/printedOrder.generated.ts';
+import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
 import type { Ticket } from '../../printing/ticket.ts';
 import { moveTicket } from '../../printing/tickets/moveTicket.ts';
 import { orderTicket } from '../../printing/tickets/orderTicket.ts';
@@ -22,6 +23,10 @@ export interface SavedDocument {
   docType: string | null | undefined;
   /** None when it couldn't be had after the document was saved. */
   ticket?: (settings: TicketSettings) => Ticket;
+  /** The same on A4. */
+  paper?: (settings: PdfSettings) => Promise<A4Paper>;
+  /** The PDF that was stored when the customer signed. */
+  signedCopy?: readonly number[] | null;
 }
 
 /** One of the user's latest documents. */
@@ -59,6 +64,8 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedD
   acKey: saved.singleTHeMove?.acKey ?? '',
   docType: saved.singleTHeMove?.acDocType,
   ticket: (settings) => moveTicket(saved, settings),
+  paper: async (settings) => (await import('../../pdf/movePaper.ts')).movePaper(saved, settings),
+  signedCopy: saved.signedDocument,
 });
 
 const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, { ...fresh, ...sending });
@@ -87,7 +94,12 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
     },
     async fetch(ackey) {
       const saved = await handledQuery(THeOrderPDFQuery, { ackey }, { ...fresh, ...sending });
-      return { acKey: ackey, docType: saved.singleTHeOrder?.acDocType, ticket: (settings) => orderTicket(saved, settings) };
+      return {
+        acKey: ackey,
+        docType: saved.singleTHeOrder?.acDocType,
+        ticket: (settings) => orderTicket(saved, settings),
+        paper: async (settings) => (await import('../../pdf/order.ts')).orderPdf(saved, settings),
+      };
     },
     async find({ docType, from, userNumber }) {
       const { tHeOrderPagedParametrizedDto: page } = await handledQuery(
@@ -108,7 +120,13 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
     },
     async fetch(ackey) {
       const saved = await handledQuery(THfWoexPDFQuery, { ackey }, { ...fresh, ...sending });
-      return { acKey: ackey, docType: saved.singleTHfWoex?.acDocType, ticket: (settings) => woexTicket(saved, settings) };
+      return {
+        acKey: ackey,
+        docType: saved.singleTHfWoex?.acDocType,
+        ticket: (settings) => woexTicket(saved, settings),
+        paper: async (settings) => (await import('../../pdf/woex.ts')).woexPdf(saved, settings),
+        signedCopy: saved.signedDocument,
+      };
     },
     async find({ docType, from, userNumber }) {
       const { tHfWoexPagedParametrized: page } = await handledQuery(

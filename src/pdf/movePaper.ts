@@ -1,0 +1,22 @@
+import { fieldsAt, fieldTexts } from '../documents/arbitraryFields/fields.ts';
+import { deliveryNotesQuery } from '../moves/deliveryNotesQuery.ts';
+import { PeltoInvoiceAdditionalQueriesQuery } from '../moves/printedMove.generated.ts';
+import { handledQuery } from '../server/handled.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import type { A4Paper, PdfSettings } from './a4.ts';
+import { invoicePdf } from './invoice.ts';
+import { peltoInvoicePdf } from './peltoInvoice.ts';
+import { transferPdf } from './transfer.ts';
+
+/** A saved goods move in the form that its type asks for, with what its layout needs besides. */
+export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings): Promise<A4Paper> {
+  const { type, user } = settings;
+  const [field] = fieldsAt(type, 'PDF_AN_CLERK');
+  const [clerk] = field ? await fieldTexts(field, [saved], user.companySettings) : [];
+  if (type.printTicketNameOverride === 'pelto_invoice_pdf') {
+    const linksQuery = deliveryNotesQuery(saved.singleTHeMove?.acKey ?? '');
+    const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { fetchPolicy: 'network-only' });
+    return peltoInvoicePdf(saved, { ...settings, clerk, deliveryNotes: links?.value });
+  }
+  return (type.functionality === 'TRANSFER' ? transferPdf : invoicePdf)(saved, { ...settings, clerk });
+}
