@@ -43,6 +43,8 @@ export interface PageTable {
   draftRepair: PageProps<DraftRepairProps, string>;
   /** Lists of documents answer a key when they were opened to choose one. */
   moveList: PageProps<ListInput, string>;
+  orderList: PageProps<ListInput, string>;
+  woexList: PageProps<ListInput, string>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -86,6 +88,8 @@ export const pages: Pages = {
   unsentDocument: () => import('../documents/unfinished/UnsentDocumentPage.tsx'),
   draftRepair: () => import('../documents/unfinished/DraftRepairPage.tsx'),
   moveList: () => import('../moves/MoveListPage.tsx'),
+  orderList: () => import('../orders/OrderListPage.tsx'),
+  woexList: () => import('../woex/WoexListPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

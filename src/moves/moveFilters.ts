@@ -7,15 +7,15 @@ import {
   pickSubject,
   pickWarehouse,
   type Subject,
+  subject,
   subjectFilter,
 } from '../documents/lists/filters.ts';
-import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
+import { heeds, type Listing, listedDocuments, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
 import { isOutbound } from '../session/user.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { Filters } from '../ui/lists/filters.ts';
-import type { SortOrder } from '../ui/lists/sorting.ts';
 import type { Move } from './moveCard.ts';
 
 type Variables = THeMovePagedQueryVariables;
@@ -34,18 +34,12 @@ export interface MoveFilters extends PeriodValues, KeyRangeValues, DeliveryValue
 }
 
 /** What the document type lets the user see. */
-export function moveLimits(list: Listing): Partial<Variables> {
-  const { types, acKeys = [], settings, user } = list;
-  const onlyOwn = heeds(list, 'showAllDocumentsNotOnlyAnUserIns') && !settings.showAllDocumentsNotOnlyAnUserIns;
-  return {
-    docTypes: acKeys.length ? undefined : types.flatMap(({ type }) => type ?? []),
-    acKeyIn: acKeys,
-    anUserIns: onlyOwn ? user?.pantheonUser?.pantheonAnUserId : undefined,
-    acVerifiedPrices: setting(list, 'filterByAcVerifiedPrices'),
-    acVerifyStatus: setting(list, 'filterByAcVerifyStatus'),
-    showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer: setting(list, 'showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer'),
-  };
-}
+export const moveLimits = (list: Listing): Partial<Variables> => ({
+  ...listedDocuments(list),
+  acVerifiedPrices: setting(list, 'filterByAcVerifiedPrices'),
+  acVerifyStatus: setting(list, 'filterByAcVerifyStatus'),
+  showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer: setting(list, 'showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer'),
+});
 
 export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
   const { settings } = list;
@@ -76,12 +70,12 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
     },
     filterMovesByThisAcIssuer: {
       ...subjectFilter('filterMovesByThisAcIssuer', byKey('issue_warehouse'), pickWarehouse),
-      default: place(setting(list, 'filterMovesByThisAcIssuer')),
+      default: subject(setting(list, 'filterMovesByThisAcIssuer')),
       condition: (warehouse) => ({ filterMovesByThisAcIssuer: warehouse?.acSubject }),
     },
     filterMovesByThisAcReceiver: {
       ...subjectFilter('filterMovesByThisAcReceiver', byKey('receiving_warehouse'), pickWarehouse),
-      default: place(setting(list, 'filterMovesByThisAcReceiver')),
+      default: subject(setting(list, 'filterMovesByThisAcReceiver')),
       condition: (warehouse) => ({ filterMovesByThisAcReceiver: warehouse?.acSubject }),
     },
     acDept: {
@@ -102,13 +96,13 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
         byKey(isOut ? 'customer' : 'receiver'),
         pickSubject(list, { role: receiverRole }, byKey('pick_receiver')),
       ),
-      ...(isOut && { default: place(list.receiver?.acSubject) }),
+      ...(isOut && { default: subject(list.receiver?.acSubject) }),
       ...boundToUser(list, 'filterByUserOnAcReceiver'),
       condition: (receiver) => ({ acReceiver: receiver?.acSubject }),
     },
     acIssuer: {
       ...subjectFilter('acIssuer', byKey('issuer'), pickSubject(list, { role: issuerRole }, byKey('pick_issuer'))),
-      ...(!isOut && { default: place(list.receiver?.acSubject) }),
+      ...(!isOut && { default: subject(list.receiver?.acSubject) }),
       ...boundToUser(list, 'filterByUserOnAcIssuer'),
       condition: (issuer) => ({ acIssuer: issuer?.acSubject }),
     },
@@ -118,8 +112,6 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
     },
   };
 }
-
-const place = (code: string | null | undefined): Subject | undefined => (code?.trim() ? { acSubject: code } : undefined);
 
 /** Whoever has a way of delivery of his own works on those documents, until he asks for others. */
 const ownDelivery = (list: Listing) => (setting(list, 'filterByAcDelivery') && list.user?.pantheonUser?.pantheonAcDelivery) || undefined;
@@ -139,9 +131,9 @@ export function togetherWith(
   move: Pick<Move, 'acDept' | 'acDeptOut' | 'acPrsn3'> | undefined,
   { settings }: Listing,
 ): Partial<MoveFilters> {
-  if (settings.showDepartmentAsReceiver) return { acDept: place(move?.acDept) };
-  if (settings.showDepartmentOutAsReceiver) return { acDeptOut: place(move?.acDeptOut) };
-  return { acPrsn3: place(move?.acPrsn3) };
+  if (settings.showDepartmentAsReceiver) return { acDept: subject(move?.acDept) };
+  if (settings.showDepartmentOutAsReceiver) return { acDeptOut: subject(move?.acDeptOut) };
+  return { acPrsn3: subject(move?.acPrsn3) };
 }
 
 export const moveSortFields: Record<SortField, TextKey> = {
@@ -164,9 +156,3 @@ export const moveSortFields: Record<SortField, TextKey> = {
   AC_NOTE: 'THeMovePagedSortField.acNote',
   AN_CLERK: 'THeMovePagedSortField.anClerk',
 };
-
-export function moveOrder(list: Listing): SortOrder<SortField> {
-  const ascending = setting(list, 'defaultMoveDocumentSortAscending');
-  const field = setting(list, 'defaultMoveDocumentSortField');
-  return { field: field && field in moveSortFields ? (field as SortField) : 'AC_KEY', descending: !(list.acKeys?.length || ascending) };
-}

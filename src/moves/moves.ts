@@ -1,16 +1,14 @@
 import { kinds } from '../documents/concluding/kinds.ts';
-import { again, copies, hasReceiptPrinter, openPdf, printA4, printReceipt, sign } from '../documents/lists/actions.ts';
-import type { Action, DocumentKind } from '../documents/lists/kind.ts';
-import type { Listing } from '../documents/lists/listing.ts';
+import { again, copies, copyInto, hasReceiptPrinter, openPdf, printA4, printReceipt, sign, verify } from '../documents/lists/actions.ts';
+import type { DocumentKind } from '../documents/lists/kind.ts';
+import { startOrder } from '../documents/lists/listing.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
-import { byKey } from '../text/texts.ts';
-import { showToast } from '../ui/dialogs/messages.tsx';
 import { type Move, moveCard } from './moveCard.ts';
-import { type MoveFilters, moveFilters, moveLimits, moveOrder, moveSortFields, togetherWith } from './moveFilters.ts';
+import { type MoveFilters, moveFilters, moveLimits, moveSortFields, togetherWith } from './moveFilters.ts';
 import { moveLines, moveSheet } from './moveSheet.ts';
-import { RemoveTHeMoveItemMutation, THeMovePagedQuery, VerifyDocumentMutation } from './moves.generated.ts';
+import { RemoveTHeMoveItemMutation, THeMovePagedQuery } from './moves.generated.ts';
 
 const { fetch } = kinds.Move;
 
@@ -19,8 +17,9 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
   rows: (variables) => serverRows(THeMovePagedQuery, variables),
   limits: moveLimits,
   filters: moveFilters,
+  askedFirst: ({ settings }) => (settings.showAcDeliveryMobileFilterOnDocumentList ? ['acDelivery'] : []),
   sortFields: moveSortFields,
-  order: moveOrder,
+  order: (list) => startOrder(list, 'Move'),
   together: togetherWith,
   card: moveCard,
   sheet: moveSheet,
@@ -32,19 +31,9 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
     { ...printReceipt(move, list, fetch), when: hasReceiptPrinter(list) },
     ...again(move, list, ['cancel_document', 'modify_document', 'repeat_document']),
     verify(move, list),
-    ...copies(move, list, ({ type }) => `${byKey('copy_into')} ${type}`),
+    ...copies(move, list, copyInto),
     sign(list),
   ],
   fetch,
   printAllButton: 'move_list_print_all_button',
 };
-
-export const verify = ({ acKey }: Pick<Move, 'acKey'>, { settings }: Listing): Action => ({
-  id: 'verify_document',
-  when: !!settings.allowManualVerifyFromDocumentOverview,
-  changes: true,
-  run: async () => {
-    const { verifyDocument } = await handledMutation(VerifyDocumentMutation, { acKey: acKey ?? '', documentId: settings.id });
-    if (verifyDocument) showToast(byKey('document_verified'));
-  },
-});

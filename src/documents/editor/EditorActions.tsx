@@ -2,6 +2,7 @@ import GroupIcon from '@mui/icons-material/Category';
 import ListIcon from '@mui/icons-material/FormatListNumbered';
 import HistoryIcon from '@mui/icons-material/History';
 import IconButton from '@mui/material/IconButton';
+import { payingSubject } from '../../customers/customer.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { byKey } from '../../text/texts.ts';
@@ -27,7 +28,7 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
           color="inherit"
           aria-label={byKey('last_orders_for_buyer')}
           title={byKey('last_orders_for_buyer')}
-          onClick={() => openList({ types: [document.type], isHistory: true, consignee: document.draft.customer })}
+          onClick={() => openLastOrders(document)}
         >
           <HistoryIcon />
         </IconButton>
@@ -36,6 +37,10 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
     </>
   );
 }
+
+/** What the customer ordered before, or whoever pays for him. */
+const openLastOrders = ({ type, draft }: OpenDocument) =>
+  openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(draft.customer) } });
 
 function GroupingButton({ document }: { document: OpenDocument }) {
   const isGrouped = useView(document, (view) => view.items.isGrouped);

@@ -1,6 +1,6 @@
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import IconButton from '@mui/material/IconButton';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -36,17 +36,29 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   close,
   ...input
 }: DocumentListProps<Row, Values, Variables, Field>) {
-  const [list] = useState(() => listing(input, currentUser(), new Date()));
-  const filters = useFilters(startingWith(kind.filters(list), list.picksKeyFor));
-  const order = useSorting<Field>(kind.sortFields, kind.order(list));
+  const [opened] = useState(() => listing(input, currentUser(), new Date()));
+  const filters = useFilters(startingWith(kind.filters(opened), input.picksKeyFor));
+  const order = useSorting<Field>(kind.sortFields, kind.order(opened));
+  const list = { ...opened, modifierChar: kind.modifierChar?.(filters.values) };
   const [checked, setChecked] = useState<readonly Row[]>([]);
+  /** The opened document, as it is after a change. */
+  const [renewed, setRenewed] = useState<Row>();
   const search = useRef<SearchListController<Row>>(null);
   const pane = useRef<MasterDetailController<Row>>(null);
 
   const rows = kind.rows({ ...kind.limits(list), ...filters.variables, ...order.variables });
-  const refetch = () => search.current?.refetch();
+  const refetch = async (opened?: Row) => {
+    const fresh = await search.current?.refetch();
+    setRenewed(fresh?.find(({ acKey }) => acKey === opened?.acKey));
+  };
   const { to } = list;
   const hasSeveral = takesSeveral(list);
+
+  const askFirst = useEffectEvent(async () => {
+    if (!to || list.picksKeyFor) return;
+    for (const name of kind.askedFirst?.(list) ?? []) await filters.rows.find((filter) => filter.name === name)?.choose?.();
+  });
+  useEffect(() => void askFirst(), []);
 
   const check = (document: Row) => {
     const others = checked.filter(({ acKey }) => acKey !== document.acKey);
@@ -133,7 +145,12 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
             {checked.map((document) => card(document, true, () => check(document)))}
           </CheckedDocuments>
         ) : (
-          <DocumentDetail kind={kind} list={list} document={selected} onChange={refetch} />
+          <DocumentDetail
+            kind={kind}
+            list={list}
+            document={renewed && renewed.acKey === selected?.acKey ? renewed : selected}
+            onChange={() => refetch(selected)}
+          />
         )
       }
     />

@@ -1,11 +1,13 @@
 import { showNotAvailable } from '../../app/notAvailable.ts';
+import { VerifyDocumentMutation } from '../../moves/moves.generated.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
 import { receiptPrinter } from '../../printing/receiptPrinter.ts';
+import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm } from '../../ui/dialogs/messages.tsx';
+import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/kinds.ts';
 import { type CreateFrom, createFrom } from '../editor/createFrom.ts';
@@ -49,10 +51,11 @@ export async function printDocument({ acKey }: ListedDocument, list: Listing, fe
 }
 
 /** The new document that the user came for: of the type to which the list leads, by the pair or the link that led him here. */
-export const creation = ({ to, pair, link }: Listing, sources: Pick<CreateFrom, 'from' | 'acKeys'>): CreateFrom => ({
+export const creation = ({ to, pair, link, modifierChar }: Listing, sources: Pick<CreateFrom, 'from' | 'acKeys'>): CreateFrom => ({
   ...sources,
   to,
   pair,
+  modifierChar,
   using: to && (pair ?? link)?.functionality,
 });
 
@@ -90,3 +93,15 @@ export function copies(document: ListedDocument, list: Listing, label: (to: Docu
     return { id: 'copy_into', label: label(to), run, changes: true };
   });
 }
+
+export const copyInto = ({ type }: DocumentType) => `${byKey('copy_into')} ${type}`;
+
+export const verify = ({ acKey }: ListedDocument, { settings }: Listing): Action => ({
+  id: 'verify_document',
+  when: !!settings.allowManualVerifyFromDocumentOverview,
+  changes: true,
+  run: async () => {
+    const { verifyDocument } = await handledMutation(VerifyDocumentMutation, { acKey: acKey ?? '', documentId: settings.id });
+    if (verifyDocument) showToast(byKey('document_verified'));
+  },
+});

@@ -2,6 +2,8 @@ import { open } from '../../app/navigation.tsx';
 import type { Customer } from '../../customers/customer.ts';
 import { type DeliveryMethod, deliveryMethods } from '../../customers/methods.ts';
 import type { CustomerPurpose } from '../../customers/pickers/customerFilters.ts';
+import { DepartmentsQuery } from '../../customers/places.generated.ts';
+import { handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
@@ -16,20 +18,41 @@ import { openList } from './openList.ts';
 /** A customer, warehouse or department, as far as a filter must know him. */
 export type Subject = Pick<Customer, 'acSubject'>;
 
+export const subject = (code: string | null | undefined): Subject | undefined => (code?.trim() ? { acSubject: code } : undefined);
+
+export const subjectText = (subject: Subject | undefined) => subject?.acSubject?.trim();
+
 /** The customers, suppliers and places that such documents can have in this role. */
 export const pickSubject = (list: Listing, purpose: Omit<CustomerPurpose, 'type'>, title: string) => () =>
   open('customerPicker', { ...purpose, type: list.settings, title });
 
 export const pickWarehouse = () => open('warehousePicker');
 
-/** `name` is the filter's own. */
-export const subjectFilter = <Name extends string>(name: Name, label: string, pick: () => Promise<Subject | undefined>) => ({
-  label,
-  text: (subject: Subject | undefined) => subject?.acSubject?.trim(),
-  choose: async () => {
+export async function pickDepartment(): Promise<Subject | null | undefined> {
+  const { tHeSetSubj } = await handledQuery(DepartmentsQuery);
+  const departments = tHeSetSubj?.filter((department) => department !== null) ?? [];
+  return showOptionPicker(byKey('pick_department'), departments, ({ acName2 }) => acName2, {
+    mapToSubtitle: ({ acSubject }) => acSubject,
+    showClearButton: true,
+  });
+}
+
+/** How a filter takes what a picker answers: null removes the choice, and nothing leaves it as it was. */
+export const picksInto =
+  <Name extends string, Value>(name: Name, pick: () => Promise<Value | null | undefined>) =>
+  async () => {
     const picked = await pick();
-    return picked && ({ [name]: { acSubject: picked.acSubject } } as { [Filter in Name]: Subject });
-  },
+    return picked === undefined ? undefined : ({ [name]: picked ?? undefined } as { [Filter in Name]: Value | undefined });
+  };
+
+/** `name` is the filter's own. */
+export const subjectFilter = <Name extends string>(name: Name, label: string, pick: () => Promise<Subject | null | undefined>) => ({
+  label,
+  text: subjectText,
+  choose: picksInto(name, async () => {
+    const picked = await pick();
+    return picked && { acSubject: picked.acSubject };
+  }),
 });
 
 export interface DeliveryValues {
@@ -38,21 +61,19 @@ export interface DeliveryValues {
 
 export const deliveryFilter = {
   text: (method: DeliveryValues['acDelivery']) => method?.acDelivery?.trim(),
-  choose: pickDelivery,
+  choose: picksInto('acDelivery', pickDelivery),
 } satisfies Filter<DeliveryValues['acDelivery'], DeliveryValues, object>;
 
-async function pickDelivery(): Promise<DeliveryValues | undefined> {
+async function pickDelivery(): Promise<DeliveryMethod | null | undefined> {
   const methods = await loaded(deliveryMethods);
   if (!methods) return;
-  if (!methods.length) {
-    await showError(byKey('no_deliveries_for_picking'));
-    return;
+  if (methods.length) {
+    return showOptionPicker(byKey('select_delivery'), methods, ({ acName }) => acName ?? ' - ', {
+      mapToSubtitle: ({ acDelivery }) => acDelivery ?? ' - ',
+      showClearButton: true,
+    });
   }
-  const picked = await showOptionPicker(byKey('select_delivery'), methods, ({ acName }) => acName ?? ' - ', {
-    mapToSubtitle: ({ acDelivery }) => acDelivery ?? ' - ',
-    showClearButton: true,
-  });
-  return picked === undefined ? undefined : { acDelivery: picked ?? undefined };
+  await showError(byKey('no_deliveries_for_picking'));
 }
 
 export interface KeyRangeValues {

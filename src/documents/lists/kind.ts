@@ -22,6 +22,8 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   askedFirst?: (list: Listing) => (keyof Values & string)[];
   sortFields: Record<Exclude<Field, '%future added value'>, TextKey>;
   order: (list: Listing) => SortOrder<Exclude<Field, '%future added value'>>;
+  /** Which goods of a source a new document takes. */
+  modifierChar?: (values: Values) => string | undefined;
   /** Where only documents of one customer can be taken together: the filters that show his. Without a document, those of anybody. */
   together?: (document: Row | undefined, list: Listing) => Partial<Values>;
 

@@ -2,6 +2,15 @@ import type { Customer } from '../../customers/customer.ts';
 import { type DocumentType, type DocumentTypeLink, type DocumentTypePair, documentTypes, type User } from '../../session/user.ts';
 import { activeSettings, isHistoryIgnored } from '../documentTypes.ts';
 
+type Subject = Pick<Customer, 'acSubject'>;
+
+/** Somebody outside of the company, with the code of the document type that he is looked at for. */
+export interface Party {
+  docType: string;
+  code: string;
+  title?: string;
+}
+
 /** What a list of documents is opened with. */
 export interface ListInput {
   /** Documents of these types are listed. */
@@ -15,9 +24,11 @@ export interface ListInput {
   /** Only these documents. */
   acKeys?: string[];
   /** Only documents for him; he can be taken out of the filters. */
-  receiver?: Customer;
+  receiver?: Subject;
   /** The same for whom an order is delivered to. */
-  consignee?: Customer;
+  consignee?: Subject;
+  /** Only what there was with him; in place of the listed types. */
+  party?: Party;
   /** The user only chooses a document's key, for another list that stands so. */
   picksKeyFor?: object;
 }
@@ -31,6 +42,8 @@ export interface Listing extends ListInput {
   settings: DocumentType;
   user: User | undefined;
   now: Date;
+  /** Which goods of a source are meant, when a filter says so. */
+  modifierChar?: string;
 }
 
 export const listing = (input: ListInput, user: User | undefined, now: Date): Listing => ({
@@ -51,6 +64,25 @@ export const heeds = ({ isHistory = false, settings }: Pick<Listing, 'isHistory'
 /** What a setting says to the list, if anything. */
 export const setting = <Name extends keyof DocumentType>(list: Listing, name: Name): NonNullable<DocumentType[Name]> | undefined =>
   (heeds(list, name) ? list.settings[name] : undefined) ?? undefined;
+
+/** The documents that a list is about. Where the settings don't let him see those of others, the user sees what he entered himself. */
+export function listedDocuments(list: Listing) {
+  const { types, acKeys = [], settings, user } = list;
+  const onlyOwn = heeds(list, 'showAllDocumentsNotOnlyAnUserIns') && !settings.showAllDocumentsNotOnlyAnUserIns;
+  return {
+    docTypes: acKeys.length ? undefined : types.flatMap(({ type }) => type ?? []),
+    acKeyIn: acKeys,
+    anUserIns: onlyOwn ? user?.pantheonUser?.pantheonAnUserId : undefined,
+  };
+}
+
+/** The last documents come first, unless the settings want it otherwise; documents that were asked for one by one stand from first to last. */
+export function startOrder<Kind extends 'Move' | 'Order' | 'Woex'>(list: Listing, kind: Kind) {
+  const ascending = setting(list, `default${kind}DocumentSortAscending`);
+  const field = setting(list, `default${kind}DocumentSortField`) ?? 'AC_KEY';
+  type Field = Exclude<NonNullable<DocumentType[`default${Kind}DocumentSortField`]>, '%future added value'>;
+  return { field: field as Field, descending: !ascending && !list.acKeys?.length };
+}
 
 /** One new document can be made of several here. */
 export const takesSeveral = ({ to, pair, isHistory, picksKeyFor }: ListInput) =>

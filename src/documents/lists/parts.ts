@@ -49,7 +49,7 @@ export async function ownCells(
   return lines.map((_, line) => fields.map(({ name }, field) => ({ label: name ?? ' - ', value: texts[field]?.[line] ?? '- ' })));
 }
 
-interface StoredSerial {
+export interface StoredSerial {
   acSerialNo: string | null;
   anQty: number;
 }
@@ -57,7 +57,7 @@ interface StoredSerial {
 type SerialArticle = Pick<Article, 'acSerialNo' | 'acColumnNavigation'>;
 
 /** Serial numbers of articles that are put together from fields are cut into them; what is longer than all fields isn't shown. */
-export function shownSerials(serials: readonly (StoredSerial | null)[] | null, article: SerialArticle | null): Serial[] {
+export function shownSerials(serials: readonly (StoredSerial | null)[] | null | undefined, article: SerialArticle | null): Serial[] {
   return (serials ?? []).flatMap((serial) => {
     if (!serial) return [];
     const text = serial.acSerialNo ?? '';

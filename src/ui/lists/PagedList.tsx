@@ -25,8 +25,8 @@ import css from './PagedList.module.css';
 import { useRows } from './useRows.ts';
 
 export interface PagedListController<Row> {
-  /** Asks again for what the list shows. */
-  refetch: () => Promise<unknown>;
+  /** Asks again for what the list shows, and answers it. */
+  refetch: () => Promise<readonly Row[] | undefined>;
   /** A row that is already there, by its place in the list. */
   rowAt: (index: number) => Row | undefined;
 }

@@ -33,12 +33,14 @@ export function useRows<Row>(source: Rows<Row>, search: string, pageSize: number
     ...query,
     /** Changes when it is another list. */
     list,
-    rows: useMemo(() => data?.pages.flatMap(({ rows }) => rows), [data]),
+    rows: useMemo(() => rowsOf(data), [data]),
     isOutdated: isPlaceholderData,
-    /** Asks again: for what the user has scrolled through, or only for the first page. */
-    refetch: (from: 'everything' | 'top' = 'everything') => {
+    /** Asks again: for what the user has scrolled through, or only for the first page. Answers the new rows. */
+    refetch: async (from: 'everything' | 'top' = 'everything') => {
       if (from === 'top') forgetLaterPages();
-      return refetch();
+      return rowsOf((await refetch()).data);
     },
   };
 }
+
+const rowsOf = <Row>(data: InfiniteData<{ rows: readonly Row[] }> | undefined) => data?.pages.flatMap(({ rows }) => rows);

@@ -1,0 +1,116 @@
+import type { Article } from '../../articles/article.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { formatMoney, formatNumber } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
+import type { FieldPlace } from '../arbitraryFields/fields.ts';
+import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
+import type { Line, SheetFigure } from './kind.ts';
+import type { Listing } from './listing.ts';
+import { ownCells, type StoredSerial, shownSerials } from './parts.ts';
+
+// What is alike in documents with prices: goods moves and orders.
+
+interface Priced {
+  anValue: number;
+  anDiscount: number;
+  anForPay: number;
+  acCurrency: string | null;
+}
+
+/** The value and its discount. */
+export function valueFigures({ anValue, anDiscount, acCurrency }: Priced): SheetFigure[] {
+  const reduced = [
+    { label: byKey('discount'), value: formatNumber(anDiscount) },
+    { label: byKey('with_discount'), value: formatNumber(anValue - anDiscount) },
+  ];
+  return [{ label: byKey('total'), value: formatMoney(anValue, acCurrency) }, ...(anDiscount ? reduced : [])];
+}
+
+export const toPayFigure = ({ anForPay, acCurrency }: Priced): SheetFigure => ({
+  label: `${byKey('to_pay')} (${acCurrency ?? ''})`,
+  value: formatMoney(anForPay, acCurrency),
+  isBold: true,
+});
+
+interface PricedItem {
+  anNo: number;
+  acName: string | null;
+  acIdent: string | null;
+  acUm: string | null;
+  acNote: string | null;
+  anQty: number;
+  anPrice: number;
+  anRebate: number;
+  anPvforPay: number | null;
+  anPvvat: number | null;
+  anPvexcise: number | null;
+  acIdentNavigation: Pick<Article, 'acSerialNo' | 'acColumnNavigation'> | null;
+  tHeMoveItemSerialNo?: readonly (StoredSerial | null)[] | null;
+}
+
+/** What all lines of a document have in common. */
+export interface LinesLook {
+  type: Pick<DocumentType, 'isRetail' | 'quantityDecimalPlaces'>;
+  currency: string | null;
+  hidesPrices: boolean;
+  /** Some line has one: then each shows its own. */
+  hasExcise: boolean;
+  hasRebate: boolean;
+}
+
+/** Where a company's own fields stand with the lines: in place of all figures, or after the price. */
+interface OwnPlaces {
+  replacement: FieldPlace;
+  afterPrice: FieldPlace;
+}
+
+export async function pricedLines(
+  items: readonly (PricedItem | null)[] | null,
+  { settings, to, types, user }: Listing,
+  places: OwnPlaces,
+  look: Pick<LinesLook, 'type' | 'currency'> & { hasRebate: (items: readonly PricedItem[]) => boolean },
+): Promise<Line[]> {
+  const priced = items?.filter((item) => item !== null) ?? [];
+  const owner = to ?? (types.length === 1 ? types[0] : undefined);
+  const records = priced.map((item) => ({ item, price: unitPrice(item, look.type) }));
+  const [replacements, afterPrice] = await Promise.all(
+    [places.replacement, places.afterPrice].map((place) => ownCells(records, owner, place, user?.companySettings)),
+  );
+  const common: LinesLook = {
+    ...look,
+    hidesPrices: !!settings.articleDontShowPriceAnyWhere,
+    hasExcise: priced.some(({ anPvexcise }) => !!anPvexcise),
+    hasRebate: look.hasRebate(priced),
+  };
+  return priced.map((item, index) => ({
+    anNo: item.anNo,
+    name: item.acName,
+    code: item.acIdent,
+    note: item.acNote,
+    serials: shownSerials(item.tHeMoveItemSerialNo, item.acIdentNavigation),
+    ...(replacements?.[index]?.length ? { cells: replacements[index] } : lineFigures(item, common, afterPrice?.[index])),
+  }));
+}
+
+/** Consumers see prices with tax and before the rebate, companies without tax. */
+export function lineFigures(item: PricedItem, look: LinesLook, ownFields: Line['cells'] = []): Pick<Line, 'cells' | 'total'> {
+  const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
+  const quantity = {
+    label: item.acUm?.trim() || byKey('quantity'),
+    value: formatNumber(item.anQty, { decimalDigits: type.quantityDecimalPlaces }),
+  };
+  if (hidesPrices) return { cells: [...ownFields, quantity] };
+  const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));
+  const excise = item.anQty ? (item.anPvexcise ?? 0) / item.anQty : undefined;
+  const rebate = { label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(item.anRebate), isFaded: !item.anRebate };
+  return {
+    cells: [
+      { label: currency ?? '', value: amount(type.isRetail ? unitPriceBeforeRebate(item) : item.anPrice) },
+      ...ownFields,
+      ...(hasExcise ? [{ label: 'PN', value: amount(excise), isFaded: !excise }] : []),
+      ...(hasRebate ? [rebate] : []),
+      quantity,
+    ],
+    total: { label: `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency ?? ''}`, value: amount(lineTotal(item, type)) },
+  };
+}

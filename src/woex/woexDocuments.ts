@@ -1,0 +1,119 @@
+import { kinds } from '../documents/concluding/kinds.ts';
+import { customerTitle } from '../documents/documentTypes.ts';
+import { again, copies, copyInto, openPdf, printReceipt, sign, verify } from '../documents/lists/actions.ts';
+import type { Card, DocumentKind, Figure, Line, Sheet } from '../documents/lists/kind.ts';
+import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
+import { nameWithCode, shownSerials } from '../documents/lists/parts.ts';
+import { handledMutation } from '../server/handled.ts';
+import { serverRows } from '../server/rows.ts';
+import type {
+  THfWoexPagedQuery_tHfWoexPagedParametrized_nodes,
+  THfWoexPagedQueryVariables,
+  THfWoexPagedSortField,
+} from '../server/types.generated.ts';
+import { askForScreen } from '../server/useAnswer.ts';
+import type { DocumentType } from '../session/user.ts';
+import { formatDate, formatNumber } from '../text/format.ts';
+import { byKey, type TextKey } from '../text/texts.ts';
+import { RemoveTHfWoexItemMutation, THfWoexPagedQuery } from './woex.generated.ts';
+import { togetherWith, type WoexFilters, woexFilters, woexSortFields } from './woexFilters.ts';
+import { THfWoexItemsQuery } from './woexItems.generated.ts';
+
+export type Woex = THfWoexPagedQuery_tHfWoexPagedParametrized_nodes;
+
+const { fetch } = kinds.Woex;
+
+/** Production documents: each is about one article that is made. */
+export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVariables, THfWoexPagedSortField> = {
+  rows: (variables) => serverRows(THfWoexPagedQuery, variables),
+  limits: listedDocuments,
+  filters: woexFilters,
+  sortFields: woexSortFields,
+  order: (list) => startOrder(list, 'Woex'),
+  together: togetherWith,
+  card,
+  sheet,
+  lines,
+  removeLine: (variables) => handledMutation(RemoveTHfWoexItemMutation, variables),
+  actions: (woex, list) => [
+    openPdf,
+    printReceipt(woex, list, fetch),
+    ...again(woex, list, ['cancel_document', 'repeat_document']),
+    verify(woex, list),
+    ...copies(woex, list, copyInto),
+    sign(list),
+  ],
+  fetch,
+};
+
+const quantity = (label: TextKey, value: number | null, { quantityDecimalPlaces }: DocumentType): Figure => ({
+  label: byKey(label),
+  value: formatNumber(value ?? 0, { decimalDigits: quantityDecimalPlaces }),
+});
+
+/** A production document in the list. */
+export function card(woex: Woex, list: Listing): Card {
+  const { settings } = list;
+  const type = typeOf(woex, list);
+  const heedsDepartment = heeds(list, 'showDepartmentAsReceiver');
+  const subject = settings.showDepartmentAsReceiver && heedsDepartment ? woex.acDept : woex.acReceiver;
+  const hasBody = !!subject?.trim() || !settings.articleDontShowPriceAnyWhere;
+  const [name, code] =
+    type.showDepartmentAsReceiver && heedsDepartment
+      ? [woex.acDeptNavigation?.acName2, woex.acDept]
+      : [woex.acConsigneeNavigation?.acName2, woex.acConsignee];
+  const isSame = (code?.trim() ?? '') === (woex.acReceiver?.trim() ?? '');
+  const parties = [
+    { label: customerTitle(settings), value: nameWithCode(name, code) },
+    { label: byKey('customer'), value: isSame ? '' : nameWithCode(woex.acReceiverNavigation?.acName2, woex.acReceiver) },
+  ];
+  const production = [
+    { label: byKey('THfWoexPagedSortField.acIdent'), value: woex.acIdent?.trim() ?? '' },
+    quantity('planned_qty', woex.anPlanQty, type),
+    quantity('produced_qty', woex.anProducedQty, type),
+  ];
+  return {
+    date: formatDate(woex.adDate),
+    figures: hasBody ? parties : [],
+    references: hasBody ? production : undefined,
+    notes: [woex.acNote],
+  };
+}
+
+/** A production document opened from its list. */
+function sheet(woex: Woex, list: Listing): Sheet {
+  const type = typeOf(woex, list);
+  return {
+    title: woex.acReceiver,
+    figures: [
+      [
+        { label: byKey('date'), value: formatDate(woex.adDate) },
+        { label: byKey('THfWoexPagedSortField.acIdent'), value: woex.acIdent?.trim() ?? '' },
+        quantity('planned_qty_long', woex.anPlanQty, type),
+        quantity('produced_qty_long', woex.anProducedQty, type),
+        quantity('scrap_qty_long', woex.anScrapQty, type),
+        quantity('waste_qty_long', woex.anWasteQty, type),
+      ],
+    ],
+    notes: [woex.acNote],
+  };
+}
+
+async function lines(woex: Woex, list: Listing): Promise<Line[]> {
+  const type = typeOf(woex, list);
+  const { tHfWoexItem } = await askForScreen(THfWoexItemsQuery, { ackeys: [woex.acKey ?? ''], warehouse: type.warehouseName ?? '' });
+  const items = tHfWoexItem?.filter((item) => item !== null) ?? [];
+  return items.map((item) => ({
+    anNo: item.anNo,
+    name: item.acIdentNavigation?.acName,
+    code: item.acIdent,
+    note: item.acNote,
+    serials: shownSerials(item.tHfWoexItemSerialNos, item.acIdentNavigation),
+    cells: [
+      quantity('planned_qty', item.anPlanQty, type),
+      quantity('produced_qty', item.anQty, type),
+      quantity('scrap_qty', item.anScrapQty, type),
+      quantity('waste_qty', item.anWasteQty, type),
+    ],
+  }));
+}
