@@ -135,7 +135,9 @@ export function seedMoves(seeding: Seeding) {
 
   function transfers(): Draft[] {
     return material.workdays(200).map((age) => {
-      const to = random.pick(['SKL-ST', 'SKL-RI', 'MP-ZG', 'SERVIS', 'VOZ-1']);
+      const place = random.pick(['SKL-ST', 'SKL-RI', 'MP-ZG', 'SERVIS', 'VOZ-1']);
+      // Some goods are handed to a person: Ana or Marko.
+      const to = age % 8 ? place : age % 16 ? 'AKO' : 'MBA';
       const acVerifyStatus = age < 3 ? 'P' : 'T';
       const header = { acIssuer: 'SKL-ZG', acReceiver: to, acPrsn3: to, acDept: 'VP', ...enteredBy(3), acVerifyStatus };
       return { type: '2000', age, lines: material.lines(1, 8), header };

@@ -1,4 +1,4 @@
-import type { DocumentType, DocumentTypeArbitraryField } from '../core/rows.generated.ts';
+import type { DocumentType, DocumentTypeArbitraryField, DocumentTypePair } from '../core/rows.generated.ts';
 
 type Settings = Omit<Partial<DocumentType>, 'type' | 'functionality' | 'acName'>;
 
@@ -352,12 +352,28 @@ export const documentTypes: CompanyDocumentType[] = [
     ...sale,
     defaultQuantity: 1,
     useVerySmallMobileInterface: true,
+    showAllDocumentsNotOnlyAnUserIns: true,
+  },
+  {
+    type: '3340',
+    functionality: 'DELIVERY_NOTES',
+    acName: 'Otpremnica po polici',
+    ...sale,
+    // Made of orders alone: a tap on one makes it, for the goods on one level of the shelves and the driver's own line.
+    create: false,
+    skipConfirmationOnShortcuts: true,
+    showModifierCharacterPicker: true,
+    modifierCharacterLabel: 'Razina police',
+    showAcDeliveryMobileFilterOnDocumentList: true,
+    filterByAcDelivery: true,
   },
   { type: '3900', functionality: 'INVOICES', acName: 'Račun veleprodaja do 2024.', ...sale, isDisabled: true },
 ];
 
+type PairSettings = Partial<Pick<DocumentTypePair, 'allowSelectingMultipleDocumentsToCreateFrom' | 'filterByUserOnAcReceiver'>>;
+
 /** Which document becomes which: from, to. */
-export const pairs = {
+export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settings?: PairSettings][]> = {
   PICKING: [
     ['0100', '3300'],
     ['0110', '3300'],
@@ -368,12 +384,16 @@ export const pairs = {
     ['0100', '3310'],
     ['0100', '3000'],
     ['0110', '0100'],
-    ['3300', '3000'],
+    // One invoice for all that a customer got.
+    ['3300', '3000', { allowSelectingMultipleDocumentsToCreateFrom: true }],
     ['3000', '3400'],
     ['0100', '7000'],
     ['8100', '3000'],
+    ['0100', '3340'],
+    // Everybody delivers what he took along himself.
+    ['2000', '3330', { filterByUserOnAcReceiver: true }],
   ],
-} as const;
+};
 
 /** What stands in the menu of the new document flow: from these, to those. */
 export const links = [

@@ -62,12 +62,12 @@ const settingsOf = ({ menu, printsOnScreen, keyboardScanner }: Employee): Partia
   ...(printsOnScreen && printer),
 });
 
-function seedErpUser(store: Store, userId: string, { erp }: Employee, pantheonPIN: string) {
+function seedErpUser(store: Store, userId: string, { erp, delivery: pantheonAcDelivery }: Employee, pantheonPIN: string) {
   const user = erpUsers.find(({ anUserId }) => anUserId === erp);
   if (!user) return;
   const pantheonAcWorker = `${user.acName} ${user.acSurname}`;
   store.insert('PantheonUser', {
-    ...{ userId, pantheonPIN, pantheonAcWorker },
+    ...{ userId, pantheonPIN, pantheonAcWorker, pantheonAcDelivery },
     pantheonAcName: pantheonAcWorker,
     pantheonAcUserId: user.acUserId,
     pantheonAnUserId: user.anUserId,
@@ -99,7 +99,7 @@ function seedDocumentTypes(store: Store, userId: string, { types = [] }: Employe
   );
 
   for (const [functionality, all] of [['PICKING', pairs.PICKING] as const, ['COPY', pairs.COPY] as const])
-    for (const [from, to] of all) {
+    for (const [from, to, settings] of all) {
       const [fromId, toId] = [ids.get(from), ids.get(to)];
       if (fromId && toId)
         store.insert('DocumentTypePair', {
@@ -108,6 +108,7 @@ function seedDocumentTypes(store: Store, userId: string, { types = [] }: Employe
           fromId,
           toId,
           showNumberOfUnlinkedDocuments: functionality === 'PICKING',
+          ...settings,
         });
     }
   for (const { functionality, from, to } of links) {

@@ -8,6 +8,8 @@ export interface Employee {
   email: string;
   /** His number among the ERP's users. */
   erp?: number;
+  /** The way of delivery on whose documents he works. */
+  delivery?: string;
   company?: number;
   roles?: string[];
   /** Codes of his document types. */
@@ -33,6 +35,7 @@ export const employees: Employee[] = [
     lastName: 'Kovačević',
     email: 'ana.kovacevic@demo.example',
     erp: 1,
+    delivery: 'LIN-ZG',
     roles: ['Admin', 'Tester', 'Tenant'],
     types: everything,
     menu: 'v3',
@@ -45,7 +48,8 @@ export const employees: Employee[] = [
     lastName: 'Babić',
     email: 'marko.babic@demo.example',
     erp: 3,
-    types: ['0100', '0200', '3300', '3310', '3320', '3330', '1000', '2000', '5000', '6000', '8600', '8700'],
+    delivery: 'LIN-ZG',
+    types: ['0100', '0200', '3300', '3310', '3320', '3330', '3340', '1000', '2000', '5000', '6000', '8600', '8700'],
     menu: 'groups',
     keyboardScanner: true,
     permanentToken: '7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34',

@@ -81,10 +81,10 @@ test.each<[string, Case]>([
     'nothing that is meant for others, when the ERP does not know him',
     { input: { pair: pair({ filterByUserOnAcReceiver: true }) }, user: {}, asks: { acReceiver: ' - ' } },
   ],
-  ["a customer's documents", { input: { receiver: subject('K0012') as never }, asks: { anUserIns: 7, acReceiver: 'K0012' } }],
+  ["a customer's documents", { input: { receiver: subject('K0012') }, asks: { anUserIns: 7, acReceiver: 'K0012' } }],
   [
     "a supplier's documents",
-    { settings: receipt, input: { receiver: subject('D0001') as never }, asks: { docTypes: ['1000'], anUserIns: 7, acIssuer: 'D0001' } },
+    { settings: receipt, input: { receiver: subject('D0001') }, asks: { docTypes: ['1000'], anUserIns: 7, acIssuer: 'D0001' } },
   ],
   [
     'in the order that the settings say',

@@ -44,14 +44,13 @@ export const moveLimits = (list: Listing): Partial<Variables> => ({
 export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
   const { settings } = list;
   const isOut = isOutbound(settings);
-  const { fromDate, toDate } = periodFilters(list);
-  const { fromAcKey, toAcKey } = keyRangeFilters(list);
   const onlySignedFirst = settings.filterByCurrentUserIdIsAnSigner1 || undefined;
   // On goods that come in, whoever receives them stands where others have the issuer.
   const receiverRole = isOut ? 'receiver' : 'issuer';
   const issuerRole = isOut ? 'issuer' : 'receiver';
   return {
-    fromDate,
+    ...periodFilters(list),
+    ...keyRangeFilters(list),
     filterByCurrentUserIdIsAnSigner1: {
       label: byKey('filterByCurrentUserIdIsAnSigner1'),
       default: onlySignedFirst,
@@ -60,9 +59,6 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
       choose: (values) => ({ filterByCurrentUserIdIsAnSigner1: !values.filterByCurrentUserIdIsAnSigner1 || undefined }),
       condition: (value) => ({ filterByCurrentUserIdIsAnSigner1: !!value }),
     },
-    toDate,
-    fromAcKey,
-    toAcKey,
     acDelivery: {
       ...deliveryFilter,
       label: byKey('delivery'),

@@ -1,5 +1,6 @@
 import type { Line, Sheet, SheetFigure } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
+import { nameWithCode } from '../documents/lists/parts.ts';
 import { pricedLines, toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
 import { eInvoiceStatusKey } from '../fiscal/eInvoiceStatus.ts';
 import { askForScreen } from '../server/useAnswer.ts';
@@ -14,7 +15,7 @@ export function moveSheet(move: Move, list: Listing): Sheet {
   const date = { label: byKey('date'), value: formatDate(move.adDate) };
   const showsPrices = !list.settings.articleDontShowPriceAnyWhere;
   return {
-    title: move.acReceiver,
+    title: nameWithCode(move.acReceiverForWarehouse?.acName2, move.acReceiver),
     figures: [
       [date, ...(showsPrices ? valueFigures(move) : [])],
       showsPrices ? [toPayFigure(move)] : [],

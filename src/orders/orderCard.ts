@@ -49,7 +49,7 @@ export function orderSheet(order: Order, list: Listing): Sheet {
   const showsPrices = !list.settings.articleDontShowPriceAnyWhere;
   const hasDeadline = typeOf(order, list).useDeadlineDateOnOverview && order.adDeliveryDate;
   return {
-    title: order.acReceiver,
+    title: nameWithCode(order.acReceiverNavigation?.acName2, order.acReceiver),
     figures: [
       [{ label: byKey('date'), value: formatDate(order.adDate) }, ...(showsPrices ? valueFigures(order) : [])],
       [

@@ -57,13 +57,9 @@ export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
   const { settings, user } = list;
   const modifierType = modifierTypeOf(list);
   const ownDelivery = settings.filterByAcDelivery ? user?.pantheonUser?.pantheonAcDelivery : undefined;
-  const { fromDate, toDate } = periodFilters(list);
-  const { fromAcKey, toAcKey } = keyRangeFilters(list);
   return {
-    fromDate,
-    toDate,
-    fromAcKey,
-    toAcKey,
+    ...periodFilters(list),
+    ...keyRangeFilters(list),
     acDelivery: {
       ...deliveryFilter,
       label: byKey('delivery'),

@@ -84,7 +84,7 @@ export function card(woex: Woex, list: Listing): Card {
 function sheet(woex: Woex, list: Listing): Sheet {
   const type = typeOf(woex, list);
   return {
-    title: woex.acReceiver,
+    title: nameWithCode(woex.acReceiverNavigation?.acName2, woex.acReceiver),
     figures: [
       [
         { label: byKey('date'), value: formatDate(woex.adDate) },

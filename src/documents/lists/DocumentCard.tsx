@@ -49,9 +49,7 @@ export function DocumentCard({ acKey, card, selected, checked, onClick }: Docume
               {references && (
                 <div className={css.references}>
                   {references.map(({ label, value }) => (
-                    <div key={label}>
-                      <ListItemBodyText label={label} text={value} hideWhenEmpty />
-                    </div>
+                    <ListItemBodyText key={label} label={label} text={value} hideWhenEmpty />
                   ))}
                 </div>
               )}

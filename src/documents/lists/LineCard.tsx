@@ -27,9 +27,9 @@ export function LineCard({ line, onDelete }: LineCardProps) {
       body={
         <div className={css.cells}>
           {cells.map(({ label, value, isFaded }, index) => (
-            <ListItemBodyText key={index} text={value} label={label} faded={isFaded} expanded />
+            <ListItemBodyText key={index} text={value} label={label} faded={isFaded} />
           ))}
-          {total && <ListItemBodyText text={total.value} label={total.label} textAlign="end" bold expanded />}
+          {total && <ListItemBodyText text={total.value} label={total.label} textAlign="end" bold />}
         </div>
       }
       footer={
