@@ -41,7 +41,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
 
   function itemOf({ acIdent, acName, acClassif, category, line, share, number }: Good): Partial<THeSetItem> {
     const price = roundToCents(line.price[0] + (line.price[1] - line.price[0]) * share ** 1.5);
-    const anVat = Number(category.vat);
+    const anVat = line.untaxed ? 0 : Number(category.vat);
     const acFieldsA = random.percent(70) ? 'VP MP' : 'VP';
     const [acSerialNo, acColumn] = line.serials ?? ['N'];
     const acCode = isKept(category.set) || category.set === '800' ? mainCode(line, number) : undefined;
@@ -62,7 +62,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
       acDept: category.set === '300' ? 'PRO' : isKept(category.set) ? 'VP' : 'SER',
       acCurrency: 'EUR',
       acCustTariff: category.tariff,
-      acVatcode: category.vat,
+      acVatcode: line.untaxed ?? category.vat,
       acUm: line.unit,
       acUm2: line.package ? 'PAK' : undefined,
       anUmtoUm2: line.package ?? 1,
@@ -93,6 +93,8 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
       codes.push({ acIdent, acSubject: category.supplier, acCode, packageQuantity: line.package, acName: `${acName}, pak.` });
     }
     if (line.commonCode) codes.push(single(line.commonCode));
+    // One buyer wants to read his own codes and names.
+    if (number <= 40) codes.push({ ...single(`GR-${pad(number, 3)}`), acSubject: 'K0001', acName: `${acName} (gradilište)` });
     return codes;
   }
 

@@ -18,6 +18,8 @@ export interface Line {
   deposit?: number;
   /** A code that stands on every size: it doesn't tell which one it is. */
   commonCode?: string;
+  /** The VAT code for which the buyer owes the tax, or nobody does. */
+  untaxed?: 'PPO';
 }
 
 interface Category {
@@ -31,7 +33,7 @@ interface Category {
   lines: Line[];
 }
 
-type Extras = Partial<Pick<Line, 'unit' | 'package' | 'serials' | 'weighed' | 'deposit' | 'commonCode'>>;
+type Extras = Partial<Pick<Line, 'unit' | 'package' | 'serials' | 'weighed' | 'deposit' | 'commonCode' | 'untaxed'>>;
 
 const line = (name: string, sizes: string, from: number, to: number, lightest = 0, heaviest = lightest, extras: Extras = {}): Line => ({
   name,
@@ -353,7 +355,7 @@ export const categories: Category[] = [
     lines: [
       line('Radni sat servisera', 'u radno vrijeme|izvan radnog vremena', 32, 48, 0, 0, { unit: 'SAT' }),
       line('Dolazak servisera', 'do 20 km|do 50 km|preko 50 km', 18, 60),
-      line('Ugradnja', 'bojlera|miješalice|razdjelnika|rasvjete', 35, 95),
+      line('Ugradnja', 'bojlera|miješalice|razdjelnika|rasvjete', 35, 95, 0, 0, { untaxed: 'PPO' }),
       line('Dostava na gradilište', 'kombijem|kamionom s dizalicom', 25, 90),
     ],
   },

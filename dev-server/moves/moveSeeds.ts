@@ -37,7 +37,8 @@ export function seedMoves(seeding: Seeding) {
       100,
     )
     .map(returnOf);
-  book([...deliveries, ...invoices, ...soldAtOnce, ...returns, ...retail(), ...receipts(), ...transfers(), ...counts(), ...controls()]);
+  const others = [...retail(), ...receipts(), ...transfers(), ...counts(), ...controls(), ...sales('3010', 10), ...sales('3340', 10)];
+  book([...deliveries, ...invoices, ...soldAtOnce, ...returns, ...others]);
 
   function sale(type: string, age: number, buyer: THeSetSubj, lines: DraftLine[]): Draft {
     const clerk = random.percent(50) ? 1 : (buyer.anClerk ?? 1);

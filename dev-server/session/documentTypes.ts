@@ -137,6 +137,8 @@ export const documentTypes: CompanyDocumentType[] = [
     showAcDoc1OnPrint: true,
     acLinkDocName1: 'Broj narudžbenice',
     showAcIdentOnPrint: true,
+    insteadOfAcIdentTryToShowReceiversCodeAcCodeOnPrint: true,
+    insteadOfIdentsAcNameTryToShowReceiversCodeAcNameOnPrint: true,
     fields: [
       {
         name: 'Način otpreme',
@@ -195,6 +197,9 @@ export const documentTypes: CompanyDocumentType[] = [
     // Each scan is a line, and the lines of one article can be seen as one.
     appendToItemIfExists: false,
     showArticlesGroupedByCodeButSeparate: true,
+    showAcKeyAndAcDoc1FromDocumentsLinkWithTypeInHeaderOnPrint: 'N',
+    showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint: 'N',
+    saveUnsignedAsSignedPDF: true,
   },
   {
     type: '3310',
@@ -366,6 +371,28 @@ export const documentTypes: CompanyDocumentType[] = [
     modifierCharacterLabel: 'Razina police',
     showAcDeliveryMobileFilterOnDocumentList: true,
     filterByAcDelivery: true,
+  },
+  {
+    type: '3010',
+    functionality: 'INVOICES',
+    acName: 'Račun na vlastitom obrascu',
+    ...sale,
+    mustFiscalize: true,
+    acWorkPlace: 'VP1',
+    acFiscalDevice: '3',
+    printTicketNameOverride: 'pelto_invoice_pdf',
+  },
+  {
+    type: '3340',
+    functionality: 'DELIVERY_NOTES',
+    acName: 'Otpremnica za Italiju',
+    ...sale,
+    documentOnCreateMakeA4Print: true,
+    showItalianLabelsOnPrint: true,
+    showAcIdentOnPrint: true,
+    showQuantityTotalOnPrint: true,
+    showItemAnNetWeightOnPrint: true,
+    showItemAcCustomsTariffOnPrint: true,
   },
   { type: '3900', functionality: 'INVOICES', acName: 'Račun veleprodaja do 2024.', ...sale, isDisabled: true },
 ];

@@ -55,11 +55,12 @@ export function seedSession({ store, random, today }: Seeding) {
 }
 
 /** Nobody has chosen a language, so each device speaks its own. */
-const settingsOf = ({ menu, printsOnScreen, keyboardScanner }: Employee): Partial<MobileSettings> => ({
+const settingsOf = ({ menu, printsOnScreen, hasOfficePrinter, keyboardScanner }: Employee): Partial<MobileSettings> => ({
   useOnlyShortcuts: menu !== 'old',
   mobileMenuV3: menu === 'v3',
   useKeyboardBarcodeScanner: keyboardScanner,
   ...(printsOnScreen && printer),
+  ...(hasOfficePrinter && { a4PrinterURL: JSON.stringify({ url: 'ipp://ured.demo.example/ipp', name: 'Pisač u uredu' }) }),
 });
 
 function seedErpUser(store: Store, userId: string, { erp, delivery: pantheonAcDelivery }: Employee, pantheonPIN: string) {

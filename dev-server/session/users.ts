@@ -22,6 +22,8 @@ export interface Employee {
   permanentToken?: string;
   /** His receipts come on the screen. */
   printsOnScreen?: true;
+  /** Prints on A4. */
+  hasOfficePrinter?: true;
   accountKind?: 'Portal';
   isDeleted?: boolean;
 }
@@ -39,6 +41,7 @@ export const employees: Employee[] = [
     roles: ['Admin', 'Tester', 'Tenant'],
     types: everything,
     menu: 'v3',
+    hasOfficePrinter: true,
     alternative: 'maja',
     accountingFor: ['adria', 'zagorje'],
   },
