@@ -37,7 +37,7 @@ export function seedMoves(seeding: Seeding) {
       100,
     )
     .map(returnOf);
-  const others = [...retail(), ...receipts(), ...transfers(), ...counts(), ...controls(), ...sales('3010', 10), ...sales('3340', 10)];
+  const others = [...retail(), ...receipts(), ...transfers(), ...counts(), ...controls(), ...sales('3010', 10), ...sales('3350', 10)];
   book([...deliveries, ...invoices, ...soldAtOnce, ...returns, ...others]);
 
   function sale(type: string, age: number, buyer: THeSetSubj, lines: DraftLine[]): Draft {

@@ -383,7 +383,7 @@ export const documentTypes: CompanyDocumentType[] = [
     printTicketNameOverride: 'pelto_invoice_pdf',
   },
   {
-    type: '3340',
+    type: '3350',
     functionality: 'DELIVERY_NOTES',
     acName: 'Otpremnica za Italiju',
     ...sale,
