@@ -19,7 +19,7 @@ export default defineConfig({
       '@jitl/quickjs-wasmfile-release-sync',
       'pdfmake/build/pdfmake.js',
     ],
-    exclude: ['@sqlite.org/sqlite-wasm'],
+    exclude: ['@sqlite.org/sqlite-wasm', 'pdfjs-dist'],
   },
   worker: { format: 'es' },
   server: { port: Number(process.env.PORT ?? 5173), proxy },

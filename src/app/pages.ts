@@ -10,7 +10,7 @@ import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.t
 import type { DraftList } from '../documents/unfinished/drafts.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
-import type { OpenPicking } from '../picking/openPicking.ts';
+import type { PdfPageProps, PdfSignatureResult } from '../pdf/viewer/PdfPage.tsx';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import type {
@@ -46,8 +46,6 @@ export interface PageTable {
   moveList: PageProps<ListInput, string>;
   orderList: PageProps<ListInput, string>;
   woexList: PageProps<ListInput, string>;
-  /** An order is picked; it belongs to the page, which closes it. */
-  picking: PageProps<{ picking: OpenPicking }>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -72,6 +70,8 @@ export interface PageTable {
   articlePicker: PageProps<ArticlePickerProps, PickedArticle>;
   problemReportPicker: PageProps<object, GetProblemSubmissionFilesQuery_savedFilesPaged_nodes>;
   image: PageProps<ImagePageProps>;
+  /** Answers the signed document. */
+  pdf: PageProps<PdfPageProps, PdfSignatureResult>;
   ticketOnScreen: PageProps<TicketOnScreenProps>;
   multilineTextEntry: PageProps<MultilineTextEntryProps>;
 }
@@ -93,7 +93,6 @@ export const pages: Pages = {
   moveList: () => import('../moves/MoveListPage.tsx'),
   orderList: () => import('../orders/OrderListPage.tsx'),
   woexList: () => import('../woex/WoexListPage.tsx'),
-  picking: () => import('../picking/PickingPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),
@@ -114,6 +113,7 @@ export const pages: Pages = {
   articlePicker: () => import('../documents/articlePicker/ArticlePickerPage.tsx'),
   problemReportPicker: () => import('../files/ProblemReportPickerPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),
+  pdf: () => import('../pdf/viewer/PdfPage.tsx'),
   ticketOnScreen: () => import('../printing/TicketOnScreenPage.tsx'),
   multilineTextEntry: () => import('../ui/fields/MultilineTextEntryPage.tsx'),
 };

@@ -1,5 +1,9 @@
+import { openOutside } from './browser.ts';
+import { isRecorded } from './recorder.ts';
+
 /** Hands a file to another app; where the device can't, it lands among the downloads. */
 export async function shareFile(file: File, title: string): Promise<void> {
+  if (isRecorded({ way: 'share', file: file.name })) return;
   if (!navigator.canShare?.({ files: [file] })) return download(file);
   try {
     await navigator.share({ files: [file], title });
@@ -9,11 +13,35 @@ export async function shareFile(file: File, title: string): Promise<void> {
   }
 }
 
+/** Opens a file in the app that the device has for it. */
+export function openFile(file: File) {
+  if (isRecorded({ way: 'open', file: file.name })) return;
+  if (!openOutside(addressOf(file))) download(file);
+}
+
+export interface Email {
+  to: string[];
+  subject?: string;
+  body?: string;
+}
+
+/** Begins an e-mail in the user's mail program. A browser can't attach the file, so it lies among the downloads. */
+export function writeEmail({ to, subject = '', body = '' }: Email, file: File) {
+  if (isRecorded({ way: 'email', file: file.name, to: to.join() })) return;
+  download(file);
+  location.assign(`mailto:${to.map(encodeURIComponent).join()}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`);
+}
+
 function download(file: File) {
-  const address = URL.createObjectURL(file);
   const link = document.createElement('a');
-  link.href = address;
+  link.href = addressOf(file);
   link.download = file.name;
   link.click();
+}
+
+/** Good for a minute. */
+function addressOf(file: File) {
+  const address = URL.createObjectURL(file);
   setTimeout(() => URL.revokeObjectURL(address), 60_000);
+  return address;
 }

@@ -12,5 +12,6 @@ export const sections: Section[] = [
   { title: "The company's own fields and scripts", load: () => import('./CompanyFieldsSection.tsx') },
   { title: 'Pickers', load: () => import('./PickersSection.tsx') },
   { title: 'Tickets', load: () => import('./TicketsSection.tsx') },
+  { title: 'Papers', load: () => import('./PapersSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];

@@ -1,0 +1,54 @@
+import { open } from '../app/navigation.tsx';
+import { kinds } from '../documents/concluding/kinds.ts';
+import { THeMovePagedQuery } from '../moves/moves.generated.ts';
+import { documentPdf } from '../pdf/documentPdf.ts';
+import { fontTestPdf } from '../pdf/fontTest.ts';
+import type { PdfPageProps } from '../pdf/viewer/PdfPage.tsx';
+import { writePdf } from '../pdf/writePdf.ts';
+import { handledQuery } from '../server/handled.ts';
+import { currentUser } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
+import { Trials } from './Trials.tsx';
+
+/** What the viewer can be asked for. */
+const viewers: Record<string, PdfPageProps> = {
+  'to read': {},
+  'to sign': { allowSign: true },
+  'unsigned counts too': { allowSign: true, saveUnsignedAsSignedPdf: true },
+  'signed before it is sent': {
+    ...{ allowSign: true, allowBack: true, requireSignatureToSend: true },
+    email: { to: ['kupac@demo.example'], subject: 'Račun', body: 'Poštovani,\nračun je u privitku.' },
+  },
+  'signed for now': { allowSign: true, allowBack: true, isTemporarySignature: true },
+};
+
+export default function PapersSection() {
+  return (
+    <Trials
+      functions={{
+        ...Object.fromEntries(Object.entries(viewers).map(([name, look]) => [name, () => openInvoice(look)])),
+        letters: async () => open('pdf', { customTitle: 'test', file: await writePdf(fontTestPdf(currentUser()), 'test') }),
+      }}
+    />
+  );
+}
+
+/** The newest one. */
+async function openInvoice(look: PdfPageProps) {
+  const user = currentUser();
+  const type = documentTypes(user).find(({ functionality, isRetail }) => functionality === 'INVOICES' && !isRetail);
+  if (!user || !type) return;
+  const { tHeMovePagedParametrizedDto: page } = await handledQuery(THeMovePagedQuery, {
+    docTypes: type.type,
+    first: 1,
+    sortDescending: true,
+  });
+  const { acKey, paper } = await kinds.Move.fetch(page?.nodes?.[0]?.acKey ?? '');
+  if (!paper) return;
+  const signed = await open('pdf', {
+    name: acKey,
+    createPDFUsing: (signature) => documentPdf({ acKey, paper }, { type, user, signature }),
+    ...look,
+  });
+  return signed && { ...signed, signature: signed.signature?.length, pdf: signed.pdf.size };
+}

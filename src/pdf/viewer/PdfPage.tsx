@@ -1,0 +1,157 @@
+import MoreIcon from '@mui/icons-material/MoreVert';
+import ZoomInIcon from '@mui/icons-material/ZoomIn';
+import ZoomOutIcon from '@mui/icons-material/ZoomOut';
+import IconButton from '@mui/material/IconButton';
+import LinearProgress from '@mui/material/LinearProgress';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useBackGuard } from '../../app/navigation.tsx';
+import type { Email } from '../../device/share.ts';
+import { reportError } from '../../reports/reports.ts';
+import { useUser } from '../../session/session.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { withOverlay } from '../../ui/overlay.ts';
+import { askForSignature } from '../signing/askForSignature.tsx';
+import css from './PdfPage.module.css';
+import { PdfView } from './PdfView.tsx';
+import { actOn } from './pdfActions.ts';
+import { heldZoom } from './usePinch.ts';
+
+export interface PdfPageProps {
+  /** The document's key. */
+  name?: string;
+  customTitle?: string;
+  /** Without it, `createPDFUsing` makes the first one. */
+  file?: File;
+  /** Writes the document with a signature, or without one. */
+  createPDFUsing?: (signature?: Uint8Array) => Promise<File>;
+  /** The user is asked for a signature, and leaves by the buttons for it, unless `allowBack` says otherwise. */
+  allowSign?: boolean;
+  allowBack?: boolean;
+  /** The document may count as signed without a signature. */
+  saveUnsignedAsSignedPdf?: boolean;
+  existingSignature?: Uint8Array;
+  /** The document isn't finished yet: the customer is told so where he signs. */
+  isTemporarySignature?: boolean;
+  /** Only a signed document leaves the app. */
+  requireSignatureToSend?: boolean;
+  /** Nothing can be done with the document but look at it. */
+  allowDocumentActions?: boolean;
+  /** Offers to send the document with this e-mail. */
+  email?: Email;
+}
+
+/** What the user agreed to. */
+export interface PdfSignatureResult {
+  signature?: Uint8Array;
+  /** With the signature in its place. */
+  pdf: File;
+  unsignedSavedAsSigned: boolean;
+}
+
+/** Shows a document on paper, and has it signed. Answers nothing when nobody signed. */
+export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSignatureResult) => void }) {
+  const { name, customTitle, allowSign, allowBack = !allowSign, allowDocumentActions = true, email, close } = props;
+  const { file, signature, failed, write } = usePaper(props);
+  const [zoom, setZoom] = useState(1);
+  const [view, setView] = useState(0);
+  const company = useUser()?.companySettings;
+  useBackGuard(async () => allowBack);
+
+  const countsUnsigned = !!props.saveUnsignedAsSignedPdf;
+  const mayLeaveApp = !props.requireSignatureToSend || !!signature || countsUnsigned;
+  const start = useEffectEvent(() => void (mayLeaveApp || showInfo(byKey('pdf_must_be_signed_before_sending'))));
+  useEffect(() => start(), []);
+
+  const sign = async () => {
+    const drawn = await askForSignature({ isTemporary: props.isTemporarySignature });
+    if (drawn && !(await withOverlay(() => write(drawn.signature)))) await showError(byKey('pdf_not_made'));
+  };
+  const accept = (pdf: File) => close({ signature, pdf, unsignedSavedAsSigned: !signature });
+  const goOn = () => close(countsUnsigned && file ? { pdf: file, unsignedSavedAsSigned: true } : undefined);
+
+  return (
+    <HasWayBack value={allowBack}>
+      <PageFrame
+        wide
+        data-testid="pdf_page"
+        title={customTitle ?? byKey('create_pdf')}
+        subtitle={customTitle || !name ? undefined : asAcKey(name, company)}
+        actions={
+          <>
+            <Tool label={byKey('zoom_in')} icon={<ZoomInIcon />} onClick={() => setZoom(heldZoom(zoom + 0.25))} />
+            <Tool label={byKey('zoom_out')} icon={<ZoomOutIcon />} onClick={() => setZoom(heldZoom(zoom - 0.25))} />
+            {allowDocumentActions && mayLeaveApp && file && (
+              <Tool
+                label={byKey('document_actions')}
+                icon={<MoreIcon />}
+                onClick={() => actOn(file, { email, reload: () => setView(view + 1) })}
+              />
+            )}
+          </>
+        }
+        bottom={
+          allowSign && (
+            <>
+              <BigMaterialButton
+                text={byKey(signature ? 'repeat' : 'sign')}
+                color={signature ? 'inherit' : 'primary'}
+                data-testid="sign_pdf"
+                onClick={sign}
+              />
+              {(signature || countsUnsigned) && (
+                <BigMaterialButton text={byKey('ok')} color="success" data-testid="accept_pdf" onClick={file && (() => accept(file))} />
+              )}
+            </>
+          )
+        }
+      >
+        {allowSign && (
+          <div className={css.top}>
+            <BigMaterialButton
+              text={byKey('continue_without_signing')}
+              color="error"
+              data-testid="continue_without_signing"
+              onClick={goOn}
+            />
+          </div>
+        )}
+        {file && <PdfView key={view} file={file} zoom={zoom} onZoom={setZoom} />}
+        {!file && failed && <ErrorBox text={byKey('pdf_not_made')} onRetry={() => write(props.existingSignature)} />}
+        {!file && !failed && <LinearProgress aria-label={byKey('loading')} />}
+      </PageFrame>
+    </HasWayBack>
+  );
+}
+
+/** A signature counts only together with the PDF that shows it: when that can't be made, both stay as they were. */
+function usePaper({ file, createPDFUsing, existingSignature }: PdfPageProps) {
+  const [paper, setPaper] = useState({ file, signature: file && existingSignature });
+  const [failed, setFailed] = useState(false);
+  const write = async (signature?: Uint8Array): Promise<boolean> => {
+    setFailed(false);
+    try {
+      const written = await createPDFUsing?.(signature);
+      if (written) setPaper({ file: written, signature });
+      return !!written;
+    } catch (error) {
+      reportError(error);
+      setFailed(true);
+      return false;
+    }
+  };
+  const writeFirst = useEffectEvent(() => void (paper.file || write(existingSignature)));
+  useEffect(() => writeFirst(), []);
+  return { ...paper, failed, write };
+}
+
+const Tool = ({ label, icon, onClick }: { label: string; icon: ReactNode; onClick: () => unknown }) => (
+  <IconButton color="inherit" aria-label={label} title={label} onClick={onClick}>
+    {icon}
+  </IconButton>
+);

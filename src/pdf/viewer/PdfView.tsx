@@ -1,0 +1,112 @@
+import LinearProgress from '@mui/material/LinearProgress';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { dprint } from '../../reports/log.ts';
+import { byKey } from '../../text/texts.ts';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import css from './PdfView.module.css';
+import { drawPage, type Pdf, readPdf } from './readPdf.ts';
+import { usePinch } from './usePinch.ts';
+
+interface PdfViewProps {
+  file: Blob;
+  /** 1 shows the width of a page. */
+  zoom: number;
+  /** Fingers and the wheel zoom too. */
+  onZoom: (zoom: number) => void;
+}
+
+/** Draws a PDF, wherever a page wants to show one. */
+export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
+  const { pdf, failed, retry } = usePdf(file);
+  const view = useRef<HTMLDivElement>(null);
+  const room = useWidth(view);
+  usePinch(view, zoom, onZoom);
+  const width = Math.min(room - 16, 800) * zoom;
+  return (
+    <div ref={view} className={css.view} data-testid="pdf_view" data-pages={pdf?.numPages}>
+      {failed && <ErrorBox text={byKey('pdf_not_shown')} onRetry={retry} />}
+      {!pdf && !failed && <LinearProgress aria-label={byKey('loading')} />}
+      {pdf &&
+        room > 0 &&
+        Array.from({ length: pdf.numPages }, (_, index) => <Page key={index} pdf={pdf} number={index + 1} width={width} />)}
+    </div>
+  );
+}
+
+/** Until another file is read, the one before it stays in sight. */
+function usePdf(file: Blob) {
+  const [state, setState] = useState<{ pdf?: Pdf; failed?: boolean }>({});
+  const [attempt, setAttempt] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads again.
+  useEffect(() => {
+    let isGone = false;
+    const reading = readPdf(file);
+    reading.then(
+      (pdf) => isGone || setState({ pdf }),
+      (error) => {
+        dprint('PDF not readable:', error);
+        if (!isGone) setState({ failed: true });
+      },
+    );
+    return () => {
+      isGone = true;
+      void reading.then((pdf) => pdf.loadingTask.destroy()).catch(() => {});
+    };
+  }, [file, attempt]);
+  const retry = () => {
+    setState({});
+    setAttempt(attempt + 1);
+  };
+  return { ...state, retry };
+}
+
+function useWidth(place: React.RefObject<HTMLElement | null>) {
+  const [width, setWidth] = useState(0);
+  useLayoutEffect(() => {
+    const element = place.current as HTMLElement;
+    const observer = new ResizeObserver(() => setWidth(element.clientWidth));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [place]);
+  return width;
+}
+
+/** In dots: more of them a cheap terminal has no memory for. */
+const widest = 3000;
+
+/** It is drawn while it is in sight or near, and stretched until its new size is drawn. */
+function Page({ pdf, number, width }: { pdf: Pdf; number: number; width: number }) {
+  const place = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(place);
+  const [ratio, setRatio] = useState(210 / 297);
+  useEffect(() => {
+    const element = place.current;
+    if (!isNear) return element?.replaceChildren();
+    const gone = new AbortController();
+    const draw = async () => {
+      // Fingers zoom in many small steps.
+      if (element?.hasChildNodes()) await new Promise((resolve) => setTimeout(resolve, 100));
+      const page = await pdf.getPage(number);
+      if (gone.signal.aborted) return;
+      const points = page.getViewport({ scale: 1 });
+      setRatio(points.width / points.height);
+      const canvas = await drawPage(page, Math.min(width * devicePixelRatio, widest) / points.width, gone);
+      if (!gone.signal.aborted) element?.replaceChildren(canvas);
+    };
+    draw().catch((error) => gone.signal.aborted || dprint('PDF page not drawn:', error));
+    return () => gone.abort();
+  }, [pdf, number, width, isNear]);
+  return <div ref={place} className={css.page} style={{ width, aspectRatio: ratio }} />;
+}
+
+function useIsNear(place: React.RefObject<HTMLElement | null>) {
+  const [isNear, setIsNear] = useState(false);
+  useEffect(() => {
+    const element = place.current as HTMLElement;
+    const options = { root: element.parentElement, rootMargin: '100%' };
+    const observer = new IntersectionObserver(([entry]) => setIsNear(!!entry?.isIntersecting), options);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [place]);
+  return isNear;
+}
