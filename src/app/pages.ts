@@ -10,6 +10,7 @@ import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.t
 import type { DraftList } from '../documents/unfinished/drafts.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
+import type { OpenPicking } from '../picking/openPicking.ts';
 import type { PdfPageProps, PdfSignatureResult } from '../pdf/viewer/PdfPage.tsx';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
@@ -46,6 +47,8 @@ export interface PageTable {
   moveList: PageProps<ListInput, string>;
   orderList: PageProps<ListInput, string>;
   woexList: PageProps<ListInput, string>;
+  /** An order is picked; it belongs to the page, which closes it. */
+  picking: PageProps<{ picking: OpenPicking }>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -93,6 +96,7 @@ export const pages: Pages = {
   moveList: () => import('../moves/MoveListPage.tsx'),
   orderList: () => import('../orders/OrderListPage.tsx'),
   woexList: () => import('../woex/WoexListPage.tsx'),
+  picking: () => import('../picking/PickingPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

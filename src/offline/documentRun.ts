@@ -8,7 +8,16 @@ import { asAcKey } from '../text/documentKey.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { rememberKey } from './documentNumbers.ts';
-import { changeQueued, type Queued, type QueuePlace, queuedDocuments, readDraft, withOrigin, writeDraft } from './queuedRows.ts';
+import {
+  changeQueued,
+  type Queued,
+  type QueuedDraft,
+  type QueuePlace,
+  queuedDocuments,
+  readDraft,
+  withOrigin,
+  writeDraft,
+} from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { kinds, type Lists } from './sending.ts';
 import { renameSigned } from './signedDocuments.ts';
@@ -76,7 +85,7 @@ async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isN
     const draft = withOrigin(place, stored, sender.identity);
     const kind = kinds[place.context];
     const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
-    if (!sender.isCurrent()) return;
+    if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(stored))) return;
     const acKey = arrived ?? (await kind.send(draft));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
@@ -86,6 +95,18 @@ async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isN
     dprint('Document not sent:', place.key, error);
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch)) return noteFailure(place, error, sender);
   }
+}
+
+/** In milliseconds. */
+const longestWay = 120_000;
+
+/**
+ * Nothing is known of how its sending ended, as when the app was killed meanwhile: the server may still be busy with it, and would book it
+ * twice. A bill that the customer has is in no hurry.
+ */
+function mayBeUnderWay({ syncError, triedSubmittingGeneric, triedSubmitting }: QueuedDraft): boolean {
+  const { printTime } = triedSubmittingGeneric ?? triedSubmitting ?? {};
+  return !syncError && isDate(printTime) && Date.now() - readDateTime(printTime).getTime() < longestWay;
 }
 
 const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { renamed }: Memory) =>

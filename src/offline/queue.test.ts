@@ -44,10 +44,10 @@ const onServer = (acDocType: string, uID: string) => store.rows('THeMove', { whe
 const printedWith = (acKey: string, anForPay: number, acHrfiskalNumber: string) =>
   ({ singleTHeMove: { acKey, anForPay }, singleVHeMoveFiscalisation: { acHrfiskalNumber } }) as THeMovePDFQuery;
 
-/** Two screws at 10.00, with VAT 25.00 together. */
+/** Two screws at 10.00, with VAT 25.00 together, sold ten minutes ago. */
 function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
   const type = typeWith('3100');
-  const now = new Date();
+  const now = new Date(Date.now() - 600_000);
   const time = new Date(now.setMilliseconds(number)).toISOString();
   const line = {
     pantheonAcIdent: 'VIJ-0001',

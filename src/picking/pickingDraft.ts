@@ -1,6 +1,7 @@
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { baseFields } from '../documents/drafts/storedDraft.ts';
 import { flag, list, needed, number, object, record, text, whole, withDefault } from '../documents/drafts/storedForms.ts';
+import type { ScannedArticle } from '../scanning/codes/quantity.ts';
 import type { THeOrderFragmentFragment_acConsigneeNavigation } from '../server/types.generated.ts';
 
 /** One line of the order that is being picked. */
@@ -32,6 +33,8 @@ export interface PickingItem {
   readonly originalNote?: string;
   /** No more may be picked than there is in stock. */
   readonly mustBeInStock: boolean;
+  /** What a scan of it can mean: its unit, weight and packages. */
+  readonly article?: ScannedArticle;
 }
 
 /** An order that is being picked by scanning. */
@@ -78,6 +81,7 @@ const itemForm = record<PickingItem>({
   originalPackQuantity: needed(number),
   originalNote: text,
   mustBeInStock: needed(flag),
+  article: object(),
 });
 
 const { note, ...base } = baseFields;

@@ -35,7 +35,7 @@ export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
   if (receiver) receiver.take(code, symbology);
-  else showSnackBar(byKey('no_scanning_here'));
+  else refuseScan(byKey('no_scanning_here'));
 }
 
 /** No scan ends in silence: the worker looks at the goods, not at the screen. */

@@ -14,6 +14,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
+import type { DraftPlace } from '../drafts/keeper.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
@@ -55,12 +56,17 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
 
+  await giveOutSaved(saved, type, user);
+  return true;
+}
+
+/** Whatever goes wrong with the paper, the document is saved. */
+export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
   const isGivenOut = await giveOut(saved, type, user).catch((error) => {
     reportError(error);
     return false;
   });
   if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
-  return true;
 }
 
 /** In milliseconds: how long the user waits for what the server says of a document that it has saved. */
@@ -159,8 +165,13 @@ async function send(sale: Sale): Promise<SavedDocument | undefined> {
   return acKey ? finish(sale, acKey) : undefined;
 }
 
+interface Finished {
+  document: Pick<Concluded, 'type' | 'close'> & { place: DraftPlace };
+  kind: Kind;
+}
+
 /** The server has the document: nothing that fails now may bring its draft back. */
-async function finish({ document, kind }: Sale, acKey: string): Promise<SavedDocument> {
+export async function finish({ document, kind }: Finished, acKey: string): Promise<SavedDocument> {
   const { type, place } = document;
   await document.close();
   const { db } = localData();

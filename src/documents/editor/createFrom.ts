@@ -1,7 +1,7 @@
 import { open } from '../../app/navigation.tsx';
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { SingleTHeSetSubjQuery } from '../../customers/customers.generated.ts';
+import { pickOrder } from '../../picking/pickOrder.ts';
 import { handledQuery } from '../../server/handled.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
@@ -48,7 +48,8 @@ export interface CreateFrom {
 /** Asks for what is missing and opens the editor; answers when that is closed, or when there is nothing to open and the user knows why. */
 export async function createFrom(asked: CreateFrom): Promise<void> {
   const { from, to = from, acKeys, using } = asked;
-  if (using === 'PICKING' && acKeys.length === 1) return showNotAvailable();
+  const [acKey] = acKeys;
+  if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to });
   const make = way(from, to);
   if (!make) return showError(byKey('unknown_document_combination'));
   const readiness = await readyFor(to);

@@ -10,6 +10,7 @@ import { draftText } from '../drafts/draftText.ts';
 import type { ItemView } from '../drafts/itemView.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
 import { followers } from './followers.ts';
+import type { DocumentItemInput } from './itemPage.ts';
 import type { Labels } from './labels.ts';
 
 /** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
@@ -63,19 +64,37 @@ export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' 
   isStored: boolean;
 }
 
-export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
-  const { type } = settings;
-  const { db } = localData();
-  const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
-  const keeper: DraftKeeper = draftKeeper(place, { isStored });
-  const drafts = createStore(() => draft);
-  const view = createStore<EditorView>(() => ({
+const startView = (type: DocumentType) =>
+  createStore<EditorView>(() => ({
     tab: 'header',
     items: { isGrouped: true },
     syncPackages: type.syncPackagingWhenAddingNewItem,
     isConcluding: false,
     countedElsewhere: new Set(),
   }));
+
+/** For a line that is entered on its own: nothing of this document is stored. */
+export function looseDocument(settings: Pick<OpenDocument, 'type' | 'company' | 'draft'>): DocumentItemInput['document'] {
+  const drafts = createStore(() => settings.draft);
+  return {
+    ...settings,
+    drafts,
+    view: startView(settings.type),
+    get draft() {
+      return drafts.getState();
+    },
+    change: (change) => drafts.setState((draft) => (typeof change === 'function' ? (change(draft) ?? draft) : change)),
+  };
+}
+
+export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
+  const { type } = settings;
+  const { db } = localData();
+  const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
+  const keeper: DraftKeeper = draftKeeper(place, { isStored });
+  const drafts = createStore(() => draft);
+  const view = startView(type);
+
   let isOpen = true;
 
   function apply(change: Change, mark: Partial<Draft>) {

@@ -15,7 +15,7 @@ import type { DraftCard } from './cards.ts';
 import { DamagedRow } from './DamagedRow.tsx';
 import { DraftHeader } from './DraftHeader.tsx';
 import css from './DraftsPage.module.css';
-import { type DraftList, type DraftPlace, removeDrafts } from './drafts.ts';
+import { type DraftList, type DraftPlace, discardDrafts } from './drafts.ts';
 import { readers } from './kinds.ts';
 
 interface DraftRowProps extends DraftList {
@@ -36,7 +36,7 @@ export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpe
   });
   const read = stored && readers[context]?.(stored);
   if (!read) return null;
-  const remove = mayBeDeleted(stored) ? () => removeDrafts(localData().db, place) : undefined;
+  const remove = mayBeDeleted(stored) ? () => discardDrafts(place) : undefined;
   if (!read.draft) return <DamagedRow place={place} text={stored.text} damage={read.damage} onDelete={remove} />;
 
   const user = currentUser();

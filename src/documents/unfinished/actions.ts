@@ -8,7 +8,7 @@ import { runSql } from '../../storage/sqlConsole.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { type DraftList, removeDrafts } from './drafts.ts';
+import { type DraftList, discardDrafts } from './drafts.ts';
 
 interface Action {
   id: TextKey;
@@ -25,7 +25,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
       id: 'delete_all',
       run: async () => {
         const question = byKey(inBin ? 'confirm_delete_all_deleted_unfinished' : 'confirm_delete_all_unfinished');
-        if (await confirm(question, { destructive: true })) await removeDrafts(db, drafts);
+        if (await confirm(question, { destructive: true })) await discardDrafts(drafts);
       },
     },
     { id: 'fiscalize_concluded', when: !!type.mustFiscalize, run: sendFinished },

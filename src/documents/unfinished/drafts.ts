@@ -1,7 +1,10 @@
+import { pickingDraftForm } from '../../picking/pickingDraft.ts';
+import { releaseOrder } from '../../picking/pickOrder.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
 import type { Queries } from '../../storage/queries.ts';
-import { mayBeDeleted } from '../drafts/storedDraft.ts';
+import { mayBeDeleted, readDraft } from '../drafts/storedDraft.ts';
 
 /** The drafts of a document type. */
 export interface DraftList {
@@ -23,6 +26,16 @@ export const removeDrafts = (db: Queries['db'], wanted: Entries & { inBin: boole
     const drafts = await selectEntries(transaction, wanted).execute();
     for (const { key } of drafts.filter(mayBeDeleted)) await (wanted.inBin ? deleteForGood : moveToBin)(transaction, { ...wanted, key });
   });
+
+/** The same for the user, who reads why it isn't possible. An order that he no longer picks is free for others. */
+export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promise<void> {
+  const { db } = localData();
+  if (wanted.context === 'picking_documents' && !wanted.inBin) {
+    const drafts = (await selectEntries(db, wanted).execute()).map((stored) => readDraft(pickingDraftForm, stored));
+    for (const { draft } of drafts) if (draft && !(await releaseOrder(draft))) return;
+  }
+  await removeDrafts(db, wanted);
+}
 
 const ownNumbers = [...'abcdefghijk'].map((letter) => `anFieldN${letter}`);
 

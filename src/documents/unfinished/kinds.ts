@@ -1,12 +1,10 @@
 import { showNotAvailable } from '../../app/notAvailable.ts';
 import { berthDraftForm } from '../../berths/berthDraft.ts';
-import { type PickingDraft, pickingDraftForm } from '../../picking/pickingDraft.ts';
+import { pickingDraftForm } from '../../picking/pickingDraft.ts';
+import { resumePicking } from '../../picking/pickOrder.ts';
 import { currentUser } from '../../session/session.ts';
-import { type DocumentType, documentTypes } from '../../session/user.ts';
+import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
-import { truthy } from '../../text/strings.ts';
-import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { type DamagedDraft, draftForm, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
@@ -42,7 +40,7 @@ const reader =
 /** Where drafts lie says of which kind they are. */
 export const readers: { [Context in DocumentContext]?: Read } = {
   generic_documents: reader({ form: draftForm, card: genericCard, open: goOn }),
-  picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: goOnPicking }),
+  picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),
   work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: showNotAvailable }),
   qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: showNotAvailable }),
 };
@@ -52,9 +50,4 @@ function goOn(draft: Draft, type: DocumentType, leave: () => void) {
   leave();
   const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
   return openEditor({ type, pair, stored: { ...draft, documentCounter: undefined } });
-}
-
-function goOnPicking({ fromDocId, ackey }: PickingDraft) {
-  const isComplete = truthy(ackey) && documentTypes(currentUser()).some(({ id }) => id === fromDocId);
-  return isComplete ? showNotAvailable() : showError(byKey('unable_to_open_this_document'));
 }

@@ -1,0 +1,127 @@
+import CheckIcon from '@mui/icons-material/Check';
+import MissingIcon from '@mui/icons-material/Close';
+import ShelfIcon from '@mui/icons-material/Pallet';
+import TargetIcon from '@mui/icons-material/TrackChanges';
+import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { currentUser } from '../session/session.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { roundToSensible } from '../text/round.ts';
+import { truthy } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
+import { useColumns } from '../ui/columns.ts';
+import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { type OpenPicking, usePicking } from './openPicking.ts';
+import css from './PickingPage.module.css';
+import { counted, isFinished, isOverStock } from './picking.ts';
+import type { PickingItem } from './pickingDraft.ts';
+import { quantityText } from './quantityText.ts';
+
+/** The order, and all that is to be picked of it. */
+export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () => Promise<unknown> }) {
+  const { ackey, warehouse, receivingWarehouse, consignee, receiver, receiverAddress, note } = usePicking(picking, (state) => state.draft);
+  const items = useItems(picking);
+  const facts = [
+    ['document', ackey ? asAcKey(ackey, currentUser()?.companySettings) : ' - '],
+    ['output_warehouse', warehouse ?? ' - '],
+    ['input_warehouse', receivingWarehouse],
+    ['customer', consignee],
+    ['recipient', receiver],
+    ['recipient_address', receiverAddress],
+  ] as const;
+  return (
+    <PullToRefresh onRefresh={load}>
+      <div className={css.facts}>
+        {facts.map(([key, value]) => value && <SpacedHorizontalText key={key} label={byKey(key)} value={value} bold="right" />)}
+        {truthy(note) && <p>{note}</p>}
+      </div>
+      {items && <Lines picking={picking} items={items} />}
+    </PullToRefresh>
+  );
+}
+
+/** What is still missing. */
+export function LeftoverTab({ picking }: { picking: OpenPicking }) {
+  const items = useItems(picking);
+  const missing = useMemo(() => items?.filter((item) => !isFinished(item)), [items]);
+  return <Lines picking={picking} items={missing ?? []} />;
+}
+
+function useItems(picking: OpenPicking) {
+  const state = usePicking(picking, (now) => now);
+  return useMemo(() => counted(state).items, [state]);
+}
+
+function Lines({ picking, items }: { picking: OpenPicking; items: readonly PickingItem[] }) {
+  const { ref, columns } = useColumns<HTMLDivElement>();
+  if (!items.length) return <p className={css.empty}>{byKey('no_data')}</p>;
+  return (
+    <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
+      {items.map((item) => (
+        <Line key={item.id} item={item} happen={picking.happen} />
+      ))}
+    </div>
+  );
+}
+
+/** Drawn again only when it changes: an order can have hundreds. */
+const Line = memo(({ item, happen }: { item: PickingItem; happen: OpenPicking['happen'] }) => {
+  const { id, code, name, totalCount, totalScanned, scannedAtLeastOnce, warehousePosition } = item;
+  const isDone = isFinished(item);
+  const share = totalCount ? Math.min(1, Math.max(0, totalScanned / totalCount)) : 1;
+  return (
+    <div className={css.line}>
+      <ListItem
+        data-testid={`${code}-${id}`}
+        succeeded={isDone}
+        warning={!isDone && scannedAtLeastOnce}
+        errored={!isDone && !scannedAtLeastOnce}
+        onClick={() => happen({ type: 'focus', id })}
+        header={
+          <div className={css.names}>
+            <ListItemHeaderText text={name.trim()} />
+            <ListItemHeaderText text={code.trim()} textAlign="end" />
+          </div>
+        }
+        body={
+          <div className={css.figures}>
+            <Figure icon={<TargetIcon />} text={quantityText(totalCount)} />
+            <Figure
+              icon={<MissingIcon />}
+              text={quantityText(roundToSensible(totalCount - totalScanned))}
+              color={isDone ? undefined : blended('error', share)}
+            />
+            <Figure icon={<CheckIcon />} text={quantityText(totalScanned)} color={blended('success', 1 - share)} />
+            <Figure icon={<ShelfIcon />} text={warehousePosition?.trim() || ' - '} />
+          </div>
+        }
+        footer={footer(item)}
+      />
+    </div>
+  );
+});
+
+/** From a signal colour to that of the other words. */
+const blended = (signal: 'error' | 'success', share: number) =>
+  `color-mix(in srgb, var(--mui-palette-text-primary) ${Math.round(share * 100)}%, var(--mui-palette-${signal}-main))`;
+
+const Figure = ({ icon, text, color }: { icon: ReactNode; text: string; color?: string }) => (
+  <span style={{ color }}>
+    {icon}
+    {text}
+  </span>
+);
+
+function footer(item: PickingItem) {
+  if (isOverStock(item)) {
+    return (
+      <span className={css.overStock}>
+        {byKey('you_ve_scanned_more_than_available', quantityText(item.totalScanned), quantityText(item.stockAvailable))}{' '}
+        <strong>{byKey('must_be_in_stock')}</strong>
+      </span>
+    );
+  }
+  if (item.confirmed) return <span className={css.confirmed}>{byKey('confirmed')}</span>;
+  return item.skipped && <span className={css.skipped}>{byKey('skipped')}</span>;
+}

@@ -1,0 +1,98 @@
+import DetailsIcon from '@mui/icons-material/DescriptionOutlined';
+import LeftoverIcon from '@mui/icons-material/PendingActions';
+import PickIcon from '@mui/icons-material/QrCodeScanner';
+import { type CSSProperties, useEffect, useEffectEvent } from 'react';
+import { useKeys } from '../app/keys.ts';
+import { useBackGuard } from '../app/navigation.tsx';
+import type { PageTable } from '../app/pages.ts';
+import { useScreenOn } from '../device/screen.ts';
+import { parseBarcode } from '../scanning/codes/barcode.ts';
+import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import { useScans } from '../scanning/scans.ts';
+import { byKey } from '../text/texts.ts';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { TabBar } from '../ui/frames/TabBar.tsx';
+import { colors, textOn } from '../ui/theme.ts';
+import { arrived } from './conclude.ts';
+import { DetailsTab, LeftoverTab } from './Lines.tsx';
+import { loadOrder } from './load.ts';
+import { type OpenPicking, usePicking } from './openPicking.ts';
+import css from './PickingPage.module.css';
+import { PickingActions, PickingTab } from './PickingTab.tsx';
+import { counted, focusedItem, isFinished, type Picking } from './picking.ts';
+import { giveUp, mayLeave } from './pickOrder.ts';
+
+const tabs = [
+  { id: 'details', icon: <DetailsIcon /> },
+  { id: 'leftover', icon: <LeftoverIcon /> },
+  { id: 'picking', icon: <PickIcon /> },
+] as const;
+
+/** Where an order is picked: one article after the other, by scanning. */
+export default function PickingPage({ picking, close }: PageTable['picking']) {
+  const { to, happen } = picking;
+  const tab = usePicking(picking, (state) => state.tab);
+  const status = usePicking(picking, statusColor);
+  const hasItem = usePicking(picking, (state) => !!focusedItem(state));
+  const take = (scanned: ScannedCode) => {
+    const code = parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
+    if (code) happen({ type: 'scan', code });
+  };
+  useScreenOn();
+  useScans((text, symbology) => take({ text, symbology }));
+  useKeys((key) => press(key, picking));
+  useBackGuard(() => mayLeave(picking));
+  const load = async () => {
+    const loading = await loadOrder(picking);
+    const isOver = loading === 'refused' ? await giveUp(picking) : typeof loading === 'object' && (await arrived(picking, loading));
+    if (isOver) close();
+  };
+  const begin = useEffectEvent(load);
+  useEffect(() => {
+    void begin();
+    return () => void picking.close();
+  }, [picking]);
+
+  if (tab === 'picking') {
+    return (
+      <div className={css.status} style={{ '--status': status, '--on-status': textOn(status) } as CSSProperties} data-testid="picking_tab">
+        <PickingTab picking={picking} close={close} load={load} take={take} />
+      </div>
+    );
+  }
+  return (
+    <PageFrame
+      title={byKey('picking')}
+      subtitle={to.acName?.trim()}
+      actions={hasItem && <PickingActions take={take} />}
+      wide
+      bottomBar={
+        <TabBar
+          tabs={tabs.map(({ id, icon }) => ({
+            label: byKey(id),
+            icon,
+            selected: tab === id,
+            onClick: () => happen({ type: 'tab', tab: id }),
+          }))}
+        />
+      }
+    >
+      {tab === 'details' ? <DetailsTab picking={picking} load={load} /> : <LeftoverTab picking={picking} />}
+    </PageFrame>
+  );
+}
+
+/** How it stands, seen from the corner of the eye. */
+function statusColor(picking: Picking): string {
+  const item = focusedItem({ draft: counted(picking) });
+  if (item) return isFinished(item) ? colors.green : item.scannedAtLeastOnce ? colors.orange : colors.red;
+  const { items } = picking.draft;
+  return items?.every(({ skipped, confirmed }) => skipped || confirmed) ? colors.blue : colors.red;
+}
+
+/** A terminal's own keys multiply the last scan; the space bar says that the article is done. */
+function press(key: string, { happen }: OpenPicking) {
+  if (key === ' ') happen({ type: 'confirm' });
+  else if (key === 'Backspace') happen({ type: 'backspace' });
+  else if (/^[\d,.]$/.test(key)) happen({ type: 'key', character: key === '.' ? ',' : key });
+}

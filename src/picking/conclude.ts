@@ -1,0 +1,153 @@
+import { finish, giveOutSaved } from '../documents/concluding/concludeDocument.ts';
+import { kinds } from '../documents/concluding/kinds.ts';
+import { submissionIdentity, withIdentity } from '../documents/concluding/submissionIdentity.ts';
+import { CreateMoveFromAnotherDocumentMutation } from '../moves/moves.generated.ts';
+import { reportError } from '../reports/reports.ts';
+import { failureText, isUserHandlable } from '../server/failure.ts';
+import { handledMutation } from '../server/handled.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import { currentUser } from '../session/session.ts';
+import type { DocumentTypePair, User } from '../session/user.ts';
+import { nowMidnight, readDateTime } from '../text/dates.ts';
+import { roundToSensible } from '../text/round.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../ui/overlay.ts';
+import { type Loading, loadOrder } from './load.ts';
+import type { OpenPicking } from './openPicking.ts';
+import { exceedsStock, isFinished, isOverStock } from './picking.ts';
+import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+
+const running = new WeakSet<OpenPicking>();
+
+/** Makes a document of what was picked, once however often it is asked for. `close` closes the page. */
+export async function concludePicking(picking: OpenPicking, close: () => void): Promise<void> {
+  if (running.has(picking)) return;
+  running.add(picking);
+  try {
+    picking.happen({ type: 'settle' });
+    if ((await mayConclude(picking)) && (await send(picking))) close();
+  } catch (error) {
+    reportError(error);
+    await showError(failureText(error));
+  } finally {
+    running.delete(picking);
+  }
+}
+
+async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
+  const items = state.getState().draft.items ?? [];
+  const tooMany = items.filter(exceedsStock);
+  if (tooMany.some(isOverStock)) {
+    const chosen = await showOptionPicker(byKey('error'), tooMany, ({ name }) => name, {
+      text: byKey('some_items_have_quantity_greater_than_available'),
+      mapToSubtitle: ({ code }) => code,
+      isInError: isOverStock,
+    });
+    if (chosen) happen({ type: 'focus', id: chosen.id });
+    return false;
+  }
+  if (!items.some(({ confirmed }) => confirmed)) {
+    await showError(byKey('scan_or_confirm_at_least_one_item'));
+    return false;
+  }
+  return items.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
+}
+
+/** True: the document exists and its draft is gone. */
+async function send(picking: OpenPicking): Promise<boolean> {
+  const { state, happen, to, pair } = picking;
+  const user = currentUser();
+  const identity = submissionIdentity(user?.id, user?.companySettings?.id);
+  if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
+  if (!navigator.onLine) return refuse(byKey('check_your_internet_connection'));
+  if (state.getState().draft.triedSubmittingGeneric) {
+    const loading = await loadOrder(picking);
+    if (typeof loading === 'object') return arrived(picking, loading);
+    if (loading !== 'loaded') return false;
+  }
+  const input = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
+  happen({ type: 'tried', input });
+  await picking.keep();
+  try {
+    const { createMoveFromAnotherDocument: saved } = await handledMutation(
+      CreateMoveFromAnotherDocumentMutation,
+      { dto: input },
+      { silentErrorHandling: true },
+    );
+    if (!saved?.acKey) return refuse(byKey('picking_may_be_saved'));
+    await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: kinds.Move }, saved.acKey), to, user);
+    return true;
+  } catch (failure) {
+    if (!isUserHandlable(failure)) return refuse(byKey('picking_may_be_saved'));
+    happen({ type: 'tried' });
+    return refuse(failureText(failure));
+  }
+}
+
+async function refuse(message: string): Promise<false> {
+  await showError(message);
+  return false;
+}
+
+/** The last try has succeeded after all. When it is clear which document came of it, that one is given out like any other. */
+export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, object>): Promise<true> {
+  const { to } = picking;
+  const user = currentUser();
+  const acKey = user && (await withOverlay(() => keyOf(saved, picking, user)).catch(reportError));
+  await showInfo(byKey('picked_document_is_saved'));
+  if (acKey) await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: kinds.Move }, acKey), to, user);
+  else await picking.discard();
+  return true;
+}
+
+async function keyOf(
+  { printTime, pantheonReceiverAcSubject: receiver }: CreateGenericDocumentFromAnotherDtoInput,
+  { to }: OpenPicking,
+  user: User,
+) {
+  const triedAt = printTime ? readDateTime(printTime) : new Date();
+  const userNumber = user.pantheonUser?.pantheonAnUserId ?? undefined;
+  const found = await kinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
+  const possible = found.filter(({ time, partners }) => partners.includes(receiver ?? '') && time && readDateTime(time) >= triedAt);
+  return possible.length === 1 ? possible[0]?.acKey : undefined;
+}
+
+/** What was picked, as it is sent: every line of the order, also those of which nothing was taken. */
+export const pickedInput = (
+  draft: PickingDraft,
+  pair: DocumentTypePair | undefined,
+  now: Date,
+): CreateGenericDocumentFromAnotherDtoInput => ({
+  originPantheonAcKey: draft.ackey,
+  items: draft.items?.map((item) => itemInput(item, pair)),
+  note: draft.note ?? '',
+  pantheonReceiverAcSubject: draft.receiver ?? '',
+  pantheonPayerAcSubject: draft.consignee ?? '',
+  documentType: draft.docId ?? 0,
+  documentPair: draft.pairId,
+  pantheonAcDelivery: draft.acDelivery,
+  pantheonAcPayMethod: draft.acPayMethod,
+  deliveryDeadlineDays: draft.deadlineDays ?? -1,
+  printTime: now.toISOString(),
+  pantheonAcWarehouse: draft.warehouse ?? '',
+  documentDate: nowMidnight().toISOString(),
+  uID: draft.uid,
+});
+
+/** Where the price may change on the way, the order's own is sent, with what the customer gets off it. */
+function itemInput(item: PickingItem, pair: DocumentTypePair | undefined) {
+  const keepsPrice = !!pair?.adminAllowChangingItemPrice;
+  return {
+    originPantheonAnNo: item.id,
+    quantity: roundToSensible(item.totalScanned),
+    rebate1: keepsPrice ? item.originalRebate1 : 0,
+    rebate2: keepsPrice ? item.originalRebate2 : 0,
+    rebate3: keepsPrice ? item.originalRebate3 : 0,
+    pantheonAcIdent: item.code,
+    note: item.originalNote ?? '',
+    price: keepsPrice ? item.originalPrice : 0,
+    packQuantity: 0,
+  };
+}

@@ -1,0 +1,76 @@
+import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
+import { dprint } from '../reports/log.ts';
+import { handledQuery } from '../server/handled.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import { currentUser } from '../session/session.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { roundToSensible } from '../text/round.ts';
+import { truthy } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
+import { showError } from '../ui/dialogs/messages.tsx';
+import type { OpenPicking } from './openPicking.ts';
+import { type OrderLine, openQuantity } from './orderLines.ts';
+import { PickingOrderQuery } from './picking.generated.ts';
+import type { PickingDraft } from './pickingDraft.ts';
+
+/** What came of loading the order. "saved": its last conclusion, which got no answer, has succeeded. */
+export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | { saved: CreateGenericDocumentFromAnotherDtoInput };
+
+/** Takes over what the order says now. The user knows why when it doesn't. */
+export async function loadOrder(picking: OpenPicking): Promise<Loading> {
+  const { acKey, to, pair, state, happen } = picking;
+  happen({ type: 'loading' });
+  try {
+    const { singleTHeOrder: found } = await handledQuery(SingleTHeOrderQuery, { acKey });
+    const ofOrder = found?.warehouse?.acSubject;
+    const warehouse = [to.acIssuer, ofOrder, to.warehouseName].find(truthy);
+    const receivingWarehouse = [to.acReceiver, ofOrder, to.warehouseName].find(truthy);
+    const { singleTHeOrder: order, tHeOrderItem: lines } = await handledQuery(
+      PickingOrderQuery,
+      { acKey, warehouse, scannedModifierChar: state.getState().draft.modifierChar },
+      { fetchPolicy: 'network-only' },
+    );
+    dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
+    if (!order || !lines) return failed(picking);
+    if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
+      const key = asAcKey(order.acKey, currentUser()?.companySettings);
+      void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));
+      return 'refused';
+    }
+    const { draft } = state.getState();
+    const { triedSubmittingGeneric: tried } = draft;
+    if (tried) {
+      const came = whatCameOf(tried, draft, lines);
+      if (came === 'saved') return { saved: tried };
+      if (came === 'changed') {
+        happen({ type: 'loadFailed' });
+        await showError(byKey('order_changed_since_last_try'));
+        return 'changed';
+      }
+      happen({ type: 'tried' });
+    }
+    happen({ type: 'loaded', loaded: { order, lines, warehouse, receivingWarehouse } });
+    return 'loaded';
+  } catch {
+    // The user has read it already.
+    return failed(picking);
+  }
+}
+
+function failed({ happen }: OpenPicking) {
+  happen({ type: 'loadFailed' });
+  return 'failed' as const;
+}
+
+/** A conclusion that got no answer: if it succeeded, just what was sent is missing from what the order still waits for. */
+export function whatCameOf(
+  sent: CreateGenericDocumentFromAnotherDtoInput,
+  { items = [] }: PickingDraft,
+  lines: readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[],
+): 'saved' | 'notSaved' | 'changed' {
+  const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
+  const quantities = new Map(sent.items?.map((item) => [item?.originPantheonAnNo, item?.quantity ?? 0]));
+  const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
+  if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'notSaved';
+  return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'saved' : 'changed';
+}

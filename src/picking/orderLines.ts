@@ -1,0 +1,98 @@
+import type { PickingOrderQuery } from '../server/types.generated.ts';
+import type { DocumentType } from '../session/user.ts';
+import { roundToSensible, sum } from '../text/round.ts';
+import { concat, truthy } from '../text/strings.ts';
+import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+
+export type PickedOrder = NonNullable<PickingOrderQuery['singleTHeOrder']>;
+export type OrderLine = NonNullable<NonNullable<PickingOrderQuery['tHeOrderItem']>[number]>;
+
+/** What is still to be dispatched. */
+export const openQuantity = ({ anQty, anQtyDispDoc }: Pick<OrderLine, 'anQty' | 'anQtyDispDoc'>) => roundToSensible(anQty - anQtyDispDoc);
+
+/** What the order says beyond its lines. */
+export const orderHeader = (order: PickedOrder): Partial<PickingDraft> => ({
+  consignee: order.acConsignee ?? undefined,
+  receiver: order.acReceiver ?? undefined,
+  receiverAddress: address(order.acReceiverNavigation),
+  consigneeObject: order.acConsigneeNavigation ?? undefined,
+  ackey: order.acKey ?? undefined,
+  note: order.acNote ?? undefined,
+  acDoc1: order.acDoc1 ?? undefined,
+  adDateDoc1: order.adDateDoc1 ?? undefined,
+  acDoc2: order.acDoc2 ?? undefined,
+  adDateDoc2: order.adDateDoc2 ?? undefined,
+  acPayMethod: order.acPayMethod ?? undefined,
+  acPayMethodName: order.acPayMethodNavigation?.acName ?? undefined,
+  acPayMethodFiscalGroup: order.acPayMethodNavigation?.acFiscalGroup ?? undefined,
+  acDelivery: order.acDelivery ?? undefined,
+});
+
+const address = (receiver: PickedOrder['acReceiverNavigation']) =>
+  concat(
+    [receiver?.acAddress, receiver?.acPost, receiver?.acPostNavigation?.acName].map((text) => text?.trim()),
+    ', ',
+  ) ?? '';
+
+/** A line of the order as it is picked. What was done with it already, `before`, stays. */
+export function pickingItem(line: OrderLine, type: DocumentType, before: PickingItem | undefined): PickingItem {
+  const article = line.acIdentNavigation;
+  const code = line.acIdent ?? ' - ';
+  const isService =
+    !truthy(type.acSetOfsWhichDontRequireScanningForPicking) && ['S', 'U'].includes(article?.acSetOfItemNavigation?.acType ?? '');
+  const needsNoStock = isService || type.functionality === 'WAREHOUSE_RECEIPT';
+  const needsNoScan =
+    isService ||
+    isListed(article?.acSetOfItem, type.acSetOfsWhichDontRequireScanningForPicking) ||
+    isListed(article?.acClassif, type.classifsWhichDontRequireScanningForPicking) ||
+    isListed(article?.acClassif2, type.classifs2WhichDontRequireScanningForPicking);
+  return {
+    id: line.anNo,
+    code,
+    name: line.acName ?? ' - ',
+    totalCount: openQuantity(line),
+    totalScanned: before?.totalScanned ?? 0,
+    barcodes: [
+      ...(article?.tHeSetItemExtItemSubj?.map((entry) => entry?.acCode?.trim() ?? '') ?? []),
+      ...(type.treatIdentAsBarcode ? [code] : []),
+    ],
+    hasQuantityInCode: article?.acQtyInCode === 'T',
+    decimalPlacesInCode: article?.anQtyInCodeDecPlace ?? 0,
+    skipped: before?.skipped ?? false,
+    confirmed: before?.confirmed ?? false,
+    focused: before?.focused ?? false,
+    stockAvailable: available(line),
+    scannedAtLeastOnce: isService || (before?.scannedAtLeastOnce ?? needsNoScan),
+    warehousePosition: shelfOf(article, type),
+    originalRebate1: line.anRebate1,
+    originalRebate2: line.anRebate2,
+    originalRebate3: line.anRebate3,
+    originalPrice: line.anPrice,
+    originalPackQuantity: line.anPackQty,
+    originalNote: line.acNote ?? undefined,
+    mustBeInStock: !needsNoStock && (article?.acSerialNo === 'N' ? type.adminItemQuantityMustBeInStock : true),
+    article: article
+      ? {
+          ...{ acUm: article.acUm, acUm2: article.acUm2, anDimWeight: article.anDimWeight, anUmtoUm2: article.anUmtoUm2 },
+          ...{ acQtyInCode: article.acQtyInCode, anQtyInCodeDecPlace: article.anQtyInCodeDecPlace },
+          tHeSetItemExtItemSubj: article.tHeSetItemExtItemSubj,
+        }
+      : undefined,
+  };
+}
+
+/** What is reserved for this order is there for it. */
+const available = ({ acIdentNavigation, anReserved }: OrderLine) =>
+  roundToSensible(
+    sum([...(acIdentNavigation?.tHeStock?.map((stock) => (stock ? stock.anStock - stock.anReserved : 0)) ?? []), anReserved]),
+  );
+
+const isListed = (value: string | null | undefined, listed: string | null | undefined) =>
+  value != null && truthy(listed) && listed.split(';').includes(value);
+
+/** Each company keeps the shelf in another field of its articles. */
+function shelfOf(article: OrderLine['acIdentNavigation'], { warehousePositionTHeSetItemFieldName: field }: DocumentType) {
+  if (!field || !article) return;
+  const found = Object.entries(article).find(([name]) => name.toLowerCase() === field.toLowerCase())?.[1];
+  return typeof found === 'string' ? found : undefined;
+}

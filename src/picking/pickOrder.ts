@@ -1,0 +1,85 @@
+import { open } from '../app/navigation.tsx';
+import { functionalityGroup } from '../documents/functionalities.ts';
+import { currentUser } from '../session/session.ts';
+import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
+import { writeLocalDateTime } from '../text/dates.ts';
+import { truthy } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { type OpenPicking, openPicking } from './openPicking.ts';
+import type { PickingDraft } from './pickingDraft.ts';
+import { release, reserve } from './reservation.ts';
+
+interface Asked {
+  /** The order's type. */
+  from: DocumentType;
+  acKey: string;
+  /** The type of the document that comes out of it. */
+  to: DocumentType;
+  pair?: DocumentTypePair;
+  modifierChar?: string;
+}
+
+/** Reserves the order and opens it for picking; answers when its page is closed. */
+export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void> {
+  const { from, to, pair } = order;
+  if (functionalityGroup(from) !== 'Order' || functionalityGroup(to) !== 'Move') return showError(byKey('unknown_document_combination'));
+  if (!(await reserve(order))) return;
+  const now = writeLocalDateTime(new Date());
+  const draft: PickingDraft = {
+    ...{ uid: crypto.randomUUID(), localCreatedAt: now, dateTime: now },
+    ...{ docId: to.id, fromDocId: from.id, pairId: pair?.id },
+    modifierChar,
+  };
+  await open('picking', { picking: openPicking({ ...order, draft, isStored: false }) });
+}
+
+/** Goes on with one that was kept for later. `leave` closes the page on which it was chosen. */
+export async function resumePicking(draft: PickingDraft, to: DocumentType, leave: () => void): Promise<void> {
+  const order = orderOf(draft);
+  if (!order) return showError(byKey('unable_to_open_this_document'));
+  if (!(await reserve(order))) return;
+  const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
+  leave();
+  await open('picking', { picking: openPicking({ ...order, to, pair, draft, isStored: true }) });
+}
+
+function orderOf({ fromDocId, ackey }: PickingDraft) {
+  const from = documentTypes(currentUser()).find(({ id }) => id === fromDocId);
+  return from && truthy(ackey) ? { from, acKey: ackey } : undefined;
+}
+
+/** Others may pick its order. False: that failed, and the user knows why. */
+export const releaseOrder = (draft: PickingDraft) => isReleased(orderOf(draft));
+
+async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {
+  try {
+    if (order) await release(order);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** What has been picked can wait for later; otherwise others may have the order. */
+export async function mayLeave(picking: OpenPicking): Promise<boolean> {
+  picking.happen({ type: 'settle' });
+  if (!picking.state.getState().draft.items) return giveUp(picking);
+  const wantsToKeep = await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true });
+  if (wantsToKeep === undefined) return false;
+  if (wantsToKeep) {
+    await picking.keep();
+    return true;
+  }
+  // The user has read why it failed, and can still keep it.
+  if (!(await isReleased(picking))) return false;
+  await picking.discard();
+  return true;
+}
+
+/** Nothing was picked yet: nobody has to be asked, and nothing stays behind. Without a connection the order stays reserved for this user. */
+export async function giveUp(picking: OpenPicking): Promise<true> {
+  await isReleased(picking);
+  await picking.close();
+  return true;
+}

@@ -1,0 +1,210 @@
+import type { Barcode } from '../scanning/codes/barcode.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import type { DocumentType } from '../session/user.ts';
+import { roundToSensible, sum } from '../text/round.ts';
+import { toNumber } from '../text/typed.ts';
+import { type CodeSettings, quantityOfScan } from './codes.ts';
+import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingItem } from './orderLines.ts';
+import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+
+export type PickingTab = 'details' | 'leftover' | 'picking';
+
+/** An order while it is picked: what happens to it goes through `after`, one event after the other. */
+export interface Picking {
+  /** Without the scan that can still be multiplied: who shows, stores or sends it takes `counted`. */
+  readonly draft: PickingDraft;
+  /** The last scan, and what was typed on the keypad to multiply it with. */
+  readonly pending?: { readonly id: number; readonly quantity: number; readonly multiplier: string };
+  readonly tab: PickingTab;
+  readonly previousTab?: PickingTab;
+  readonly isLoading: boolean;
+  /** The worker is asked whether an article is done; until he has answered, nothing else counts. */
+  readonly isAsking: boolean;
+}
+
+export interface Settings {
+  /** The type of the document that comes out of it. */
+  to: DocumentType;
+  company: CodeSettings;
+}
+
+/** Order and lines as the server has them. */
+export interface LoadedOrder {
+  order: PickedOrder;
+  lines: readonly (OrderLine | null)[];
+  warehouse?: string;
+  receivingWarehouse?: string;
+}
+
+export type PickingEvent =
+  | { type: 'scan'; code: Barcode }
+  /** A digit or the comma. */
+  | { type: 'key'; character: string }
+  | { type: 'backspace' | 'enter' | 'confirm' | 'skip' | 'settle' }
+  | { type: 'focus'; id: number }
+  | { type: 'quantity'; id: number; quantity: number }
+  /** To the question whether the article is done. */
+  | { type: 'answer'; id: number; isDone: boolean }
+  | { type: 'tab'; tab: PickingTab }
+  | { type: 'back' | 'loading' | 'loadFailed' }
+  | { type: 'loaded'; loaded: LoadedOrder }
+  /** The worker takes a new line of the order in place of another. */
+  | { type: 'swap'; id: number; by: number }
+  /** What is being sent; nothing once the server has refused it, or never got it. */
+  | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput };
+
+/** What is to be done about an event, beyond showing and storing the new state. */
+export type Effect =
+  | { type: 'tone'; isCounted: boolean }
+  | { type: 'notThisArticle'; code: string }
+  | { type: 'tooMany'; available: number }
+  | { type: 'askWhetherDone'; id: number }
+  /** These lines are no longer open, and something was picked of them. */
+  | { type: 'gone'; items: readonly PickingItem[] };
+
+export interface Outcome {
+  picking: Picking;
+  effects: readonly Effect[];
+}
+
+export const begin = (draft: PickingDraft): Picking => ({ draft, tab: 'details', isLoading: false, isAsking: false });
+
+export const focusedItem = ({ draft }: Pick<Picking, 'draft'>) => draft.items?.find(({ focused }) => focused);
+export const isFinished = ({ totalCount, totalScanned }: PickingItem) => totalScanned >= totalCount;
+export const isOverStock = (item: PickingItem) => item.mustBeInStock && exceedsStock(item);
+export const exceedsStock = ({ totalScanned, stockAvailable }: PickingItem) => totalScanned !== 0 && totalScanned > stockAvailable;
+const isOpen = ({ skipped, confirmed }: PickingItem) => !skipped && !confirmed;
+
+/** What has been picked, with the last scan. */
+export function counted({ draft, pending }: Picking): PickingDraft {
+  if (!pending) return draft;
+  const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
+  return changed(draft, pending.id, (item) => ({ ...item, totalScanned: roundToSensible(sum([item.totalScanned, amount])) }));
+}
+
+const changed = (draft: PickingDraft, id: number, change: (item: PickingItem) => PickingItem): PickingDraft => ({
+  ...draft,
+  items: draft.items?.map((item) => (item.id === id ? change(item) : item)),
+});
+
+export function after(picking: Picking, event: PickingEvent, settings: Settings): Outcome {
+  const quiet = (next: Picking): Outcome => ({ picking: next, effects: [] });
+  const { draft, pending } = picking;
+  const item = focusedItem(picking);
+  switch (event.type) {
+    case 'scan':
+      return scanned(picking, event.code, settings);
+    case 'key':
+      return quiet(pending && !picking.isAsking ? typed(picking, pending.multiplier + event.character) : picking);
+    case 'backspace':
+      return quiet(pending && !picking.isAsking ? typed(picking, pending.multiplier.slice(0, -1)) : picking);
+    case 'enter':
+      return pending && !picking.isAsking ? checked(settled(picking), pending.id) : quiet(picking);
+    case 'settle':
+      return quiet(settled(picking));
+    case 'quantity': {
+      const { id, quantity } = event;
+      const next = changed(settled(picking).draft, id, (found) => ({ ...found, totalScanned: roundToSensible(quantity) }));
+      return checked({ ...picking, pending: undefined, draft: next }, id);
+    }
+    case 'answer': {
+      const next = { ...picking, isAsking: false };
+      return quiet(event.isDone ? confirmed(next, event.id) : next);
+    }
+    case 'confirm':
+      return quiet(item ? confirmed(picking, item.id) : picking);
+    case 'skip':
+      return quiet(item ? focusNext(closed(picking, item.id, { skipped: true, confirmed: false })) : picking);
+    case 'focus':
+      return quiet(showTab(focus(picking, event.id), 'picking'));
+    case 'tab':
+      return quiet(showTab(picking, event.tab));
+    case 'back':
+      return quiet({ ...picking, tab: picking.previousTab ?? 'details' });
+    case 'loading':
+      return quiet({ ...picking, isLoading: true });
+    case 'loadFailed':
+      return quiet({ ...picking, isLoading: false });
+    case 'loaded':
+      return joined(picking, event.loaded, settings);
+    case 'swap':
+      return quiet(focus(closed(picking, event.id, { skipped: true, confirmed: false }), event.by));
+    case 'tried':
+      return quiet({ ...picking, draft: { ...draft, triedSubmittingGeneric: event.input } });
+  }
+}
+
+const typed = ({ pending, ...picking }: Picking, multiplier: string): Picking => ({
+  ...picking,
+  pending: pending && { ...pending, multiplier },
+});
+
+/** The last scan can't be multiplied any more. */
+const settled = (picking: Picking): Picking => (picking.pending ? { ...picking, draft: counted(picking), pending: undefined } : picking);
+
+const showTab = (picking: Picking, tab: PickingTab): Picking =>
+  picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab };
+
+function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcome {
+  const refused: Effect = { type: 'tone', isCounted: false };
+  const item = focusedItem(picking);
+  if (!item || picking.isAsking) return { picking, effects: [refused] };
+  const before = picking.pending ? checked(settled(picking), item.id) : { picking, effects: [] };
+  const quantity = quantityOfScan(code, item, company);
+  if (quantity === undefined) return { ...before, effects: [refused, { type: 'notThisArticle', code: code.gtin }, ...before.effects] };
+
+  const draft = changed(before.picking.draft, item.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
+  const next = { ...before.picking, draft, pending: { id: item.id, quantity, multiplier: '' } };
+  const isComplete = counted(next).items?.some((found) => found.id === item.id && isFinished(found));
+  // Nobody multiplies the scan that completes the article.
+  const outcome = isComplete ? checked(settled(next), item.id) : { picking: showTab(next, 'picking'), effects: before.effects };
+  return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };
+}
+
+/** After its quantity has changed: more than there is, or all that was ordered. */
+function checked(picking: Picking, id: number): Outcome {
+  const shown = showTab(picking, 'picking');
+  const item = picking.draft.items?.find((found) => found.id === id);
+  if (!item) return { picking: shown, effects: [] };
+  if (isOverStock(item)) return { picking: shown, effects: [{ type: 'tooMany', available: item.stockAvailable }] };
+  if (!isFinished(item) || !item.focused) return { picking: shown, effects: [] };
+  return { picking: { ...shown, isAsking: true }, effects: [{ type: 'askWhetherDone', id }] };
+}
+
+const closed = (picking: Picking, id: number, state: Pick<PickingItem, 'skipped' | 'confirmed'>): Picking => {
+  const next = settled(picking);
+  return { ...next, draft: changed(next.draft, id, (item) => ({ ...item, ...state, focused: false })) };
+};
+
+const confirmed = (picking: Picking, id: number) => focusNext(closed(picking, id, { confirmed: true, skipped: false }));
+
+function focus(picking: Picking, id: number): Picking {
+  const next = settled(picking);
+  const items = next.draft.items?.map((item) => (item.focused === (item.id === id) ? item : { ...item, focused: item.id === id }));
+  return { ...next, draft: { ...next.draft, items } };
+}
+
+function focusNext(picking: Picking): Picking {
+  const next = picking.draft.items?.find((item) => !item.focused && isOpen(item));
+  return next ? focus(picking, next.id) : picking;
+}
+
+/** What the order says now, with all that has been picked until now, also while it was loading. */
+function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
+  const { order, lines, warehouse, receivingWarehouse } = loaded;
+  const { draft } = settled(picking);
+  const before = new Map(draft.items?.map((item) => [item.id, item]));
+  const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingItem(line, to, before.get(line.anNo))] : []));
+  const open = new Set(items.map(({ id }) => id));
+  const gone = draft.items?.filter(({ id, totalScanned }) => totalScanned !== 0 && !open.has(id)) ?? [];
+  const next: Picking = {
+    ...picking,
+    pending: undefined,
+    isLoading: false,
+    draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items },
+  };
+  return {
+    picking: focusNext(next),
+    effects: gone.length ? [{ type: 'gone', items: gone }] : [],
+  };
+}

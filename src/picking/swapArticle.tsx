@@ -1,0 +1,116 @@
+import TypeIcon from '@mui/icons-material/Keyboard';
+import CameraIcon from '@mui/icons-material/PhotoCamera';
+import { open } from '../app/navigation.tsx';
+import type { Customer } from '../customers/customer.ts';
+import { beep } from '../device/sounds.ts';
+import { itemInput } from '../documents/concluding/itemInputs.ts';
+import { emptyLine } from '../documents/drafts/draftItem.ts';
+import type { DocumentItemOutcome } from '../documents/editor/itemPage.ts';
+import { newDraft } from '../documents/editor/newDraft.ts';
+import { looseDocument } from '../documents/editor/openDocument.ts';
+import { AddSingleTHeOrderMutation } from '../orders/orders.generated.ts';
+import { articleByCode } from '../scanning/articleByCode.ts';
+import { scanBarcode } from '../scanning/camera/camera.ts';
+import { parseBarcode } from '../scanning/codes/barcode.ts';
+import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import { useScans } from '../scanning/scans.ts';
+import { NoAnswer } from '../server/failure.ts';
+import { handledMutation } from '../server/handled.ts';
+import { currentUser } from '../session/session.ts';
+import { byKey } from '../text/texts.ts';
+import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
+import { openDialog } from '../ui/dialogs/dialogs.tsx';
+import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
+import { showToast } from '../ui/dialogs/messages.tsx';
+import { OptionRow, showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../ui/overlay.ts';
+import { loadOrder } from './load.ts';
+import type { OpenPicking } from './openPicking.ts';
+import { focusedItem } from './picking.ts';
+
+/** The article isn't there: the worker goes on with the next one, or takes another one in its place. */
+export async function skipOrSwap(picking: OpenPicking): Promise<void> {
+  const choices = ['skip', 'pick_swap_item'] as const;
+  const choice = await showOptionPicker(byKey('choose'), choices, byKey);
+  if (choice === 'skip') picking.happen({ type: 'skip' });
+  if (choice === 'pick_swap_item') await swapArticle(picking);
+}
+
+type Way = 'camera' | 'manual' | ScannedCode;
+
+async function swapArticle(picking: OpenPicking): Promise<void> {
+  if ((await findAdded(picking)) !== false) return;
+  const way = await openDialog<Way>((close) => <WaysToFindDialog close={close} />);
+  if (way === 'camera') return swapBy(await scanBarcode(), picking);
+  if (way !== 'manual') return swapBy(way, picking);
+  const text = await showManualInputDialog(byKey('enter_swap_item_barcode'), { lines: 1 });
+  await swapBy(text ? { text, symbology: 'UNDEFINED' } : undefined, picking);
+}
+
+function WaysToFindDialog({ close }: { close: (way?: Way) => void }) {
+  useScans((text, symbology) => close({ text, symbology }));
+  return (
+    <DialogFrame title={byKey('scan_swap_barcode_item_or_choose_one_of_options')} wide onClose={() => close()}>
+      <OptionRow title={byKey('camera')} icon={<CameraIcon color="action" />} onPick={() => close('camera')} />
+      <OptionRow title={byKey('manual_input')} icon={<TypeIcon color="action" />} onPick={() => close('manual')} />
+    </DialogFrame>
+  );
+}
+
+async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): Promise<void> {
+  const { from, to, state } = picking;
+  const code = scanned && parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
+  const replaced = focusedItem(state.getState());
+  if (!code || !replaced) return;
+  const company = currentUser()?.companySettings;
+  const { warehouse = '', consigneeObject } = state.getState().draft;
+  const customer = { ...consigneeObject, anRebate: consigneeObject?.anRebate ?? 0, anDaysForPayment: 0 } as Customer;
+  const article = await withOverlay(() =>
+    articleByCode(code.articleNumber ?? code.gtin, { type: to, company, warehouse, customer: consigneeObject ? customer : undefined }),
+  );
+  if (!article) {
+    beep.error();
+    showToast(byKey('no_item_found_with_barcode', code.gtin));
+    return swapArticle(picking);
+  }
+  beep.success();
+  const currency = company?.primaryCurrency?.trim() || 'EUR';
+  const document = looseDocument({ type: from, company, draft: newDraft({ type: from, customer, currency }, new Date()) });
+  const outcome = await open('documentItem', { document, item: { article, entered: emptyLine(article) }, features: {} });
+  if (outcome) await addToOrder(outcome, replaced.id, picking);
+}
+
+/** A line that the order may have got: the server's answer was lost. */
+interface Unsure {
+  replaced: number;
+  code: string;
+  /** The lines that were there before. */
+  known: ReadonlySet<number>;
+}
+
+const unsure = new WeakMap<OpenPicking, Unsure>();
+
+async function addToOrder({ item }: DocumentItemOutcome, replaced: number, picking: OpenPicking): Promise<void> {
+  const { from, acKey, state, happen } = picking;
+  const known = new Set(state.getState().draft.items?.map(({ id }) => id));
+  try {
+    const variables = { docId: from.id, acKey, item: itemInput({ ...item, number: 0 }) };
+    const { addSingleTHeOrderItem: added } = await handledMutation(AddSingleTHeOrderMutation, variables);
+    if (added && (await loadOrder(picking)) === 'loaded') happen({ type: 'swap', id: replaced, by: added.anNo });
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer)) return;
+    unsure.set(picking, { replaced, code: item.article?.acIdent ?? '', known });
+    await findAdded(picking);
+  }
+}
+
+/** Whether the line whose adding got no answer is there; otherwise the worker may try again. Nothing when that can't be known yet. */
+async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
+  const asked = unsure.get(picking);
+  if (!asked) return false;
+  if ((await loadOrder(picking)) !== 'loaded') return;
+  unsure.delete(picking);
+  const added = picking.state.getState().draft.items?.find(({ id, code }) => !asked.known.has(id) && code.trim() === asked.code.trim());
+  if (added) picking.happen({ type: 'swap', id: asked.replaced, by: added.id });
+  return !!added;
+}

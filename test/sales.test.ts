@@ -1,0 +1,210 @@
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { trouble } from './app.ts';
+import { openTill } from './till.ts';
+
+// At each sale something else goes wrong. The company's server books again what it gets again, as some do: only the app can prevent that.
+
+let till: Awaited<ReturnType<typeof openTill>>;
+let before: { bills: Booked[]; charges: number };
+/** What the customers had to pay, in the order of the sales; and what of it by card. */
+const sold = { inAll: [] as number[], byCard: [] as number[] };
+/** Under which the customers have their bills. */
+const printedKeys: (string | undefined)[] = [];
+
+beforeAll(async () => {
+  await bookRepeated(true);
+  before = { bills: await bills(), charges: (await charges()).length };
+  till = await openTill('maja');
+}, 120_000);
+
+afterAll(async () => {
+  await till?.close();
+  await bookRepeated(false);
+});
+
+const lock = { barcode: '3859100004008', name: /Cilindar za bravu/, price: 12.51 };
+const wrenches = { barcode: '3859100001335', name: /Garnitura nasadnih/, price: 111.25 };
+
+test('a customer pays by card and gets his bill', async () => {
+  await enter(lock, { byCard: true });
+  await conclude('approve');
+  expect(await billOf(lock)).toMatch(/JIR: .*ZKI: /s);
+});
+
+test('his card is declined, and then accepted', async () => {
+  await enter(wrenches, { byCard: true });
+  await conclude('decline');
+  await till.tapText('U redu');
+  await conclude('approve');
+  await billOf(wrenches);
+});
+
+test('the server refuses the bill: he has paid, and pays no second time', async () => {
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
+  await enter(lock, { byCard: true });
+  await conclude('approve');
+  await till.read('Kupac je blokiran.');
+  await till.tapText('U redu');
+  await conclude();
+  await billOf(lock);
+});
+
+test.each([
+  ['the answer gets lost', { kind: 'lost' }],
+  ['the server is down', { kind: 'error' }],
+  ['the server is silent', { kind: 'slow', milliseconds: 16_000 }],
+] as const)('%s: he gets his bill within 15 seconds, and the server gets it later', async (_, fault) => {
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', ...fault });
+  await enter(wrenches, { byCard: true });
+  await conclude('approve');
+  const start = Date.now();
+  await billOf(wrenches);
+  expect(Date.now() - start).toBeLessThan(15_000);
+});
+
+test('the connection is lost: he pays in cash', async () => {
+  await enter(lock);
+  await till.connect(false);
+  await conclude();
+  await billOf(lock);
+  await till.connect(true);
+});
+
+test('the printer loses its link: the whole bill prints again', async () => {
+  await till.takePrinterAway();
+  await enter(lock, { byCard: true });
+  await conclude('approve');
+  await till.read(/Ispis nije uspio/);
+  await till.tearOff();
+  await till.tapText('Da');
+  await billOf(lock);
+});
+
+test('the browser is killed while he pays: the bill is among the unfinished documents, and he has paid', async () => {
+  await enter(wrenches, { byCard: true });
+  const isCharged = till.hears('/api/card-terminal/transactions');
+  await conclude('staySilent');
+  await isCharged;
+  await till.killAndRestart();
+  await goOn('3100');
+  await conclude();
+  await billOf(wrenches);
+});
+
+test('the browser is killed while the bill is under way: it arrives by itself', async () => {
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds: 5000 });
+  await enter(lock, { byCard: true });
+  const isSent = till.sends('CreateMoveFromAnotherDocument');
+  await conclude('approve');
+  await isSent;
+  await till.killAndRestart();
+  printedKeys.push(undefined);
+  await enter(wrenches);
+  await conclude();
+  await billOf(wrenches);
+});
+
+test('an order whose saving got no answer is found by the next try, also when the browser was killed meanwhile', async () => {
+  const ordersBefore = await documents('tHeOrder', '0100');
+  await trouble({ operation: 'CreateOrderFromGenericDocument', kind: 'lost' });
+  await order();
+  await conclude();
+  await till.read(/Dokument je možda spremljen/);
+  await till.killAndRestart();
+  await goOn('0100');
+  await conclude();
+  await till.read('Je li dokument među ovima?');
+  await till.tap(/^option_picker_dialog_option_\d/);
+  await till.tapText('U redu');
+  await till.read('Novi dokument');
+  expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
+});
+
+test('in the end there is one bill and one charge for each sale, and no number is missing or used twice', async () => {
+  await expect.poll(async () => (await bills()).length, { timeout: 60_000 }).toBe(before.bills.length + sold.inAll.length);
+  const added = (await bills()).slice(before.bills.length);
+  expect(added.map(({ anForPay }) => anForPay)).toEqual(sold.inAll);
+  const last = Number(before.bills.at(-1)?.acKey.slice(6));
+  expect(added.map(({ acKey }) => Number(acKey.slice(6)))).toEqual(sold.inAll.map((_, index) => last + 1 + index));
+  expect(added.map(({ acKey }, index) => printedKeys[index] && acKey)).toEqual(printedKeys);
+  const charged = (await charges()).slice(before.charges).filter(({ actionResult }) => actionResult === 0);
+  expect(charged.map(({ transactionAmount }) => transactionAmount / 100)).toEqual(sold.byCard);
+});
+
+async function enter({ barcode, name, price }: typeof lock, { byCard = false } = {}) {
+  await till.tapText('Novi dokument');
+  await till.tapText('3100');
+  await till.read('Novi račun (3100)');
+  await till.scan(barcode);
+  await till.read(name);
+  await till.tap('header-icon-button');
+  sold.inAll.push(price);
+  if (!byCard) return;
+  sold.byCard.push(price);
+  await till.tap('payment-type-button');
+  await till.tap('option_picker_dialog_option_Kartica');
+}
+
+async function order() {
+  await till.tapText('Novi dokument');
+  await till.tapText('0100');
+  await till.tap(/^customer-K/);
+  await till.scan(lock.barcode);
+  await till.tap('save-item-button');
+  await till.read(lock.name);
+  await till.tap('header-icon-button');
+  await till.tap('payment-type-button');
+  await till.tap('option_picker_dialog_option_Gotovina');
+  await till.tap('delivery-location-button');
+  await till.tap(/^option_picker_dialog_option/);
+}
+
+/** Without a choice the terminal isn't asked. */
+async function conclude(atTerminal?: 'approve' | 'decline' | 'staySilent') {
+  await till.tap('save-document-button');
+  await till.tap('confirm_yes');
+  if (atTerminal) await till.tap(`terminal_${atTerminal}`);
+}
+
+/** With the only unfinished document of this type. */
+async function goOn(type: string) {
+  await till.tapText('Nespremljeni dokumenti');
+  await till.tapText(type);
+  await till.tap(/^draft-/);
+}
+
+/** The only one that has come out. */
+async function billOf({ name, price }: typeof lock): Promise<string> {
+  await till.read('Novi dokument');
+  const tickets = await till.tearOff();
+  expect(tickets).toHaveLength(1);
+  expect(tickets[0]).toMatch(name);
+  expect(tickets[0]).toContain(`${price.toFixed(2).replace('.', ',')} EUR`);
+  printedKeys.push(/Interni broj +(\S+)/.exec(tickets[0] ?? '')?.[1]?.replaceAll('-', ''));
+  return tickets[0] ?? '';
+}
+
+interface Booked {
+  acKey: string;
+  anForPay: number;
+}
+
+const bills = () => documents('tHeMove', '3100');
+
+/** All that the server has of a type, by their keys. */
+async function documents(field: 'tHeMove' | 'tHeOrder', type: string): Promise<Booked[]> {
+  const headers = { 'Content-Type': 'application/json' };
+  const ask = async (query: string, token = '') => {
+    const request = { method: 'POST', headers: { ...headers, Authorization: `Bearer ${token}` }, body: JSON.stringify({ query }) };
+    return (await (await fetch(`${inject('server')}/graphql`, request)).json()).data;
+  };
+  const { demoLogin } = await ask('mutation { demoLogin }');
+  const found = await ask(`{ ${field}(where: { acDocType: { eq: "${type}" } }) { acKey anForPay } }`, demoLogin);
+  return found[field].toSorted((one: Booked, other: Booked) => one.acKey.localeCompare(other.acKey));
+}
+
+const charges = async (): Promise<{ actionResult: number; transactionAmount: number }[]> =>
+  (await fetch(`${inject('server')}/api/card-terminal/transactions`)).json();
+
+const bookRepeated = (isBooked: boolean) =>
+  fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: isBooked }) });

@@ -1,0 +1,78 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium as playwright } from 'playwright-core';
+import { inject } from 'vitest';
+import { chromium } from '../tools/chromium.ts';
+import { appears, signIn } from './app.ts';
+import { recordedTickets } from './printers.ts';
+
+/** A till: a device that finds on its disk what was there when its browser was killed. Its printer records. */
+export async function openTill(userName: string) {
+  const disk = mkdtempSync(join(tmpdir(), 'till-'));
+
+  async function switchOn() {
+    const context = await playwright.launchPersistentContext(disk, {
+      ...chromium(),
+      viewport: { width: 360, height: 740 },
+      locale: 'hr-HR',
+    });
+    context.setDefaultTimeout(20_000);
+    const page = context.pages()[0] ?? (await context.newPage());
+    await page.goto(inject('app'));
+    return { context, page };
+  }
+
+  let { context, page } = await switchOn();
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
+  const read = (text: string | RegExp) => page.getByText(text).first().waitFor();
+
+  await signIn(page, userName);
+  await tap('settings_button');
+  await tap('settings_selected_printer');
+  await page.getByText('Pisač koji snima').click();
+  await page.getByTestId('settings_selected_printer').getByText('Pisač koji snima').waitFor();
+  await page.goBack();
+
+  return {
+    tap,
+    read,
+    tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
+    /** With the scanner that is built into it. */
+    scan: (scanData: string) =>
+      page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
+        maker: 'zebra',
+        message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN13' }),
+      }),
+
+    /** When this operation goes to the server. */
+    sends: (operation: string) => page.waitForRequest((request) => !!request.postData()?.includes(`"${operation}"`)),
+    hears: (address: string) => page.waitForResponse((response) => response.url().includes(address)),
+
+    /** The next ticket breaks off. */
+    takePrinterAway: () => page.evaluate(() => localStorage.setItem('printerLosesLinkAfter', '300')),
+    /** What has come out since the last time. */
+    async tearOff(): Promise<string[]> {
+      const tickets = await recordedTickets(page);
+      await page.evaluate(() => localStorage.removeItem('printedTickets'));
+      return tickets;
+    },
+
+    connect: (isConnected: boolean) => context.setOffline(!isConnected),
+
+    /** The battery is empty, or the system wanted its memory back. */
+    async killAndRestart() {
+      const isOver = new Promise((resolve) => context.once('close', resolve));
+      const browser = await context.browser()?.newBrowserCDPSession();
+      browser?.send('Browser.crash').catch(() => {});
+      await isOver;
+      ({ context, page } = await switchOn());
+      await appears(page, 'home_page_title-title');
+    },
+
+    async close() {
+      await context.close();
+      rmSync(disk, { recursive: true, force: true });
+    },
+  };
+}
