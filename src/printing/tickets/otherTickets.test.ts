@@ -219,7 +219,7 @@ IBAN: HR12
     `Stanje skladišta
 MP-ZG
 Naziv
-Šifra          Dostupno             Cijena
+Šifra          Raspoloživo          Cijena
 ------------------------------------------
 Vijak M8
 V8             4                      2,50
