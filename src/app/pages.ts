@@ -10,8 +10,8 @@ import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.t
 import type { DraftList } from '../documents/unfinished/drafts.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
-import type { OpenPicking } from '../picking/openPicking.ts';
 import type { PdfPageProps, PdfSignatureResult } from '../pdf/viewer/PdfPage.tsx';
+import type { OpenPicking } from '../picking/openPicking.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import type {
