@@ -66,11 +66,11 @@ export const rewriteText = async (db: Db, { context, key, userDocId, isDeletable
 /** When the device's clock was set back, the copy in the cloud must not seem newer than what the user has just entered. */
 const changedNow = () => sql<Seconds>`max(${secondsNow()}, coalesce(updated_at, 0))`;
 
-/** Repairs an entry: whatever its text was, where it lies and whether it may be deleted stay as they are. */
-export async function replaceText(db: Db, entry: OneEntry, text: string): Promise<void> {
+/** Repairs an entry, wherever it lies. One that may not be deleted stays so, whatever its new text says. */
+export async function replaceText(db: Db, { isDeletable, ...entry }: OneEntry & { isDeletable: boolean }, text: string): Promise<void> {
   await db
     .updateTable('keyValueStorage')
-    .set({ value: encoded(text), updatedAt: changedNow() })
+    .set({ value: encoded(text), isDeletable: isDeletable ? 1 : 0, updatedAt: changedNow() })
     .where(matching(entry))
     .execute();
 }

@@ -56,9 +56,8 @@ interface Repair {
 async function offerRepair({ place, text, damage, onDelete }: DamagedRowProps) {
   const stored = readJson(text);
   const write = async (repaired: string | undefined) => {
-    if (repaired === undefined || repaired === text) return false;
-    await replaceText(localData().db, place, repaired);
-    return true;
+    if (repaired === undefined || repaired === text) return;
+    await replaceText(localData().db, { ...place, isDeletable: !!onDelete }, repaired);
   };
   const repairs: Repair[] = [
     {

@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { putText } from '../src/storage/keyValues.ts';
+import { openTestData } from '../src/storage/testing.ts';
+import { appears, openApp, signIn } from './app.ts';
+
+/** Goods receipts: their card stands on the first page. */
+const docType = '1000';
+
+/** By which the user's drafts are found. */
+async function typeId(): Promise<number> {
+  const ask = async (query: string, token?: string) => {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+    const response = await fetch(`${inject('server')}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
+    return (await response.json()).data;
+  };
+  const { user } = await ask('{ user { documentTypes { id type } } }', (await ask('mutation { demoLogin }')).demoLogin);
+  return user.documentTypes.find(({ type }: { type: string }) => type === docType).id;
+}
+
+/** These drafts lie on the device, as after a change of phone. */
+async function bring(page: Page, userDocId: number, drafts: Record<string, string>) {
+  const elsewhere = await openTestData();
+  for (const [key, text] of Object.entries(drafts)) await putText(elsewhere.db, { context: 'generic_documents', key, userDocId }, text);
+  await page.getByTestId('settings_button').click();
+  await page.getByTestId('settings_codebooks').click();
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByTestId('database_menu_button').click();
+  await page.getByText('Uvezi bazu podataka').click();
+  const file = { name: 'offline.db3', mimeType: 'application/vnd.sqlite3', buffer: Buffer.from(await elsewhere.read()) };
+  await (await choosing).setFiles(file);
+  await page.getByTestId('confirm_yes').click();
+  await page.getByText('Baza podataka je uspješno uvezena').waitFor();
+  await page.reload();
+  await appears(page, 'home_page_title-title');
+}
+
+/** What can be pressed in the newest dialog, else on the page in front, but for the way back; presses one of them. */
+const inFront = (page: Page, pressed?: number) =>
+  page.evaluate((pressed) => {
+    const front = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document.body;
+    const all = front.querySelectorAll<HTMLElement>('button:enabled:not([data-testid=back_button]), [role=button], [type=checkbox]');
+    const isShown = (button: Element) => button.checkVisibility({ visibilityProperty: true }) && !button.closest('[role=status]');
+    const buttons = [...all].filter(isShown);
+    if (pressed !== undefined) buttons[pressed]?.click();
+    return buttons.map((button) => button.ariaLabel || button.textContent);
+  }, pressed);
+
+test('no button deletes a finished document that the server lacks, readable or damaged', { timeout: 180_000 }, async () => {
+  const userDocId = await typeId();
+  const finished = JSON.stringify({ isUnsavedButFinalized: true, docId: userDocId });
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await bring(page, userDocId, { finished, damaged: finished.replace(String(userDocId), '"?"') });
+  const card = page.getByTestId(`document-type-button-${docType}`);
+  await card.getByTestId('main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments').click();
+  const list = page.getByTestId('drafts-page');
+  await list.waitFor();
+  const bothAreThere = async () => {
+    while ((await page.getByRole('dialog').count()) || !(await list.isVisible())) await page.goBack();
+    await page.getByLabel('Prikaži koš').uncheck();
+    await Promise.all(['draft-finished', 'draft-damaged'].map((row) => appears(page, row)));
+  };
+
+  // Each way is a row of buttons that are pressed one after the other; what it leads to, if that is new, makes longer ones.
+  const ways: number[][] = [[]];
+  const seen = new Set<string>();
+  for (const way of ways) {
+    await bothAreThere();
+    for (const button of way) {
+      await inFront(page, button);
+      await page.waitForTimeout(100);
+    }
+    const buttons = await inFront(page);
+    if (way.length < 4 && !seen.has(buttons.join())) ways.push(...buttons.map((_, button) => [...way, button]));
+    seen.add(buttons.join());
+  }
+  await bothAreThere();
+  // It has come as far as the questions.
+  expect([...seen]).toContain('Zatvori,Ne,Da');
+});
