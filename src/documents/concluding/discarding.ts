@@ -1,5 +1,7 @@
 import { refundPayment } from '../../payments/payment.ts';
 import { currentUser } from '../../session/session.ts';
+import { deleteForGood } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { functionalityGroup } from '../functionalities.ts';
@@ -12,7 +14,17 @@ export async function mayDiscard(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(document.type);
   const earlier = group === 'Unknown' ? {} : await findEarlierTry(document.draft, kinds[group].find, currentUser());
   if (!earlier) return false;
-  if (!earlier.acKey) return refundPayment(document);
-  await showInfo(byKey('document_is_saved_already'));
+  if (earlier.acKey) {
+    await showInfo(byKey('document_is_saved_already'));
+    // From the bin it could be brought back, and saved a second time.
+    await deleteForGood(localData().db, document.place);
+    return true;
+  }
+  if (!(await refundPayment(document))) return false;
+  if (document.draft.triedAt) {
+    // It is settled now, so the user may delete it for good.
+    document.change({ triedAt: undefined });
+    await document.keep();
+  }
   return true;
 }

@@ -12,6 +12,7 @@ import type {
   THfWoexItemsQuery_tHfWoexItem as WoexLine,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
 import { THfWoexsQuery } from '../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../woex/woexItems.generated.ts';
 import { linesFromWoex } from './conversion.ts';
@@ -49,7 +50,10 @@ export const moveSource: Source<Move, MoveLine> = {
     const dept = department(move, type);
     return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
   },
-  customer: (move, type) => department(move, type) ?? move.acPrsn3 ?? move.acReceiver,
+  customer(move, type) {
+    const dept = department(move, type);
+    return dept === undefined ? [move.acPrsn3, move.acReceiver].find(truthy) : dept;
+  },
   warehouse: ({ acReceiverForWarehouse: receiver }) => (receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined),
   asSource: (header, lines) => ({ kind: 'Move', header, lines }),
 };
@@ -67,7 +71,7 @@ export const woexSource: Source<Woex, WoexLine> = {
   headers: async (acKeys) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
   lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, fresh)).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
-  customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : (woex.acConsignee ?? woex.acReceiver)),
+  customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),
   asSource: (header, lines) => ({ kind: 'Woex', header, lines: linesFromWoex(lines) }),
 };
