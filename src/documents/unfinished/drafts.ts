@@ -31,8 +31,9 @@ export const removeDrafts = (db: Queries['db'], wanted: Entries & { inBin: boole
 export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promise<void> {
   const { db } = localData();
   if (wanted.context === 'picking_documents' && !wanted.inBin) {
-    const drafts = (await selectEntries(db, wanted).execute()).map((stored) => readDraft(pickingDraftForm, stored));
-    for (const { draft } of drafts) if (draft && !(await releaseOrder(draft))) return;
+    const removed = (await selectEntries(db, wanted).execute()).filter(mayBeDeleted);
+    const drafts = removed.map((stored) => readDraft(pickingDraftForm, stored).draft);
+    for (const draft of drafts) if (draft && !(await releaseOrder(draft))) return;
   }
   await removeDrafts(db, wanted);
 }
