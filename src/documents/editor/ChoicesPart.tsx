@@ -25,7 +25,7 @@ export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentTy
   acPayMethodPaymentType: acPaymentType ?? undefined,
 });
 
-async function choosePayMethod({ type, change }: OpenDocument) {
+async function choosePayMethod({ draft, type, change }: OpenDocument) {
   const methods = await loaded(payMethods);
   if (!methods) return;
   // The tax office wants to know how a bill is paid.
@@ -33,17 +33,19 @@ async function choosePayMethod({ type, change }: OpenDocument) {
   const picked = await showOptionPicker(byKey('select_payment_method'), offered, ({ acName }) => acName, {
     mapToSubtitle: ({ acPayMethod, acFiscalGroup, acPaymentType }) =>
       concat([acPayMethod?.trim(), type.mustFiscalize ? fiscalGroupName(acFiscalGroup) : paymentTypeName(acPaymentType)], '. '),
+    chosen: offered.find(({ acPayMethod }) => acPayMethod === draft.acPayMethod),
     emptyText: byKey('payment_methods_not_set'),
   });
   if (picked) change(payMethodPatch(picked));
 }
 
-async function chooseDeliveryMethod({ change }: OpenDocument) {
+async function chooseDeliveryMethod({ draft, change }: OpenDocument) {
   const methods = await loaded(deliveryMethods);
   const picked: DeliveryMethod | undefined =
     methods &&
     (await showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName, {
       mapToSubtitle: ({ acDelivery }) => acDelivery,
+      chosen: methods.find(({ acDelivery }) => acDelivery === draft.acDelivery),
     }));
   if (picked) change({ acDelivery: picked.acDelivery ?? undefined, acDeliveryName: picked.acName ?? undefined });
 }

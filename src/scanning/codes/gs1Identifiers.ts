@@ -1,7 +1,7 @@
 /**
- * All application identifiers of GS1, each with the data that follows it: first those whose data has a
- * length of its own, so that the next identifier can stand right behind it, then those whose data goes on until a separator. Texts may hold
- * any character, because batch numbers on real labels do.
+ * All application identifiers of GS1, each with the data that follows it: first those whose data has a length of its own, so that the next
+ * identifier can stand right behind it, then those whose data goes on until a separator. Texts may hold any character, because batch numbers
+ * on real labels do.
  */
 export const gs1Identifiers: readonly RegExp[] = [
   // Transport units, articles, places
