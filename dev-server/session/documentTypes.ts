@@ -358,6 +358,7 @@ export const documentTypes: CompanyDocumentType[] = [
     defaultQuantity: 1,
     useVerySmallMobileInterface: true,
     showAllDocumentsNotOnlyAnUserIns: true,
+    historyViewIgnoredFilters: 'filterByUserOnAcReceiver',
   },
   {
     type: '3340',

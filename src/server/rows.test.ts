@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Operation } from './operation.ts';
-import { serverRows } from './rows.ts';
+import { allRows, serverRows } from './rows.ts';
 import { http } from './transport.ts';
 
 type Answer = { names: { nodes: (string | null)[]; pageInfo: { hasNextPage: boolean; endCursor: string | null } } };
@@ -23,4 +23,15 @@ test.each([
   const page = await serverRows(operation(variables), { warehouse: 'ZG' }).load({ search: 'a', first: 16, after: 'first' });
   expect(page).toEqual({ rows: ['Ana', 'Ivo'], end });
   if (variables === all) expect(sent).toEqual({ search: 'a', first: 16, cursor: 'first', warehouse: 'ZG' });
+});
+
+test('all rows are asked for page by page', async () => {
+  const pages: Record<string, { rows: number[]; end?: string }> = {
+    '': { rows: [1, 2], end: 'second' },
+    second: { rows: [3], end: 'third' },
+    third: { rows: [4] },
+  };
+  const load = async ({ search, after = '' }: { search: string; after?: string }) =>
+    pages[search === 'a' ? after : 'third'] ?? { rows: [] };
+  expect(await allRows({ key: [], load }, 'a')).toEqual([1, 2, 3, 4]);
 });

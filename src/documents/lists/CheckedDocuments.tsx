@@ -18,7 +18,13 @@ export function CheckedDocuments({ children, bottom }: CheckedDocumentsProps) {
   return (
     <PageFrame data-testid="selected-documents" title={byKey('selected_documents')} bottom={bottom}>
       <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
-        {children.length ? children : <ErrorBox text={byKey('no_items')} warning />}
+        {children.length > 0 ? (
+          children
+        ) : (
+          <div className={css.whole}>
+            <ErrorBox text={byKey('no_items')} warning />
+          </div>
+        )}
       </div>
     </PageFrame>
   );

@@ -118,7 +118,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange }: D
   const { ref, columns } = useColumns<HTMLDivElement>();
   const { acKey } = document;
   const load = () => kind.lines(document, list);
-  const { data, error, refetch } = useQuery({ queryKey: ['lines of a document', acKey], queryFn: load });
+  const { data, error, refetch } = useQuery({ queryKey: ['lines of a document', acKey, list.settings.id], queryFn: load });
   const remove = async (anNo: number) => {
     await kind.removeLine?.({ acKey: acKey ?? '', anNo, docType: typeOf(document, list).id });
     await Promise.all([refetch(), onChange()]);
@@ -128,8 +128,12 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange }: D
       {data?.map((line) => (
         <LineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
       ))}
-      {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
-      {data?.length === 0 && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
+      {!data?.length && (
+        <div className={css.whole}>
+          {data && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
+          {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
+        </div>
+      )}
     </div>
   );
 }

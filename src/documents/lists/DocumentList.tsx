@@ -1,24 +1,19 @@
-import PrintIcon from '@mui/icons-material/PrintOutlined';
-import IconButton from '@mui/material/IconButton';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { currentUser } from '../../session/session.ts';
+import { type ReactNode, useRef, useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
-import { useFilters } from '../../ui/lists/filters.ts';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
-import { useSorting } from '../../ui/lists/sorting.ts';
 import { createFrom } from '../editor/createFrom.ts';
 import { creation } from './actions.ts';
 import { CheckedDocuments } from './CheckedDocuments.tsx';
 import { DocumentCard } from './DocumentCard.tsx';
 import { CreateButton, DocumentDetail } from './DocumentDetail.tsx';
-import { startingWith } from './filters.ts';
 import type { DocumentKind, ListedDocument } from './kind.ts';
-import { type ListInput, listing, takesSeveral, typeOf } from './listing.ts';
-import { printAll, printersOf } from './printAll.ts';
+import { type ListInput, takesSeveral, typeOf } from './listing.ts';
+import { PrintAllButton } from './PrintAllButton.tsx';
 import { listSubtitle, listTitle } from './titles.ts';
+import { useDocuments } from './useDocuments.ts';
 
 interface DocumentListProps<Row extends ListedDocument, Values extends object, Variables, Field extends string> extends ListInput {
   /** All that is special to these documents; `kind.ts` says how one is described. */
@@ -28,37 +23,28 @@ interface DocumentListProps<Row extends ListedDocument, Values extends object, V
   close: (acKey?: string) => void;
 }
 
-/** The documents of some types, with the chosen one beside them or in their place. The user works with them, makes others of them, or only chooses one. */
-export function DocumentList<Row extends ListedDocument, Values extends object, Variables, Field extends string>({
-  kind,
-  title,
-  subtitle,
-  close,
-  ...input
-}: DocumentListProps<Row, Values, Variables, Field>) {
-  const [opened] = useState(() => listing(input, currentUser(), new Date()));
-  const filters = useFilters(startingWith(kind.filters(opened), input.picksKeyFor));
-  const order = useSorting<Field>(kind.sortFields, kind.order(opened));
-  const list = { ...opened, modifierChar: kind.modifierChar?.(filters.values) };
+/**
+ * The documents of some types, with the chosen one beside them or in their place. The user works with them, makes new ones of them, or only
+ * chooses one.
+ */
+export function DocumentList<Row extends ListedDocument, Values extends object, Variables, Field extends string>(
+  props: DocumentListProps<Row, Values, Variables, Field>,
+) {
+  const { kind, title, subtitle, close, ...input } = props;
+  const { list, filters, order, rows } = useDocuments(kind, input);
   const [checked, setChecked] = useState<readonly Row[]>([]);
-  /** The opened document, as it is after a change. */
+  /** The chosen document, as it is after a change. */
   const [renewed, setRenewed] = useState<Row>();
   const search = useRef<SearchListController<Row>>(null);
   const pane = useRef<MasterDetailController<Row>>(null);
-
-  const rows = kind.rows({ ...kind.limits(list), ...filters.variables, ...order.variables });
-  const refetch = async (opened?: Row) => {
-    const fresh = await search.current?.refetch();
-    setRenewed(fresh?.find(({ acKey }) => acKey === opened?.acKey));
-  };
   const { to } = list;
   const hasSeveral = takesSeveral(list);
+  const makesAtOnce = list.settings.skipConfirmationOnShortcuts;
 
-  const askFirst = useEffectEvent(async () => {
-    if (!to || list.picksKeyFor) return;
-    for (const name of kind.askedFirst?.(list) ?? []) await filters.rows.find((filter) => filter.name === name)?.choose?.();
-  });
-  useEffect(() => void askFirst(), []);
+  const refresh = async (chosen?: Row) => {
+    const fresh = await search.current?.refetch();
+    setRenewed(fresh?.find(({ acKey }) => acKey === chosen?.acKey));
+  };
 
   const check = (document: Row) => {
     const others = checked.filter(({ acKey }) => acKey !== document.acKey);
@@ -68,30 +54,30 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   };
 
   const create = async (documents: readonly Row[]) => {
-    const [first] = documents;
-    const from = documents.length === 1 && first ? typeOf(first, list) : list.types[0];
+    const [first, second] = documents;
+    const from = first && !second ? typeOf(first, list) : list.types[0];
     if (!from) return;
     setChecked([]);
     await createFrom(creation(list, { from, acKeys: documents.flatMap(({ acKey }) => acKey ?? []) }));
     pane.current?.goToMaster();
-    await refetch();
+    await refresh();
   };
 
-  const card = (document: Row, isSelected: boolean, onClick: () => unknown) => {
+  const card = (document: Row, isChosen: boolean, onClick: () => unknown) => {
     const isChecked = checked.some(({ acKey }) => acKey === document.acKey);
     return (
       <DocumentCard
         key={document.acKey}
         acKey={document.acKey}
         card={kind.card(document, list)}
-        selected={isSelected || isChecked}
+        selected={isChosen || isChecked}
         checked={hasSeveral ? isChecked : undefined}
         onClick={onClick}
       />
     );
   };
 
-  const master = (choose: (document: Row) => unknown, selected?: Row, isTablet?: boolean) => (
+  const master = (choose: (document: Row) => unknown, chosen?: Row, bottom?: ReactNode) => (
     <SearchPage
       ref={search}
       data-testid="document-list"
@@ -101,58 +87,55 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
       rows={rows}
       filters={filters}
       order={order}
-      actions={
-        kind.printAllButton &&
-        !list.picksKeyFor &&
-        printersOf(list).length > 0 && (
-          <IconButton
-            color="inherit"
-            aria-label={byKey('print_all')}
-            title={byKey('print_all')}
-            data-testid={kind.printAllButton}
-            onClick={() =>
-              printAll({ list, rows, fetch: kind.fetch, search: search.current?.searched() ?? '', isOpen: () => !!search.current })
-            }
-          >
-            <PrintIcon />
-          </IconButton>
-        )
-      }
-      bottom={
-        hasSeveral &&
-        !isTablet && (
-          <BigMaterialButton
-            text={byKey('continue')}
-            onClick={checked[0] && (() => (needsOverview ? choose(checked[0] as Row) : create(checked)))}
-          />
-        )
-      }
+      actions={<PrintAllButton kind={kind} list={list} rows={rows} shown={search} />}
+      bottom={bottom}
     >
-      {(document) => card(document, !hasSeveral && document.acKey === selected?.acKey, () => (hasSeveral ? check : choose)(document))}
+      {(document) => card(document, document.acKey === chosen?.acKey, () => choose(document))}
     </SearchPage>
   );
 
-  const needsOverview = checked.length > 1 && !list.settings.skipConfirmationOnShortcuts;
   if (list.picksKeyFor) return master(({ acKey }) => close(acKey ?? undefined));
-  if (to && list.settings.skipConfirmationOnShortcuts && !hasSeveral) return master((document) => create([document]));
-  return (
-    <MasterDetail
-      ref={pane}
-      master={master}
-      detail={(selected) =>
-        to && hasSeveral ? (
+
+  if (to && hasSeveral) {
+    const goOn = (showAll: (document: Row) => void) => {
+      const [first, second] = checked;
+      if (first && second && !makesAtOnce) showAll(first);
+      else void create(checked);
+    };
+    return (
+      <MasterDetail<Row>
+        widerSide
+        ref={pane}
+        master={(choose, _, isTablet) =>
+          master(
+            check,
+            undefined,
+            !isTablet && <BigMaterialButton text={byKey('continue')} onClick={checked.length ? () => goOn(choose) : undefined} />,
+          )
+        }
+        detail={() => (
           <CheckedDocuments bottom={<CreateButton to={to} onClick={checked.length ? () => create(checked) : undefined} />}>
             {checked.map((document) => card(document, true, () => check(document)))}
           </CheckedDocuments>
-        ) : (
-          <DocumentDetail
-            kind={kind}
-            list={list}
-            document={renewed && renewed.acKey === selected?.acKey ? renewed : selected}
-            onChange={() => refetch(selected)}
-          />
-        )
-      }
+        )}
+      />
+    );
+  }
+
+  if (to && makesAtOnce) return master((document) => create([document]));
+  return (
+    <MasterDetail<Row>
+      widerSide
+      ref={pane}
+      master={(choose, chosen) => master(choose, chosen)}
+      detail={(chosen) => (
+        <DocumentDetail
+          kind={kind}
+          list={list}
+          document={renewed && renewed.acKey === chosen?.acKey ? renewed : chosen}
+          onChange={() => refresh(chosen)}
+        />
+      )}
     />
   );
 }

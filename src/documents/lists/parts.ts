@@ -1,7 +1,7 @@
 import type { Article } from '../../articles/article.ts';
 import { serialFields } from '../../scanning/serialNumbers/serialFields.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
-import { formatDate, formatNumber, formatTime } from '../../text/format.ts';
+import { formatDate, formatNumberAs, formatTime } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { type FieldPlace, fieldsAt, fieldTexts } from '../arbitraryFields/fields.ts';
 import type { Figure, Serial } from './kind.ts';
@@ -63,7 +63,7 @@ export function shownSerials(serials: readonly (StoredSerial | null)[] | null | 
     const text = serial.acSerialNo ?? '';
     const hasFields = article?.acSerialNo === 'E' || article?.acSerialNo === 'O';
     const parts = hasFields ? cut(text, article) : [{ text: text.trim() }];
-    return { parts, quantity: hasFields || serial.anQty !== 1 ? formatNumber(serial.anQty, { decimalDigits: 0 }) : undefined };
+    return { parts, quantity: hasFields || serial.anQty !== 1 ? formatNumberAs(serial.anQty) : undefined };
   });
 }
 

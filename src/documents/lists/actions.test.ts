@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { moves } from '../../moves/moves.ts';
+import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
+import { woexDocuments } from '../../woex/woexDocuments.ts';
+import type { CreateFrom } from '../editor/createFrom.ts';
+import type { DocumentKind } from './kind.ts';
+import { listOf } from './testing.ts';
+
+let created: CreateFrom | undefined;
+const questions: string[] = [];
+
+vi.mock('../editor/createFrom.ts', () => ({ createFrom: async (asked: CreateFrom) => (created = asked) }));
+vi.mock('../../ui/dialogs/messages.tsx', async (original) => ({
+  ...(await original<object>()),
+  confirm: async (question: string) => questions.push(question) > 0,
+}));
+
+beforeEach(() => {
+  created = undefined;
+  questions.length = 0;
+});
+
+const type = (id: number, functionality: DocumentType['functionality'], more: Partial<DocumentType> = {}) =>
+  ({ id, type: String(id), functionality, create: true, ...more }) as DocumentType;
+const [invoice, note, order] = [type(3000, 'INVOICES'), type(3300, 'DELIVERY_NOTES'), type(100, 'ORDERS')];
+const pair = (toId: number, functionality: DocumentTypePair['functionality']) =>
+  ({ fromId: 3000, toId, functionality }) as DocumentTypePair;
+const user = (mobileSettings: object): Partial<User> => ({
+  documentTypes: [invoice, note, order],
+  documentTypePairs: [pair(3300, 'COPY'), pair(3300, 'PICKING'), pair(9999, 'COPY')],
+  mobileSettings: mobileSettings as User['mobileSettings'],
+});
+const document = { acKey: '2630000000001', acDocType: '3000' };
+
+/** What the menu of a document offers. */
+function offered(kind: unknown, list: ReturnType<typeof listOf>) {
+  const { actions } = kind as DocumentKind<typeof document, object, object, string>;
+  return actions(document, list).filter(({ when }) => when !== false);
+}
+
+const anew = ['cancel_document', 'modify_document', 'repeat_document'];
+
+test.each([
+  ['whoever has no printer and may create nothing', moves, { ...invoice, create: false }, {}, ['open_pdf', 'copy_into']],
+  ['whoever may create', moves, invoice, {}, ['open_pdf', ...anew, 'copy_into']],
+  [
+    'whoever has all rights and printers',
+    moves,
+    { ...invoice, allowManualVerifyFromDocumentOverview: true, allowSigningAfterDocumentIsSaved: true },
+    { a4PrinterURL: 'ipp://1', bluetoothPrinterAddress: '1' },
+    ['open_pdf', 'print_a4', 'print_to_bluetooth_printer', ...anew, 'verify_document', 'copy_into', 'infinitive_sign_document'],
+  ],
+  [
+    'whoever works in production',
+    woexDocuments,
+    invoice,
+    {},
+    ['open_pdf', 'print_to_bluetooth_printer', 'cancel_document', 'repeat_document', 'copy_into'],
+  ],
+])('%s is offered what he can do', (_, kind, settings, mobileSettings, ids) => {
+  expect(offered(kind, listOf(settings, {}, user(mobileSettings))).map(({ id }) => id)).toEqual(ids);
+});
+
+test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<CreateFrom>]>([
+  ['cancel_document', undefined, { negateValues: true }],
+  ['modify_document', undefined, { updateExisting: true }],
+  ['modify_document', note, { asks: true }],
+  ['repeat_document', undefined, {}],
+])('%s into %o makes a document for the same customer', async (id, to, { asks, ...flags }) => {
+  await offered(moves, listOf(invoice, { to }, user({})))
+    .find((action) => action.id === id)
+    ?.run();
+  expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveCustomer: true, ...flags });
+  expect(questions).toEqual(asks ? ['modifying_makes_second_document'] : []);
+});
+
+test('a copy goes into the type that the entry names', async () => {
+  const copy = offered(moves, listOf(invoice, {}, user({}))).find(({ id }) => id === 'copy_into');
+  expect(copy?.label).toBe('copy_into 3300');
+  await copy?.run();
+  expect(created).toMatchObject({ from: invoice, to: note, pair: pair(3300, 'COPY'), using: 'COPY' });
+});

@@ -1,0 +1,30 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { currentUser } from '../../session/session.ts';
+import { useFilters } from '../../ui/lists/filters.ts';
+import { useSorting } from '../../ui/lists/sorting.ts';
+import { startingWith } from './filters.ts';
+import type { DocumentKind, ListedDocument } from './kind.ts';
+import { type ListInput, listing } from './listing.ts';
+
+/** The documents that a list shows, as the user filters and sorts them. */
+export function useDocuments<Row extends ListedDocument, Values extends object, Variables, Field extends string>(
+  kind: DocumentKind<Row, Values, Variables, Field>,
+  input: ListInput,
+) {
+  const [opened] = useState(() => listing(input, currentUser(), new Date()));
+  const filters = useFilters(startingWith(kind.filters(opened), input.picksKeyFor));
+  const order = useSorting<Field>(kind.sortFields, kind.order(opened));
+
+  const askFirst = useEffectEvent(async () => {
+    if (!input.to || input.picksKeyFor) return;
+    for (const name of kind.askedFirst?.(opened) ?? []) await filters.rows.find((filter) => filter.name === name)?.choose?.();
+  });
+  useEffect(() => void askFirst(), []);
+
+  return {
+    list: { ...opened, modifierChar: kind.modifierChar?.(filters.values) },
+    filters,
+    order,
+    rows: kind.rows({ ...kind.limits(opened), ...filters.variables, ...order.variables }),
+  };
+}

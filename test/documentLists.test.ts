@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { appears, openApp, signIn } from './app.ts';
+
+const keysOf = (page: Page) =>
+  page.locator('[data-testid^="document-26"]').evaluateAll((cards) => cards.map((card) => card.dataset.testid?.slice('document-'.length)));
+
+const scrolled = (page: Page) => page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollTop);
+
+test('a document is found, opened and left, and everything that was found is printed', async () => {
+  const page = await openApp();
+  await signIn(page, 'maja');
+  await page.getByText('Popis dokumenata').click();
+  await page.getByText('3100', { exact: true }).click();
+  await appears(page, 'picker-search-results');
+  await page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollTo(0, 900));
+  await expect.poll(() => scrolled(page)).toBe(900);
+  await page.locator('[data-testid^="document-26"]').nth(6).click();
+  await appears(page, 'document-detail');
+  await page.getByTestId('line-1').waitFor();
+  await page.goBack();
+  expect(await scrolled(page)).toBe(900);
+
+  await page.getByTestId('picker-search-field').fill('000012');
+  await expect.poll(async () => (await keysOf(page)).every((key) => key?.includes('000012'))).toBe(true);
+  const keys = await keysOf(page);
+  expect(keys.length).toBeGreaterThan(1);
+  await page.getByTestId('move_list_print_all_button').click();
+  await page.getByTestId('confirm_yes').click();
+  for (const key of keys) {
+    await page
+      .getByTestId('ticket_on_screen')
+      .getByText(`26-3100-${key?.slice(-7)}`)
+      .waitFor();
+    await page.goBack();
+  }
+  await page.getByTestId('ticket_on_screen').waitFor({ state: 'detached' });
+});
+
+test('one invoice is made of several delivery notes for the same customer', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const asked: string[][] = [];
+  page.on('request', (request) => {
+    const { operationName, variables } = JSON.parse(request.postData() || '{}');
+    if (operationName === 'THeMoves') asked.push(variables.acKeys);
+  });
+  await page.getByTestId('document-group-button-copy').filter({ hasText: 'Računi' }).click();
+  await page.getByTestId('main-menu-card-same-to-document-3300').click();
+  await appears(page, 'picker-search-results');
+
+  const search = page.getByTestId('picker-search-field');
+  const ofOthers = page.locator('[data-testid^="document-26"]').filter({ hasNotText: 'K00022' });
+  await search.fill('K00022');
+  await expect.poll(() => ofOthers.count()).toBe(0);
+  const [first, second] = await keysOf(page);
+  await page.getByTestId(`document-${second}`).click();
+  await search.fill('');
+  await page.getByTestId(`document-${first}`).click();
+  expect(await ofOthers.count()).toBe(0);
+  await page.getByTestId('nastavi').click();
+  await page.getByTestId('selected-documents').getByTestId('create-document').click();
+  await expect.poll(() => asked).toEqual([[second, first]]);
+});
