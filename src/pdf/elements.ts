@@ -64,7 +64,7 @@ export interface Column<Item> {
   align?: 'right';
   cell: (item: Item, index: number) => Content;
   /** Below all items. */
-  total?: string;
+  total?: Content;
   /** For codes without a blank, which would run into the next column. */
   breaksWords?: boolean;
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { line, move, settings } from '../printing/tickets/testing.ts';
 import type { THeOrderPDFQuery, THfWoexPDFQuery } from '../server/types.generated.ts';
 import type { PdfSettings } from './a4.ts';
+import { openItemsPdf } from './openItems.ts';
 import { orderPdf } from './order.ts';
 import { peltoInvoicePdf } from './peltoInvoice.ts';
 import { asText } from './testing.ts';
@@ -130,5 +131,36 @@ Izradio | Ana Kovač
 Odgovorna osoba | Direktor
 Kod za plaćanje
 [PDF417 HRVHUB30 EUR 000000000009020        HR00  COST]
+Hvala!`);
+});
+
+test('what a customer owes, in each currency', () => {
+  const entry = (acLinkDoc: string, acCurrency: string, saldo: number, acHrfiskalNumber = '') => ({
+    ...{
+      acLinkDoc,
+      acCurrency,
+      saldo,
+      acHrfiskalNumber,
+      acSubject: 'K1',
+      acName2: 'Pekara Đuro',
+      adDateInv: '2026-03-01',
+      adDateDue: '2026-04-01',
+    },
+    ...{ anDebit: Math.max(saldo, 0), anCredit: Math.max(-saldo, 0) },
+  });
+  const items = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
+  const customer = { acSubject: 'K1', acName2: 'Pekara Đuro' };
+  const paper = openItemsPdf(items, { user: settingsOf().user, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
+  expect(asText(paper)).toBe(`Kupac | Pekara Đuro (K1) | Datum ispisa | 05. 05. 2026. 12:30
+Otvorene stavke sumarno po dokumentima
+EUR
+Subjekt | Datum dok. | Datum dosp. | Vezni dokument / Fiskalni broj | Duguje | Potražuje | Saldo | Tekući saldo
+Pekara Đuro (K1) | 01. 03. 2026. | 01. 04. 2026. | 26-1; Fisk: 1/VP1/1 | 100,10 | 0,00 | 100,10 | 100,10
+ | 01. 03. 2026. | 01. 04. 2026. | 26-3 | 0,00 | 30,00 | -30,00 | 70,10
+Ukupno sve |  |  |  | 100,10 | 30,00 | 70,10 | 70,10
+USD
+Subjekt | Datum dok. | Datum dosp. | Vezni dokument / Fiskalni broj | Duguje | Potražuje | Saldo | Tekući saldo
+Pekara Đuro (K1) | 01. 03. 2026. | 01. 04. 2026. | 26-2 | 50,00 | 0,00 | 50,00 | 50,00
+Ukupno sve |  |  |  | 50,00 | 0,00 | 50,00 | 50,00
 Hvala!`);
 });

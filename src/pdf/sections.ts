@@ -1,5 +1,5 @@
 import { onPaper } from '../printing/papers/onPaper.ts';
-import type { DocumentType } from '../session/user.ts';
+import type { DocumentType, User } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import type { Content, Node, PdfSettings } from './a4.ts';
@@ -67,7 +67,7 @@ const drawn = (signature: ArrayLike<number> | null | undefined): Content =>
   !!signature?.length && { picture: signature, fit: [100, 100], margin: [0, 0, 0, 1] };
 
 /** What the company wants to say on all its papers. */
-export const bottomText = ({ user }: Pick<PdfSettings, 'user'>): Content => {
+export const bottomText = ({ user }: { user: Pick<User, 'companySettings'> }): Content => {
   const text = user.companySettings?.additionalBottomTextOnPrint;
   return text && { text, fontSize: 6, margin: [0, 30, 0, 0] };
 };
