@@ -32,6 +32,8 @@ export interface A4Paper {
   head?: Content;
   foot?: Content;
   fontSize: number;
+  /** Of other sheets, in points. They have no margins, and everything on them has its own place. */
+  size?: { width: number; height: number };
 }
 
 /** What a layout gets besides its document. */
@@ -60,6 +62,11 @@ interface Look {
   width?: number | `${number}%` | 'auto';
   /** Goes to the next page as a whole. */
   unbreakable?: boolean;
+  pageBreak?: 'before';
+  /** From where it would stand. What follows stands there too. */
+  relativePosition?: { x: number; y: number };
+  /** On the sheet, whatever stands around it. */
+  absolutePosition?: { x: number; y: number };
   /** For long codes: goes on in the next line wherever the line ends. */
   wordBreak?: 'break-all';
 }
@@ -82,10 +89,12 @@ export type Node = Look &
     | { text: string | readonly (string | (Look & { text: string }))[] }
     | { stack: readonly Content[] }
     | { columns: readonly Content[]; columnGap?: number }
-    | { table: Table }
+    /** A box has a grey line around all its cells. */
+    | { table: Table; look?: 'box' }
     /** The file of an image. One that can't be read prints nothing. */
-    | { picture: ArrayLike<number>; fit: Size }
+    | { picture: ArrayLike<number>; fit: Size; seeThrough?: boolean }
     | { svg: string; fit: Size }
+    | { svg: string; width: number; height: number }
     | { code: { format: 'QRCode' | 'PDF417'; text: string }; fit: Size }
   );
 

@@ -24,12 +24,12 @@ export async function forWriter(content: Cell): Promise<{ content: Written; imag
     if ('table' in node)
       return {
         ...node,
-        layout: 'lines',
+        layout: node.look ?? 'lines',
         table: { ...node.table, dontBreakRows: true, body: node.table.body.map((row) => row.map(write)) },
       };
     if ('picture' in node) {
-      const { picture, fit, ...look } = node;
-      return fill(look, fit, readImage(picture, fit).then(keep));
+      const { picture, fit, seeThrough, ...look } = node;
+      return fill(look, fit, readImage(picture, fit, seeThrough).then(keep));
     }
     if ('code' in node) {
       const { code, fit, ...look } = node;
@@ -59,17 +59,21 @@ interface WrittenTable {
 const hasBorder = (cells: readonly { border?: readonly boolean[] }[] | undefined, side: number) =>
   !!cells?.some(({ border }) => border?.[side]);
 
-/** Tables have lines only where cells ask for one: thin ones above and below, dashed ones between titles. */
-export const lines = {
+const tight = { paddingLeft: () => 0, paddingRight: () => 0, paddingTop: () => 0, paddingBottom: () => 0 };
+
+/** Most tables have lines only where cells ask for one: thin ones above and below, dashed ones between titles. */
+const lines = {
+  ...tight,
   defaultBorder: false,
   hLineWidth: (row: number, { table: { body } }: WrittenTable) => (hasBorder(body[row], 1) || hasBorder(body[row - 1], 3) ? 0.5 : 0),
   vLineWidth: (column: number, { table: { body } }: WrittenTable) => (body[0]?.[column - 1]?.border?.[2] ? 1 : 0),
   vLineStyle: () => ({ dash: { length: 3, space: 3 } }),
-  paddingLeft: () => 0,
-  paddingRight: () => 0,
-  paddingTop: () => 0,
-  paddingBottom: () => 0,
 };
+
+const grey = '#b0b0b3';
+const box = { ...tight, hLineWidth: () => 1, vLineWidth: () => 1, hLineColor: () => grey, vLineColor: () => grey };
+
+export const tableLayouts = { lines, box };
 
 async function drawCode({ format, text }: { format: 'QRCode' | 'PDF417'; text: string }) {
   const { svg, error } = await writeBarcode(text, {

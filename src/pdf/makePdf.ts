@@ -4,7 +4,7 @@ import bold from '@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?url'
 import boldItalic from '@expo-google-fonts/noto-sans/700Bold_Italic/NotoSans_700Bold_Italic.ttf?url';
 import pdfmake from 'pdfmake/build/pdfmake.js';
 import { type A4Paper, page } from './a4.ts';
-import { forWriter, lines, withPageNumbers } from './forWriter.ts';
+import { forWriter, tableLayouts, withPageNumbers } from './forWriter.ts';
 
 const { left, top, right, bottom } = page;
 
@@ -30,7 +30,7 @@ async function fetchFonts() {
     }),
   );
   pdfmake.addVirtualFileSystem(Object.fromEntries(files) as never);
-  pdfmake.addTableLayouts({ lines });
+  pdfmake.addTableLayouts(tableLayouts);
   pdfmake.setFonts({ Noto: { normal: 'normal', bold: 'bold', italics: 'italics', bolditalics: 'bolditalics' } });
 }
 
@@ -48,7 +48,7 @@ function withoutTables(font: Uint8Array) {
   return font;
 }
 
-export async function makePdf({ content, head, foot, fontSize }: A4Paper): Promise<Uint8Array> {
+export async function makePdf({ content, head, foot, fontSize, size }: A4Paper): Promise<Uint8Array> {
   await loadFonts();
   const parts = await Promise.all([head, content, foot].map(forWriter));
   const [header, body, footer] = parts.map(({ content }) => content);
@@ -58,6 +58,7 @@ export async function makePdf({ content, head, foot, fontSize }: A4Paper): Promi
     images: Object.assign({}, ...parts.map(({ images }) => images)),
   };
   const write = (definition: object) => pdfmake.createPdf({ ...sheet, ...definition } as never).getBuffer();
+  if (size) return write({ pageMargins: 0, content: body });
 
   /** The writer doesn't make room for head and foot by itself, so they are laid out alone first. */
   const heights = { head: 0, foot: 0 };

@@ -46,7 +46,7 @@ function table(entries: readonly Entry[]): Content {
   const bold = (text: string): Content => ({ text, bold: true });
   const amount = (title: string, amountOf: (entry: Entry) => number): Column<Entry> => ({
     title,
-    width: 45,
+    width: 52,
     align: 'right',
     cell: (entry) => formatNumber(amountOf(entry)),
     total: bold(formatNumber(sum(entries.map(amountOf)))),
@@ -72,7 +72,7 @@ function table(entries: readonly Entry[]): Content {
       amount('Saldo', ({ saldo }) => saldo),
       {
         title: 'Tekući saldo',
-        width: 60,
+        width: 58,
         align: 'right',
         cell: (_, index) => balances[index],
         total: bold(formatNumber(balance)),

@@ -1,0 +1,79 @@
+import { fillTemplate } from '../../scripts/templates.ts';
+import type { CompanySettings } from '../../session/user.ts';
+import { humanize } from '../../text/humanize.ts';
+import { type A4Paper, type Content, contentWidth, type Node } from '../a4.ts';
+import { rule } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { type FormData, fieldsOf, isGroup, type Schema, withDefaults } from './schema.ts';
+
+interface FilledForm {
+  data: FormData;
+  /** What templates speak of. */
+  context: object;
+  /** A template of what stands below the signature. Without it, nobody signs. */
+  signatureText?: string | null;
+}
+
+interface Signed {
+  signature?: ArrayLike<number> | null;
+  companyStamp?: ArrayLike<number> | null;
+}
+
+type Company = CompanySettings | null | undefined;
+
+const muted = '#333333';
+
+/** What was entered in a company's own form, each on a new page. Fields that the form hides are printed too. */
+export function formReportPdf(schema: Schema, forms: readonly FilledForm[], company: Company, signed: Signed = {}): A4Paper {
+  const pages = forms.map((form, index): Node => {
+    const data = withDefaults(schema, form.data, { context: form.context, company });
+    const caption = fillTemplate(form.signatureText ?? ' - ', form.context, company);
+    return {
+      stack: [
+        heading(schema),
+        fieldsOf(schema).map(([name, property]) => field(name, property, data, company)),
+        !!form.signatureText && !!signed.signature?.length && signatureBox(signed, caption),
+      ],
+      ...(index > 0 && { pageBreak: 'before' }),
+    };
+  });
+  return onLetterhead({ user: { companySettings: company ?? null } }, pages, { withoutCompanyFoot: true });
+}
+
+const heading = ({ title, description }: Schema): Content =>
+  (title || description) && {
+    text: [title, description].filter(Boolean).join('\n'),
+    fontSize: 12,
+    margin: [0, 0, 0, 5],
+  };
+
+const box = (...cells: Node[]): Node => ({ table: { widths: cells.map(() => '*' as const), body: [cells] }, look: 'box' });
+
+/** The fields of a group share a box; any other has its own. */
+function field(path: string, schema: Schema, data: FormData, company: Company): Node {
+  if (!isGroup(schema)) return box(entry(path, schema, data, company));
+  const cells = fieldsOf(schema).map(([name, property]) => {
+    const write = isGroup(property) ? field : entry;
+    return write(`${path}.${name}`, property, data, company);
+  });
+  return { stack: [heading(schema), box(...cells)] };
+}
+
+function entry(path: string, { title, description }: Schema, data: FormData, company: Company): Node {
+  const value = data[path];
+  const text = value != null && String(value) ? humanize(value, company) : ' - ';
+  const label = title ? { text: `${title}: `, color: muted } : '';
+  return { text: [label, text, description ? { text: ` (${description})`, color: muted } : ''], margin: [5, 5, 5, 5] };
+}
+
+/** The signature lies over the company's stamp. */
+const signatureBox = ({ signature, companyStamp }: Signed, caption: string): Content => {
+  const picture = (picture: ArrayLike<number> | null | undefined): Content =>
+    !!picture?.length && { picture, fit: [100, 100], seeThrough: true, relativePosition: { x: 0, y: 0 } };
+  return {
+    stack: [picture(companyStamp), picture(signature), { stack: [rule(), caption], margin: [0, 67, 0, 0] }],
+    alignment: 'center',
+    margin: [contentWidth - 110, 10, 10, 10],
+    unbreakable: true,
+  };
+};

@@ -1,0 +1,41 @@
+import { fillTemplate } from '../../scripts/templates.ts';
+import type { CompanySettings } from '../../session/user.ts';
+import { isTemplate } from '../../text/strings.ts';
+
+/** What the companies' forms use of JSON Schema. */
+export interface Schema {
+  type?: string | string[];
+  title?: string;
+  description?: string;
+  default?: unknown;
+  enum?: unknown[];
+  required?: string[];
+  properties?: Record<string, Schema>;
+  items?: Schema;
+}
+
+/** By the path of the field, such as `vehicle.plate`. Numbers are kept as they were typed. */
+export type FormData = Record<string, unknown>;
+
+export const fieldsOf = ({ properties }: Schema): [name: string, schema: Schema][] => Object.entries(properties ?? {});
+export const isGroup = (schema: Schema) => fieldsOf(schema).length > 0;
+
+/** What templates may speak of. */
+export interface FormContext {
+  context: object;
+  company: CompanySettings | null | undefined;
+}
+
+/** Fills in what the schema presets. A template is filled anew each time, for what it speaks of may have changed. */
+export function withDefaults(schema: Schema, data: FormData, form: FormContext, prefix = ''): FormData {
+  let filled = data;
+  for (const [name, property] of fieldsOf(schema)) {
+    const path = prefix + name;
+    const preset = property.default;
+    if (isGroup(property)) filled = withDefaults(property, filled, form, `${path}.`);
+    else if (typeof preset === 'string' && isTemplate(preset))
+      filled = { ...filled, [path]: fillTemplate(preset, form.context, form.company) };
+    else filled = { ...filled, [path]: filled[path] ?? preset };
+  }
+  return filled;
+}

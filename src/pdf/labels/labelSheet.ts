@@ -1,0 +1,38 @@
+import type { DocumentType } from '../../session/user.ts';
+import type { A4Paper } from '../a4.ts';
+
+export type LabelLocation = NonNullable<NonNullable<DocumentType['labelDefinitionLocations']>[number]>;
+export type LabelDefinition = NonNullable<LabelLocation['labelDefinition']>;
+
+/** In points, from hundredths of a millimetre. */
+const points = (length: number) => (length * 72) / 2540;
+
+/** So many labels with the same image, after those places of the first sheet that are used already. */
+export function labelSheets(definition: LabelDefinition, image: string, { skipped, count }: { skipped: number; count: number }): A4Paper {
+  const { nCols, nRows, lHDist, lVDist, lLeft, lUpper, lWidth, lHeight, lPWidth, lPHeight } = definition;
+  const onSheet = nCols * nRows;
+  // The image fills its label, whatever its own proportions.
+  const svg = image.replace(/<svg\b(?![^>]*\bpreserveAspectRatio)/, '<svg preserveAspectRatio="none"');
+  const label = (place: number) => ({
+    svg,
+    width: points(lWidth),
+    height: points(lHeight),
+    absolutePosition: {
+      x: points(lLeft + (place % nCols) * lHDist),
+      y: points(lUpper + Math.floor(place / nCols) * lVDist),
+    },
+  });
+  const sheets = Math.ceil((skipped + count) / onSheet);
+  return {
+    size: { width: points(lPWidth), height: points(lPHeight) },
+    fontSize: 8,
+    content: Array.from({ length: sheets }, (_, sheet) => {
+      const places = Array.from({ length: onSheet }, (_, place) => place);
+      const used = places.filter((place) => {
+        const position = sheet * onSheet + place;
+        return position >= skipped && position < skipped + count;
+      });
+      return { stack: [' ', ...used.map(label)], ...(sheet > 0 && { pageBreak: 'before' as const }) };
+    }),
+  };
+}
