@@ -133,12 +133,23 @@ const gasReport = {
   reportUserSignatureText: 'Ovlašteni serviser',
   jsonSchema: JSON.stringify({
     type: 'object',
+    title: 'Zapisnik o ispitivanju plinskog uređaja',
     required: ['device', 'pressure'],
     properties: {
-      device: { type: 'string', title: 'Uređaj' },
-      pressure: { type: 'number', title: 'Tlak (mbar)' },
+      device: { type: 'string', title: 'Uređaj', default: 'Serijski broj [item.serialNumber]' },
+      pressure: { type: 'number', title: 'Tlak', description: 'mbar' },
       tight: { type: 'boolean', title: 'Instalacija je nepropusna' },
+      flue: {
+        title: 'Dimnjak',
+        required: ['draught'],
+        properties: {
+          draught: { type: 'string', title: 'Vuča', enum: ['dobra', 'slaba', 'nema je'] },
+          height: { type: 'integer', title: 'Visina', description: 'm' },
+        },
+      },
+      remark: { type: 'string', title: 'Napomena' },
+      law: { type: 'string', title: 'Propis', default: 'Pravilnik o plinskim uređajima' },
     },
   }),
-  uISchema: JSON.stringify({ 'ui:order': ['device', 'pressure', 'tight'] }),
+  uISchema: JSON.stringify({ remark: { 'ui:widget': 'textarea' }, law: { 'ui:pdfonly': true } }),
 };

@@ -10,6 +10,8 @@ import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.t
 import type { DraftList } from '../documents/unfinished/drafts.ts';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
+import type { FormPageProps } from '../pdf/forms/FormPage.tsx';
+import type { FormValues } from '../pdf/forms/schema.ts';
 import type { PdfPageProps, PdfSignatureResult } from '../pdf/viewer/PdfPage.tsx';
 import type { OpenPicking } from '../picking/openPicking.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
@@ -75,6 +77,7 @@ export interface PageTable {
   image: PageProps<ImagePageProps>;
   /** Answers the signed document. */
   pdf: PageProps<PdfPageProps, PdfSignatureResult>;
+  form: PageProps<FormPageProps, FormValues>;
   ticketOnScreen: PageProps<TicketOnScreenProps>;
   multilineTextEntry: PageProps<MultilineTextEntryProps>;
 }
@@ -118,6 +121,7 @@ export const pages: Pages = {
   problemReportPicker: () => import('../files/ProblemReportPickerPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),
   pdf: () => import('../pdf/viewer/PdfPage.tsx'),
+  form: () => import('../pdf/forms/FormPage.tsx'),
   ticketOnScreen: () => import('../printing/TicketOnScreenPage.tsx'),
   multilineTextEntry: () => import('../ui/fields/MultilineTextEntryPage.tsx'),
 };

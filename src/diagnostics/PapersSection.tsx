@@ -3,6 +3,9 @@ import { kinds } from '../documents/concluding/kinds.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
 import { documentPdf } from '../pdf/documentPdf.ts';
 import { fontTestPdf } from '../pdf/fontTest.ts';
+import { formReportPdf } from '../pdf/forms/formReport.ts';
+import { printLabels } from '../pdf/labels/printLabels.tsx';
+import { showOpenItems } from '../pdf/showOpenItems.ts';
 import type { PdfPageProps } from '../pdf/viewer/PdfPage.tsx';
 import { writePdf } from '../pdf/writePdf.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -27,6 +30,12 @@ export default function PapersSection() {
     <Trials
       functions={{
         ...Object.fromEntries(Object.entries(viewers).map(([name, look]) => [name, () => openInvoice(look)])),
+        labels: async () => {
+          const [location] = documentTypes(currentUser()).flatMap(({ labelDefinitionLocations }) => labelDefinitionLocations ?? []);
+          if (location) await printLabels(location, { acIdent: 'VIJ-0001', acName: 'Vijak M8 × 20', anRtPrice: 1.2 });
+        },
+        'open items': () => showOpenItems({ acSubject: 'D0003', acName2: 'Dobavljač' }),
+        'own form': () => enterForm(),
         letters: async () => open('pdf', { customTitle: 'test', file: await writePdf(fontTestPdf(currentUser()), 'test') }),
       }}
     />
@@ -51,4 +60,15 @@ async function openInvoice(look: PdfPageProps) {
     ...look,
   });
   return signed && { ...signed, signature: signed.signature?.length, pdf: signed.pdf.size };
+}
+
+/** The company's own form, and then its report. */
+async function enterForm() {
+  const company = currentUser()?.companySettings;
+  const { jsonSchema, uISchema, reportUserSignatureText: signatureText } = company?.workOrderItemsAdditionalReportData ?? {};
+  const context = { item: { serialNumber: 'OVO JE SERIJSKI BROJ!' } };
+  const data = await open('form', { jsonSchema: jsonSchema || '{}', uISchema: uISchema || '{}', context });
+  if (!data) return;
+  const report = formReportPdf(JSON.parse(jsonSchema || '{}'), [{ data, context, signatureText }], company);
+  await open('pdf', { customTitle: 'report', file: await writePdf(report, 'report') });
 }

@@ -4,10 +4,10 @@ import { humanize } from '../../text/humanize.ts';
 import { type A4Paper, type Content, contentWidth, type Node } from '../a4.ts';
 import { rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
-import { type FormData, fieldsOf, isGroup, type Schema, withDefaults } from './schema.ts';
+import { type FormValues, fieldsOf, isGroup, type Schema, withDefaults } from './schema.ts';
 
 interface FilledForm {
-  data: FormData;
+  data: FormValues;
   /** What templates speak of. */
   context: object;
   /** A template of what stands below the signature. Without it, nobody signs. */
@@ -50,7 +50,7 @@ const heading = ({ title, description }: Schema): Content =>
 const box = (...cells: Node[]): Node => ({ table: { widths: cells.map(() => '*' as const), body: [cells] }, look: 'box' });
 
 /** The fields of a group share a box; any other has its own. */
-function field(path: string, schema: Schema, data: FormData, company: Company): Node {
+function field(path: string, schema: Schema, data: FormValues, company: Company): Node {
   if (!isGroup(schema)) return box(entry(path, schema, data, company));
   const cells = fieldsOf(schema).map(([name, property]) => {
     const write = isGroup(property) ? field : entry;
@@ -59,7 +59,7 @@ function field(path: string, schema: Schema, data: FormData, company: Company): 
   return { stack: [heading(schema), box(...cells)] };
 }
 
-function entry(path: string, { title, description }: Schema, data: FormData, company: Company): Node {
+function entry(path: string, { title, description }: Schema, data: FormValues, company: Company): Node {
   const value = data[path];
   const text = value != null && String(value) ? humanize(value, company) : ' - ';
   const label = title ? { text: `${title}: `, color: muted } : '';

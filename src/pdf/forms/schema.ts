@@ -15,7 +15,7 @@ export interface Schema {
 }
 
 /** By the path of the field, such as `vehicle.plate`. Numbers are kept as they were typed. */
-export type FormData = Record<string, unknown>;
+export type FormValues = Record<string, unknown>;
 
 export const fieldsOf = ({ properties }: Schema): [name: string, schema: Schema][] => Object.entries(properties ?? {});
 export const isGroup = (schema: Schema) => fieldsOf(schema).length > 0;
@@ -27,7 +27,7 @@ export interface FormContext {
 }
 
 /** Fills in what the schema presets. A template is filled anew each time, for what it speaks of may have changed. */
-export function withDefaults(schema: Schema, data: FormData, form: FormContext, prefix = ''): FormData {
+export function withDefaults(schema: Schema, data: FormValues, form: FormContext, prefix = ''): FormValues {
   let filled = data;
   for (const [name, property] of fieldsOf(schema)) {
     const path = prefix + name;

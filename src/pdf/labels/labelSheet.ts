@@ -4,11 +4,17 @@ import type { A4Paper } from '../a4.ts';
 export type LabelLocation = NonNullable<NonNullable<DocumentType['labelDefinitionLocations']>[number]>;
 export type LabelDefinition = NonNullable<LabelLocation['labelDefinition']>;
 
+export interface Labels {
+  /** Places of the first sheet that are used already. */
+  skipped: number;
+  count: number;
+}
+
 /** In points, from hundredths of a millimetre. */
 const points = (length: number) => (length * 72) / 2540;
 
-/** So many labels with the same image, after those places of the first sheet that are used already. */
-export function labelSheets(definition: LabelDefinition, image: string, { skipped, count }: { skipped: number; count: number }): A4Paper {
+/** Labels with the same image, on as many sheets as they need. */
+export function labelSheets(definition: LabelDefinition, image: string, { skipped, count }: Labels): A4Paper {
   const { nCols, nRows, lHDist, lVDist, lLeft, lUpper, lWidth, lHeight, lPWidth, lPHeight } = definition;
   const onSheet = nCols * nRows;
   // The image fills its label, whatever its own proportions.

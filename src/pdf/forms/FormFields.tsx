@@ -1,0 +1,105 @@
+import { byKey } from '../../text/texts.ts';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
+import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
+import css from './FormFields.module.css';
+import { type FormValues, fieldsOf, isGroup, type Schema } from './schema.ts';
+import { type Look, lookOf } from './uiSchema.ts';
+
+interface FormFieldsProps {
+  schema: Schema;
+  look: Look;
+  data: FormValues;
+  onChange: (path: string, value: unknown) => void;
+  /** Of the group that these fields belong to. */
+  prefix?: string;
+}
+
+/** The fields that a company's schema asks for. */
+export function FormFields({ schema, look, data, onChange, prefix = '' }: FormFieldsProps) {
+  return fieldsOf(schema).map(([name, property]) => {
+    const own = lookOf(name, look);
+    if (own['ui:pdfonly'] === true) return null;
+    const path = prefix + name;
+    if (!isGroup(property)) {
+      const isRequired = !!schema.required?.includes(name);
+      return (
+        <Field
+          key={path}
+          schema={property}
+          look={own}
+          required={isRequired}
+          value={data[path]}
+          onChange={(value) => onChange(path, value)}
+        />
+      );
+    }
+    return (
+      <section key={path}>
+        {property.title && <HeaderText text={property.title} />}
+        {property.description && <ListItemBodyText text={property.description} />}
+        <div className={css.group}>
+          <FormFields schema={property} look={own} data={data} onChange={onChange} prefix={`${path}.`} />
+        </div>
+      </section>
+    );
+  });
+}
+
+interface FieldProps {
+  schema: Schema;
+  look: Look;
+  required: boolean;
+  value: unknown;
+  onChange: (value: unknown) => void;
+}
+
+function Field({ schema, look, required, value, onChange }: FieldProps) {
+  const { title, description, type, items } = schema;
+  const readOnly = look['ui:readonly'] === true;
+  const common = { label: title ?? '', hint: description, value: typed(value), readOnly, onChange };
+  if (type === 'boolean')
+    return (
+      <div className={css.tick}>
+        <SettingsCheckbox
+          title={title ?? ''}
+          info={description}
+          value={typeof value === 'boolean' ? value : undefined}
+          threeStates={!required}
+          disabled={readOnly}
+          onChange={onChange}
+        />
+      </div>
+    );
+  if (type === 'string' && schema.enum?.length)
+    return <Choice {...common} required={required} options={schema.enum.map((option) => [String(option), String(option)])} />;
+  if (type === 'array' && items)
+    return <Choice {...common} required={required} options={fieldsOf(items).map(([name, { title }]) => [name, title ?? name])} />;
+  if (type === 'string') return <TextField {...common} rules={{ required }} maxLines={look['ui:widget'] === 'textarea' ? 10 : 2} />;
+  if (type === 'number') return <TextField {...common} rules={{ required, number: 'decimal' }} inputMode="decimal" />;
+  if (type === 'integer') return <TextField {...common} rules={{ required, number: 'whole' }} inputMode="numeric" />;
+  return <p>{byKey('unknown_type_x', String(type))}</p>;
+}
+
+/** As people type it. */
+const typed = (value: unknown) => (typeof value === 'number' ? String(value).replace('.', ',') : String(value ?? ''));
+
+interface ChoiceProps {
+  label: string;
+  hint?: string;
+  value: string;
+  readOnly: boolean;
+  required: boolean;
+  options: [value: string, title: string][];
+  onChange: (value: string) => void;
+}
+
+function Choice({ options, value, readOnly, required, onChange, ...look }: ChoiceProps) {
+  const chosen = options.find(([option]) => option === value);
+  const choose = async () => {
+    const option = await showOptionPicker(look.label, options, ([, title]) => title, { chosen });
+    if (option) onChange(option[0]);
+  };
+  return <TextField {...look} value={chosen?.[1] ?? ''} rules={{ required }} readOnly onClick={readOnly ? undefined : choose} />;
+}

@@ -1,0 +1,53 @@
+import { useRef, useState } from 'react';
+import { useBackGuard } from '../../app/navigation.tsx';
+import type { PageTable } from '../../app/pages.ts';
+import { useUser } from '../../session/session.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
+import { Form } from '../../ui/fields/Form.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
+import { FormFields } from './FormFields.tsx';
+import { type FormValues, type Schema, withDefaults } from './schema.ts';
+import type { Look } from './uiSchema.ts';
+
+export interface FormPageProps {
+  /** The company's JSON Schema, and how it wants it shown. */
+  jsonSchema: string;
+  uISchema: string;
+  /** What was entered before. */
+  data?: string | null;
+  /** What the presets' templates speak of. */
+  context: object;
+}
+
+/** A form that the company has made itself. Answers what was entered. */
+export default function FormPage({ jsonSchema, uISchema, data: before, context, close }: PageTable['form']) {
+  const company = useUser()?.companySettings;
+  const [schema] = useState<Schema>(() => JSON.parse(jsonSchema));
+  const [look] = useState<Look>(() => JSON.parse(uISchema));
+  const [start] = useState<FormValues>(() => withDefaults(schema, JSON.parse(before || '{}') ?? {}, { context, company }));
+  const [data, setData] = useState(start);
+  const form = useRef<HTMLFormElement>(null);
+  useBackGuard(async () => data === start || (await confirm(byKey('are_you_sure_continue_without_saving'))) === true);
+
+  const save = () => {
+    if (!form.current?.checkValidity()) showToast(byKey('fix_form_errors'));
+    form.current?.requestSubmit();
+  };
+  return (
+    <PageFrame title={byKey('data_entry')} bottom={<BigMaterialButton text={byKey('save')} onClick={save} />}>
+      {schema.title && <HeaderText text={schema.title} />}
+      {schema.description && <ListItemBodyText text={schema.description} />}
+      <Form ref={form} onSubmit={() => close(data)}>
+        <FormFields
+          schema={schema}
+          look={look}
+          data={data}
+          onChange={(path, value) => setData((before) => ({ ...before, [path]: value }))}
+        />
+      </Form>
+    </PageFrame>
+  );
+}

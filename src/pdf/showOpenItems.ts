@@ -1,0 +1,19 @@
+import { open } from '../app/navigation.tsx';
+import { IOSPerSubjectQuery } from '../customers/analysis/balance.generated.ts';
+import { handledQuery } from '../server/handled.ts';
+import { currentUser } from '../session/session.ts';
+import { startOfDay, writeDateTime } from '../text/dates.ts';
+import { withOverlay } from '../ui/overlay.ts';
+import { openItemsPdf } from './openItems.ts';
+import { writePdf } from './writePdf.ts';
+
+/** Shows what a customer owes: all of it, or only what was due before a day. */
+export async function showOpenItems(customer: { acSubject: string; acName2: string | null }, dueBefore?: Date) {
+  const user = currentUser();
+  if (!user) return;
+  const now = new Date();
+  const adDateDue = writeDateTime(dueBefore ?? startOfDay(now, 1000));
+  const items = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue }, { fetchPolicy: 'network-only' });
+  const file = await withOverlay(() => writePdf(openItemsPdf(items, { user, customer, printedAt: now }), customer.acSubject));
+  await open('pdf', { customTitle: customer.acSubject, file });
+}
