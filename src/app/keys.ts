@@ -29,7 +29,7 @@ export function useKeys(press: (key: string) => void) {
       down = undefined;
       timer = setTimeout(() => isOnTop() && latest(key), scannerPause);
     };
-    // A button that was tapped keeps the focus in a browser, and would take the next key.
+    // A button that was tapped keeps the focus in a browser, and would take the next key, also when what it opened has closed.
     const tapped = ({ detail }: MouseEvent) => {
       const { activeElement } = document;
       if (detail > 0 && isOnTop() && activeElement instanceof HTMLElement && activeElement.closest('button, [role="button"]'))
@@ -38,12 +38,12 @@ export function useKeys(press: (key: string) => void) {
 
     addEventListener('keydown', pressed);
     addEventListener('keyup', released);
-    addEventListener('click', tapped);
+    addEventListener('click', tapped, { capture: true });
     return () => {
       clearTimeout(timer);
       removeEventListener('keydown', pressed);
       removeEventListener('keyup', released);
-      removeEventListener('click', tapped);
+      removeEventListener('click', tapped, { capture: true });
     };
   }, []);
 }

@@ -3,6 +3,7 @@ import type { Customer, ErpUser, PostCode, Warehouse } from '../customers/custom
 import type { CustomerPickerProps } from '../customers/pickers/CustomerPickerPage.tsx';
 import type { ArticlePickerProps, PickedArticle } from '../documents/articlePicker/ArticlePickerPage.tsx';
 import type { DraftBase } from '../documents/drafts/draft.ts';
+import type { ItemSerials } from '../documents/drafts/draftItem.ts';
 import type { DocumentItemInput, DocumentItemOutcome } from '../documents/editor/itemPage.ts';
 import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
@@ -16,6 +17,7 @@ import type { PdfPageProps, PdfSignatureResult } from '../pdf/viewer/PdfPage.tsx
 import type { OpenPicking } from '../picking/openPicking.ts';
 import type { TicketOnScreenProps } from '../printing/TicketOnScreenPage.tsx';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import type { SerialNumbersInput } from '../scanning/serialNumbers/serialEntry.ts';
 import type {
   GetPantheonUsersQuery_tHeSetSubjContact,
   GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
@@ -51,6 +53,8 @@ export interface PageTable {
   woexList: PageProps<ListInput, string>;
   /** An order is picked; it belongs to the page, which closes it. */
   picking: PageProps<{ picking: OpenPicking }>;
+  /** Answers them when they make up the line's quantity. */
+  serialNumbers: PageProps<SerialNumbersInput, ItemSerials>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -100,6 +104,7 @@ export const pages: Pages = {
   orderList: () => import('../orders/OrderListPage.tsx'),
   woexList: () => import('../woex/WoexListPage.tsx'),
   picking: () => import('../picking/PickingPage.tsx'),
+  serialNumbers: () => import('../scanning/serialNumbers/SerialNumbersPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

@@ -44,6 +44,8 @@ export default function ItemPage({ document, item, serialTexts, features = every
       if (isBlocked(line)) return await showError(byKey('this_article_is_not_active'));
       // What was scanned belongs to the article that was scanned.
       const entered = await withSerialNumbers(line, document, isSameArticle(line, item) ? serialTexts : undefined);
+      if (!entered) return;
+      form.setState(({ item: before }) => ({ item: { ...before, serials: entered.serials } }));
       if (await itemPasses(document.draft, entered, document.type, document.company)) close({ item: entered, next: next.current });
     } finally {
       isSaving.current = false;

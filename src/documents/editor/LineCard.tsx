@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { SerialTable } from '../../scanning/serialNumbers/SerialTable.tsx';
 import { formatTime } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -10,6 +11,7 @@ import { colors } from '../../ui/theme.ts';
 import { activityTime } from '../drafts/activityTime.ts';
 import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
 import type { CardLines } from '../drafts/itemView.ts';
+import { mergeSerials } from '../drafts/mergedItem.ts';
 import css from './ItemsTab.module.css';
 import { type CardContext, type Cell, cardCells, cardColor, isQuantity } from './lineCard.ts';
 
@@ -144,12 +146,15 @@ const Figure = ({ id, label, value, expected, isTooMuch, isDanger, isFaded, isTo
   </div>
 );
 
-/** Nothing when nobody has written anything. */
+/** Its serial numbers and what somebody wrote; nothing when there is nothing of that. */
 function notes({ lines, shadows, isCountedElsewhere, context }: LineCardProps) {
   const texts = [...lines.map(({ entered }) => entered.note), ...shadows.map(({ article }) => article?.acNote)].filter(truthy);
-  if (!texts.length && !isCountedElsewhere) return;
+  const [{ article }] = lines;
+  const serials = mergeSerials(lines.map((line) => line.serials))?.serials ?? [];
+  if (!texts.length && !isCountedElsewhere && !serials.length) return;
   return (
     <>
+      {article && serials.length > 0 && <SerialTable article={article} serials={serials} type={context.type} />}
       {texts.length > 0 && <div>{texts.join(', ')}</div>}
       {isCountedElsewhere && (
         <div className={css.warning}>

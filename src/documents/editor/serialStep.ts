@@ -1,26 +1,48 @@
+import { open } from '../../app/navigation.tsx';
+import type { Article } from '../../articles/article.ts';
 import { composeSerial, type FieldTexts, missingFields, serialFields } from '../../scanning/serialNumbers/serialFields.ts';
-import { addSerial, missingQuantity, noSerials } from '../../scanning/serialNumbers/serialNumbers.ts';
+import { addSerial, counted, missingQuantity, noSerials, type SerialRules } from '../../scanning/serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../scanning/serialNumbers/serialsInDraft.ts';
 import { needsSerials } from './decisions.ts';
 import type { DocumentItemInput, EnteredItem } from './itemPage.ts';
 import { effectiveWarehouse } from './newDraft.ts';
 
-/** The line with all its serial numbers. */
+/**
+ * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
+ * he left without all of them.
+ */
 export async function withSerialNumbers(
   item: EnteredItem,
   { draft, type }: DocumentItemInput['document'],
-  told: FieldTexts = {},
-): Promise<EnteredItem> {
-  const rules = rulesInDraft(draft, item, type, effectiveWarehouse(draft, type));
-  const { serials = noSerials } = item;
-  // The quantity may have been changed since they were entered.
-  const line = { ...item, serials: { ...serials, quantityReached: missingQuantity(serials, rules) === 0 } };
-  if (!needsSerials(line, type)) return item.serials ? line : item;
+  texts: FieldTexts = {},
+): Promise<EnteredItem | undefined> {
+  const { article, entered } = item;
+  if (!article) return item;
   const now = new Date();
-  const fields = serialFields(item.article ?? { acColumnNavigation: null });
-  const isTold = fields.length > 0 && !missingFields(fields, told).length;
-  const known = isTold
-    ? addSerial(serials, composeSerial(fields, told), missingQuantity(serials, rules), rules, now).serials
-    : rules.direction === 'output' && obviousSerial(item, rules, now);
-  return known ? { ...item, serials: known } : item;
+  const warehouse = effectiveWarehouse(draft, type);
+  const rules = rulesInDraft(draft, item, type, warehouse);
+  // The quantity may have been changed since they were entered.
+  const line = item.serials ? { ...item, serials: counted(item.serials, rules) } : item;
+  const told = line.serials?.quantityReached ? undefined : toldSerials(line, article, texts, rules, now);
+  if (told?.quantityReached) return { ...item, serials: told };
+  if (!needsSerials(line, type)) return line;
+  const obvious = rules.direction === 'output' ? obviousSerial(line, rules, now) : undefined;
+  if (obvious) return { ...item, serials: obvious };
+
+  const isScanned = Object.keys(texts).length > 0;
+  const complete = await open('serialNumbers', {
+    type,
+    item: { ...item, article },
+    warehouse,
+    others: rules.taken,
+    texts: isScanned ? texts : undefined,
+    quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
+  });
+  return complete && { ...item, serials: complete };
+}
+
+function toldSerials({ serials = noSerials }: EnteredItem, article: Article, texts: FieldTexts, rules: SerialRules, now: Date) {
+  const fields = serialFields(article);
+  if (!fields.length || missingFields(fields, texts).length) return;
+  return addSerial(serials, composeSerial(fields, texts), missingQuantity(serials, rules), rules, now).serials;
 }

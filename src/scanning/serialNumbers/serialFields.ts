@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import type { THeSetItemSntserialNoFragmentFragment } from '../../server/types.generated.ts';
 import { formatDateAs, parseDateAs } from '../../text/datePattern.ts';
 import { lastDayOfMonth } from '../../text/dates.ts';
-import type { Rules } from '../../text/validator.ts';
+import { type Rules, validate } from '../../text/validator.ts';
 import type { Barcode } from '../codes/barcode.ts';
 import { dateOf, type Gs1Element } from '../codes/gs1.ts';
 
@@ -20,6 +20,10 @@ export function serialFields({ acColumnNavigation }: Pick<Article, 'acColumnNavi
   const fields = acColumnNavigation?.tHeSetItemSntserialNos?.filter((field) => field !== null) ?? [];
   return [...new Map(fields.map((field) => [fieldName(field), field])).values()];
 }
+
+/** Where a serial number says which variant of the article it is, these are the ones that there are. */
+export const serialVariants = ({ acColumnNavigation }: Pick<Article, 'acColumnNavigation'>): string[] =>
+  acColumnNavigation?.tHeSetItemSntitems?.flatMap((variant) => variant?.acSerialNo ?? []) ?? [];
 
 export type FieldKind = 'text' | 'whole' | 'decimal' | 'flag' | 'date';
 
@@ -98,6 +102,13 @@ function inPlace(text: string, { acHandling, anLen }: SerialField) {
     default:
       return '';
   }
+}
+
+/** Whether a serial number can be cut into its fields, and each of them accepts its part. */
+export function fitsFields(fields: readonly SerialField[], serialNumber: string): boolean {
+  const texts = cutSerial(fields, serialNumber);
+  const length = fields.reduce((total, { anLen }) => total + anLen, 0);
+  return serialNumber.trimEnd().length <= length && fields.every((field) => !validate(fieldRules(field), texts[fieldName(field)]));
 }
 
 /** Cuts a serial number back into its fields. */

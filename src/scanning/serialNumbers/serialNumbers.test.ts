@@ -1,9 +1,19 @@
 import { describe, expect, test } from 'vitest';
+import type { Article } from '../../articles/article.ts';
 import type { ItemSerials, StockSerial } from '../../documents/drafts/draftItem.ts';
-import { article, item } from '../../documents/drafts/testing.ts';
+import { article, item, picked } from '../../documents/drafts/testing.ts';
 import { parseBarcode } from '../codes/barcode.ts';
 import type { SerialField } from './serialFields.ts';
-import { addSerial, noSerials, pickSerial, removeSerial, type SerialRules, scanSerial, serialRules } from './serialNumbers.ts';
+import {
+  addSerial,
+  noSerials,
+  pickSerial,
+  removeSerial,
+  type SerialRules,
+  scanSerial,
+  serialRules,
+  takeFromStock,
+} from './serialNumbers.ts';
 
 const now = new Date(2026, 2, 5, 10);
 const stock = (acSerialNo: string, anStock: number, anReserved = 0) =>
@@ -99,11 +109,19 @@ describe('from the stock', () => {
 
 describe('a scan', () => {
   const field = (acName: string, gS1Mapping: string) => ({ acName, gS1Mapping, anLen: 3, acHandling: 'L' }) as SerialField;
-  const fields = [field('Šarža', '10'), field('Broj', '21')];
+  const inParts = article({
+    acColumnNavigation: { tHeSetItemSntserialNos: [field('Šarža', '10'), field('Broj', '21')] } as Article['acColumnNavigation'],
+    tHeSetItemExtItemSubj: [{ acCode: '3850001' }] as Article['tHeSetItemExtItemSubj'],
+  });
+  const inSizes = article({ acColumnNavigation: { tHeSetItemSntitems: [{ acSerialNo: 'XL' }] } as Article['acColumnNavigation'] });
 
   function scan(texts: string[], how: SerialRules, serials = noSerials) {
+    const sold = how.kind === 'P' ? inSizes : inParts;
     let entry: ReturnType<typeof scanSerial> = { texts: {}, serials };
-    for (const text of texts) entry = scanSerial(entry, parseBarcode({ text, symbology: 'EAN128' }) ?? expect.fail(text), fields, how, now);
+    for (const text of texts) {
+      const { refusal: _, ...before } = entry;
+      entry = scanSerial(before, parseBarcode({ text, symbology: 'EAN128' }) ?? expect.fail(text), sold, how, now);
+    }
     return entry;
   }
 
@@ -122,6 +140,17 @@ describe('a scan', () => {
     ['waits for the other label', ['217'], rules('O'), []],
     ['is completed by the other label', ['217', '10L1'], rules('O'), [['L1 7  ', 10]]],
     ['begins anew after a piece', ['217', '10L1', '10L2'], rules('E'), [['L1 7  ', 1]]],
+    [
+      'of a plain code takes it as it is',
+      ['SN-7', 'SN-8'],
+      rules('S'),
+      [
+        ['SN-7', 1],
+        ['SN-8', 1],
+      ],
+    ],
+    ['of a plain code cuts it into the fields', ['L1 7'], rules('O'), [['L1 7  ', 10]]],
+    ['of a plain code knows the variants', ['XL'], rules('P'), [['XL', 10]]],
   ])('%s', (_, texts, how, expected) => {
     expect(quantities(scan(texts, how).serials)).toEqual(expected);
   });
@@ -135,10 +164,37 @@ describe('a scan', () => {
     expect(scan(['10L1\u001d217'], how, serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
   });
 
-  test('of a plain code fills in nothing', () => {
-    const plain = parseBarcode({ text: '3856012345670', symbology: 'EAN13' }) ?? expect.fail();
-    const before = { texts: { Šarža: 'L1', Broj: '7' }, serials: noSerials };
-    expect(scanSerial(before, plain, fields, rules('E'), now)).toBe(before);
+  test.each<[string, string[], SerialRules, string]>([
+    ['that was taken already', ['10L1', '10L1'], rules('O'), 'label_scanned_already'],
+    ['that no field wants', ['37100'], rules('O'), 'label_tells_no_serial_number'],
+    ["of the article's own code", ['3850001'], rules('S'), 'x_is_no_serial_number_of_the_article'],
+    ['of a text longer than the fields', ['L1 7  9'], rules('E'), 'x_is_no_serial_number_of_the_article'],
+    ['of a variant that there is not', ['XXL'], rules('P'), 'x_is_no_serial_number_of_the_article'],
+  ])('is refused %s', (_, texts, how, refusal) => {
+    expect(scan(texts, how)).toMatchObject({ refusal, serials: noSerials });
+  });
+});
+
+describe('a tap takes from the stock', () => {
+  const [batch] = [stock('L1', 5, 1)];
+  const tap = (how: SerialRules, ...before: [string, number][]) => {
+    let serials = noSerials;
+    for (const [serialNumber, quantity] of before) serials = pickSerial(serials, stock(serialNumber, 50), quantity, how, now);
+    return quantities(takeFromStock(serials, batch, how, now));
+  };
+
+  test.each<[string, SerialRules, [string, number][], [string, number][]]>([
+    ['all that is missing', rules('K', { quantity: 3 }), [], [['L1', 3]]],
+    ['no more than is free', rules('K'), [], [['L1', 4]]],
+    ['no more than other lines leave', rules('K', { taken: [picked('L1', { quantity: 3 })] }), [], [['L1', 1]]],
+    ['more of the same', rules('O', { quantity: 4 }), [['L1', 1]], [['L1', 4]]],
+    ['one piece', rules('E', { quantity: 3 }), [], [['L1', 1]]],
+    ['nothing once all is there', rules('K', { quantity: 3 }), [['L2', 3]], [['L2', 3]]],
+    ['nothing once there is too much', rules('K', { quantity: 3 }), [['L2', 5]], [['L2', 5]]],
+    ['nothing once too much comes back', rules('K', { quantity: -3 }), [['L2', -5]], [['L2', -5]]],
+    ['what comes back', rules('K', { quantity: -3 }), [], [['L1', -3]]],
+  ])('%s', (_, how, before, expected) => {
+    expect(tap({ ...how, direction: 'output' }, ...before)).toEqual(expected);
   });
 });
 

@@ -1,3 +1,4 @@
+import type { Article } from '../../articles/article.ts';
 import type { Warehouse } from '../../customers/customer.ts';
 import type { ItemSerials, NewItem, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
 import type { Refusal } from '../../documents/refusal.ts';
@@ -6,8 +7,17 @@ import { writeLocalDateTime } from '../../text/dates.ts';
 import { formatNumber } from '../../text/format.ts';
 import { roundToSensible, sum } from '../../text/round.ts';
 import type { TextKey } from '../../text/texts.ts';
-import type { Barcode } from '../codes/barcode.ts';
-import { composeSerial, type FieldTexts, fillFromLabels, missingFields, type SerialField } from './serialFields.ts';
+import { type Barcode, isSameCode } from '../codes/barcode.ts';
+import {
+  composeSerial,
+  cutSerial,
+  type FieldTexts,
+  fillFromLabels,
+  fitsFields,
+  missingFields,
+  serialFields,
+  serialVariants,
+} from './serialFields.ts';
 
 /** What decides how the serial numbers of an item are entered. */
 export interface SerialRules {
@@ -23,6 +33,9 @@ export interface SerialRules {
   /** What other lines of the document take of it. */
   taken?: readonly PickedSerial[];
 }
+
+/** Whether the pieces or batches of an article are told apart. */
+export const isSerialKind = (kind: string | null | undefined) => ['S', 'K', 'P', 'E', 'O'].includes(kind?.trim() ?? '');
 
 type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'quantityDecimalPlaces'>;
 
@@ -86,10 +99,7 @@ export function pickSerial(before: ItemSerials, stock: StockSerial, quantity: nu
 }
 
 export const removeSerial = ({ serials }: ItemSerials, serialNumber: string, rules: SerialRules): ItemSerials =>
-  counted(
-    serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)),
-    rules,
-  );
+  counted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
 
 /** Fields that were filled in, perhaps by an earlier label, and the serial numbers that came of them. */
 export interface SerialEntry {
@@ -97,24 +107,58 @@ export interface SerialEntry {
   serials: ItemSerials;
 }
 
+type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
+
 /**
- * Takes a GS1 label. The one that fills in the last field enters the serial number, for one piece or for all that is missing. The next labels
- * begin anew, so that nothing of one batch gets into the number of another.
+ * Takes a scanned code: a serial number as such, or a GS1 label. The label that fills in the last field enters the serial number, for one piece
+ * or for all that is missing. The next labels begin anew, so that nothing of one batch gets into the number of another.
  */
 export function scanSerial(
   before: SerialEntry,
-  label: Barcode,
-  fields: readonly SerialField[],
+  code: Barcode,
+  article: SerialArticle,
   rules: SerialRules,
   now: Date,
 ): SerialEntry & SerialChange {
-  if (!label.elements) return before;
-  const texts = fillFromLabels(fields, [label], before.texts);
-  if (missingFields(fields, texts).length) return { ...before, texts };
+  const refuse = (refusal: TextKey, ...values: string[]) => ({ ...before, refusal, values });
+  const fields = serialFields(article);
+  let serialNumber = code.elements ? undefined : plainSerial(code.gtin, article, rules);
+  if (!code.elements && serialNumber === undefined) return refuse('x_is_no_serial_number_of_the_article', code.gtin);
+  if (serialNumber === undefined) {
+    const told = fillFromLabels(fields, [code]);
+    const texts = { ...before.texts, ...told };
+    if (!Object.keys(told).length) return refuse('label_tells_no_serial_number');
+    const isNews = Object.entries(told).some(([name, text]) => before.texts[name] !== text);
+    if (missingFields(fields, texts).length) return isNews ? { ...before, texts } : refuse('label_scanned_already');
+    serialNumber = composeSerial(fields, texts);
+  }
   const missing = missingQuantity(before.serials, rules);
-  if (missing * Math.sign(rules.quantity) <= 0 && !isOnePiece(rules)) return { ...before, texts: {}, refusal: 'serial_numbers_complete' };
-  return { texts: {}, ...addSerial(before.serials, composeSerial(fields, texts), missing, rules, now) };
+  if (isComplete(missing, rules) && !isOnePiece(rules)) return { ...before, texts: {}, refusal: 'serial_numbers_complete' };
+  return { texts: {}, ...addSerial(before.serials, serialNumber, missing, rules, now) };
 }
+
+/** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
+function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules): string | undefined {
+  // Many boxes show it beside their own number.
+  if (article.tHeSetItemExtItemSubj?.some((code) => code && isSameCode(code.acCode, text))) return;
+  if (kind === 'P') return serialVariants(article).find((variant) => isSame(variant, text));
+  const fields = serialFields(article);
+  if (!fields.length || (kind !== 'E' && kind !== 'O')) return text;
+  return fitsFields(fields, text) ? composeSerial(fields, cutSerial(fields, text)) : undefined;
+}
+
+/** Takes of a serial number in stock what is still missing, as far as it is free. */
+export function takeFromStock(before: ItemSerials, stock: StockSerial, rules: SerialRules, now: Date): ItemSerials {
+  const missing = missingQuantity(before, rules);
+  const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
+  if (isComplete(missing, rules) || (entered && isOnePiece(rules))) return before;
+  const wanted = isOnePiece(rules) ? onePiece(rules) : sum([entered, missing]);
+  const taken = Math.min(wanted, Math.max(0, freeQuantity(stock, rules)));
+  return taken ? pickSerial(before, stock, taken, rules, now) : before;
+}
+
+/** Nothing is missing, or there is too much already. */
+const isComplete = (missing: number, { quantity }: SerialRules) => missing * Math.sign(quantity) <= 0;
 
 /** Such a serial number belongs to one piece. */
 export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' || kind === 'E';
@@ -123,7 +167,7 @@ export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' 
 const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
 
 /** Fields at the end of a serial number may be filled up with blanks. */
-const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
+export const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
 
 /** What nobody has reserved and no other line takes. */
 export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, { taken = [] }: Pick<SerialRules, 'taken'>): number {
@@ -133,10 +177,11 @@ export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, {
 
 function withSerial({ serials }: ItemSerials, changed: PickedSerial, rules: SerialRules): ItemSerials {
   const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
-  return counted(place < 0 ? [...serials, changed] : serials.with(place, changed), rules);
+  return counted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
 }
 
-const counted = (serials: readonly PickedSerial[], rules: SerialRules): ItemSerials => ({
+/** Sees again what they come to: the quantity of the item may have changed. */
+export const counted = ({ serials }: Pick<ItemSerials, 'serials'>, rules: SerialRules): ItemSerials => ({
   serials,
   usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
   quantityReached: missingQuantity({ serials }, rules) === 0,

@@ -8,7 +8,7 @@ import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules,
 type Line = NewItem & { number?: number };
 
 /** Of one document's line: what its other lines take is no longer free. */
-export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: DocumentType, warehouse?: Warehouse): SerialRules => ({
+export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: DocumentType, warehouse?: Warehouse) => ({
   ...serialRules(line, type, warehouse),
   taken: serialsElsewhere(draft, line),
 });

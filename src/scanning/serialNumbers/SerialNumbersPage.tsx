@@ -1,0 +1,133 @@
+import MissingIcon from '@mui/icons-material/Cancel';
+import CheckIcon from '@mui/icons-material/CheckCircle';
+import ListIcon from '@mui/icons-material/FormatListBulleted';
+import Badge from '@mui/material/Badge';
+import IconButton from '@mui/material/IconButton';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { useKeys } from '../../app/keys.ts';
+import { useBackGuard } from '../../app/navigation.tsx';
+import type { PageTable } from '../../app/pages.ts';
+import type { PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { confirm, showError, showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { showSheet } from '../../ui/dialogs/sheets.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { SearchListController } from '../../ui/lists/SearchList.tsx';
+import { CameraButton } from '../camera/CameraButton.tsx';
+import { EntryForm } from './EntryForm.tsx';
+import { showEnteredSerials } from './enteredSerials.tsx';
+import { OtherSerialsButton, Summary, WhileEntering } from './entryParts.tsx';
+import css from './SerialNumbersPage.module.css';
+import { SerialRow } from './SerialRow.tsx';
+import { StockSerials } from './StockSerials.tsx';
+import { isBegun, remove, type SerialEntry, serialEntry, takeBack, takeStocked } from './serialEntry.ts';
+
+/** Where the serial numbers of a line are entered until they make up its quantity. Answers them then, and nothing before. */
+export default function SerialNumbersPage({ close, ...input }: PageTable['serialNumbers']) {
+  const [entry] = useState(() => serialEntry(input));
+  const [{ serials: start }] = useState(entry.state.getState);
+  const stock = useRef<SearchListController<StockSerial>>(null);
+  const { state, rules } = entry;
+  const isReached = useStore(state, ({ serials }) => serials.quantityReached);
+  const count = useStore(state, ({ serials }) => serials.serials.length);
+  const isInput = rules.direction === 'input';
+
+  const handOver = useCallback(() => close(state.getState().serials), [close, state]);
+  const correct = useCallback((serial: PickedSerial) => enterAnew(entry, serial), [entry]);
+  const press = (key: string) => {
+    if (key === 'Enter') return state.getState().serials.quantityReached ? handOver() : showSnackBar(byKey('quantity_not_reached'));
+    const listed = /^\d$/.test(key) && stock.current?.rowAt((Number(key) || 10) - 1);
+    if (listed) takeStocked(entry, listed);
+  };
+  useKeys(press);
+  useBackGuard(
+    async () => state.getState().serials === start || (await confirm(byKey('discard_all_changes'), { destructive: true })) === true,
+  );
+  useEffect(() => {
+    const { serials } = entry.state.getState();
+    if (isInput && !serials.quantityReached && (!serials.serials.length || isBegun(entry))) void showForm(entry);
+  }, [entry, isInput]);
+
+  const showEntered = async () => {
+    const serial = await showEnteredSerials(entry);
+    if (serial) correct(serial);
+  };
+  return (
+    <PageFrame
+      title={byKey('serial_number_input_title')}
+      subtitle={input.item.article?.acName}
+      wide
+      data-testid={`new_item_serial_${rules.direction}_screen`}
+      actions={
+        <>
+          <CameraButton onScan={entry.take} />
+          <IconButton
+            color="inherit"
+            aria-label={byKey('entered_serial_numbers')}
+            title={byKey('entered_serial_numbers')}
+            onClick={showEntered}
+          >
+            <Badge badgeContent={count} color="primary" max={999}>
+              <ListIcon />
+            </Badge>
+          </IconButton>
+          <IconButton
+            color={isReached ? 'success' : 'error'}
+            disabled={!isReached}
+            aria-label={byKey(isReached ? 'save' : 'quantity_not_reached')}
+            data-testid="serial_number_input_submit_all_button"
+            onClick={handOver}
+          >
+            {isReached ? <CheckIcon /> : <MissingIcon color="error" />}
+          </IconButton>
+        </>
+      }
+      bottom={
+        isInput && (
+          <>
+            <OtherSerialsButton entry={entry} onPick={correct} />
+            <EntryButton entry={entry} />
+          </>
+        )
+      }
+    >
+      <WhileEntering entry={entry} close={handOver} />
+      <Summary entry={entry} />
+      {isInput ? <Entered entry={entry} onClick={correct} /> : <StockSerials ref={stock} entry={entry} />}
+    </PageFrame>
+  );
+}
+
+const showForm = (entry: SerialEntry) => showSheet((close) => <EntryForm entry={entry} close={() => close()} />);
+
+async function enterAnew(entry: SerialEntry, serial: PickedSerial) {
+  const refused = takeBack(entry, serial);
+  if (refused) await showError(byKey(refused.refusal, ...(refused.values ?? [])));
+  await showForm(entry);
+}
+
+function EntryButton({ entry }: { entry: SerialEntry }) {
+  const hasBegun = useStore(entry.state, () => isBegun(entry));
+  return (
+    <BigMaterialButton
+      text={byKey(hasBegun ? 'finish_adding_serial_number' : 'add_serial_number')}
+      color={hasBegun ? 'error' : 'primary'}
+      onClick={() => showForm(entry)}
+    />
+  );
+}
+
+/** The newest stands where the eye is. */
+function Entered({ entry, onClick }: { entry: SerialEntry; onClick: (serial: PickedSerial) => unknown }) {
+  const serials = useStore(entry.state, (state) => state.serials.serials);
+  const takeAway = useCallback((serial: PickedSerial) => remove(entry, serial), [entry]);
+  return (
+    <div className={css.list}>
+      {serials.toReversed().map((serial) => (
+        <SerialRow key={serial.serialNumber} entry={entry} serial={serial} onClick={onClick} onDelete={takeAway} />
+      ))}
+    </div>
+  );
+}
