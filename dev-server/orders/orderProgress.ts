@@ -1,3 +1,4 @@
+import type { THeStock } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 
 /** What becomes of an order. The app shows finished ones in green, and those that somebody works on in orange. */
@@ -19,13 +20,18 @@ export function openQuantity(store: Store, line: { acKey: string; anNo: number }
 export function deliverOrderLine(store: Store, line: { acKey: string; anNo: number }, quantity: number) {
   const ordered = store.row('THeOrderItem', { ...line });
   if (!ordered) return;
-  store.update('THeOrderItem', line, {
-    anQtyDispDoc: ordered.anQtyDispDoc + quantity,
-    anReserved: Math.max(0, ordered.anReserved - Math.max(0, quantity)),
-  });
+  const released = Math.min(ordered.anReserved, Math.max(0, quantity));
+  store.update('THeOrderItem', line, { anQtyDispDoc: ordered.anQtyDispDoc + quantity, anReserved: ordered.anReserved - released });
+  const acWarehouse = store.row('THeOrder', { acKey: line.acKey })?.acWarehouse;
+  const stock = released && acWarehouse && store.row('THeStock', { acIdent: ordered.acIdent ?? '', acWarehouse });
+  if (stock) reserveStock(store, stock, -released);
   const lines = store.rows('THeOrderItem', { where: { acKey: line.acKey } });
   store.update('THeOrder', { acKey: line.acKey }, { acStatus: progressOf(lines) });
 }
+
+/** Notes that more of an article is kept for orders, or less. */
+export const reserveStock = (store: Store, { acIdent, acWarehouse, anReserved }: THeStock, more: number) =>
+  store.update('THeStock', { acIdent, acWarehouse }, { anReserved: anReserved + more });
 
 function progressOf(lines: { anQty: number; anQtyDispDoc: number }[]) {
   if (lines.every(({ anQty, anQtyDispDoc }) => anQtyDispDoc >= anQty)) return '5';

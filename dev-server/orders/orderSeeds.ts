@@ -5,7 +5,7 @@ import { documentAmounts } from '../documents/documentAmounts.ts';
 import { keyGiver, sampleMaterial } from '../documents/documentSeeds.ts';
 import { documentTypes } from '../session/documentTypes.ts';
 import { orderLine } from './orderLine.ts';
-import { orderStatuses } from './orderProgress.ts';
+import { orderStatuses, reserveStock } from './orderProgress.ts';
 
 export function seedOrders(seeding: Seeding) {
   const { store, random, today } = seeding;
@@ -62,8 +62,35 @@ export function seedOrders(seeding: Seeding) {
       });
     }
   }
+  addLargeOrder();
+  // Whoever took it down forgot to ask how the goods get there.
+  const withoutDelivery = headers.findLast(({ acDocType, acStatus }) => acDocType === '0110' && acStatus === '1');
+  if (withoutDelivery) withoutDelivery.acDelivery = '';
   store.insertAll('THeOrder', headers);
-  store.insertAll('THeOrderItem', items);
+  store.insertAll('THeOrderItem', items.map(withReservation));
+
+  /** For a building site: hundreds of lines. */
+  function addLargeOrder() {
+    const like = headers.findLast(({ acDocType }) => acDocType === '0100');
+    if (!like?.adDate || material.goods.length < 500) return;
+    const acKey = nextKey('0100', like.adDate);
+    const partner = material.buyers.find(({ acSubject }) => acSubject === like.acReceiver);
+    const lines = material
+      .lines(500, 500, partner)
+      .map(({ article, terms }, index) => ({ acKey, anNo: index + 1, ...orderLine(article, terms), anQtyDispDoc: 0, anReserved: 0 }));
+    items.push(...lines);
+    headers.push({ ...like, acKey, acStatus: '1', acNote: 'Oprema za cijelo gradilište.', ...documentAmounts(lines) });
+  }
+
+  /** No more can be kept for an order than lies there and isn't kept for others. */
+  function withReservation(line: Partial<THeOrderItem>): Partial<THeOrderItem> {
+    const { acIdent = '', anReserved = 0 } = line;
+    const stock = anReserved > 0 && store.row('THeStock', { acIdent, acWarehouse: 'SKL-ZG' });
+    if (!stock) return { ...line, anReserved: 0 };
+    const kept = Math.min(anReserved, stock.anStock - stock.anReserved);
+    reserveStock(store, stock, kept);
+    return { ...line, anReserved: kept };
+  }
 
   function statusAfter(age: number) {
     if (age < 2) return random.pick(['1', '1', '1', '2']);

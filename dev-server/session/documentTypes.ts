@@ -200,6 +200,7 @@ export const documentTypes: CompanyDocumentType[] = [
     showAcKeyAndAcDoc1FromDocumentsLinkWithTypeInHeaderOnPrint: 'N',
     showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint: 'N',
     saveUnsignedAsSignedPDF: true,
+    warehousePositionTHeSetItemFieldName: 'AcFieldSb',
   },
   {
     type: '3310',
@@ -311,7 +312,7 @@ export const documentTypes: CompanyDocumentType[] = [
   },
   { type: '8200', functionality: 'BASE_WORK_ORDERS', acName: 'Radni nalog', ...workOrder, showCostBearerOnWorkOrders: true },
   { type: '8300', functionality: 'SELVARD_USER_WORK_ORDERS', acName: 'Moji radni nalozi', ...office },
-  { type: '8400', functionality: 'FIXED_ASSETS', acName: 'Osnovna sredstva', ...office, hideWarehouseOverview: false, filterByAcType: 'O' },
+  { type: '8400', functionality: 'FIXED_ASSETS', acName: 'Osnovna sredstva', ...office, hideWarehouseOverview: false },
   { type: '8500', functionality: 'WORK_FLOW_TASKS', acName: 'Zadaci', ...office },
   { type: '8600', functionality: 'DETACHED_OFFLINE_DOCUMENTS', acName: 'Izvanmrežni dokumenti', ...warehouse, warehouseName: 'SKL-ZG' },
   { type: '8700', functionality: 'FIS_BARCODE_SCANNING', acName: 'Povezivanje računa s otpremom', ...office },
@@ -398,15 +399,14 @@ export const documentTypes: CompanyDocumentType[] = [
   { type: '3900', functionality: 'INVOICES', acName: 'Račun veleprodaja do 2024.', ...sale, isDisabled: true },
 ];
 
-type PairSettings = Partial<Pick<DocumentTypePair, 'allowSelectingMultipleDocumentsToCreateFrom' | 'filterByUserOnAcReceiver'>>;
+type PairSettings = Partial<Omit<DocumentTypePair, 'id' | 'fromId' | 'toId' | 'functionality'>>;
 
 /** Which document becomes which: from, to. */
 export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settings?: PairSettings][]> = {
   PICKING: [
-    ['0100', '3300'],
-    ['0110', '3300'],
+    ['0100', '3300', { adminAllowChangingItemPrice: true }],
+    ['0110', '3300', { deliveryIsRequired: true }],
     ['0200', '1000'],
-    ['2000', '2000'],
   ],
   COPY: [
     ['0100', '3310'],
