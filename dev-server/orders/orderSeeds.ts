@@ -72,12 +72,16 @@ export function seedOrders(seeding: Seeding) {
   /** For a building site: hundreds of lines. */
   function addLargeOrder() {
     const like = headers.findLast(({ acDocType }) => acDocType === '0100');
-    if (!like?.adDate || material.goods.length < 500) return;
+    if (!like?.adDate || material.goods.length < 250) return;
     const acKey = nextKey('0100', like.adDate);
     const partner = material.buyers.find(({ acSubject }) => acSubject === like.acReceiver);
-    const lines = material
-      .lines(500, 500, partner)
-      .map(({ article, terms }, index) => ({ acKey, anNo: index + 1, ...orderLine(article, terms), anQtyDispDoc: 0, anReserved: 0 }));
+    const lines = [...material.lines(250, 250, partner), ...material.lines(250, 250, partner)].map(({ article, terms }, index) => ({
+      acKey,
+      anNo: index + 1,
+      ...orderLine(article, terms),
+      anQtyDispDoc: 0,
+      anReserved: 0,
+    }));
     items.push(...lines);
     headers.push({ ...like, acKey, acStatus: '1', acNote: 'Oprema za cijelo gradilište.', ...documentAmounts(lines) });
   }

@@ -3,10 +3,15 @@ type Melody = readonly (readonly [frequency: number, milliseconds: number])[];
 
 let speaker: AudioContext | undefined;
 
-function play(melody: Melody, volume: number) {
+/** Before the first sound is due: starting takes the device a moment. */
+export function prepareSounds() {
   // Browsers without sound, and tests.
-  if (typeof AudioContext === 'undefined') return;
-  speaker ??= new AudioContext();
+  if (typeof AudioContext !== 'undefined') speaker ??= new AudioContext();
+}
+
+function play(melody: Melody, volume: number) {
+  prepareSounds();
+  if (!speaker) return;
   void speaker.resume();
   const note = speaker.createOscillator();
   const gain = speaker.createGain();

@@ -6,6 +6,7 @@ import { useKeys } from '../app/keys.ts';
 import { useBackGuard } from '../app/navigation.tsx';
 import type { PageTable } from '../app/pages.ts';
 import { useScreenOn } from '../device/screen.ts';
+import { prepareSounds } from '../device/sounds.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { useScans } from '../scanning/scans.ts';
@@ -49,6 +50,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   };
   const begin = useEffectEvent(load);
   useEffect(() => {
+    prepareSounds();
     void begin();
     return () => void picking.close();
   }, [picking]);
