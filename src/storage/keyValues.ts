@@ -42,7 +42,7 @@ export const putText = (db: Db, place: Place, text: string) => putBytes(db, plac
 const encoder = new TextEncoder();
 
 /** Chrome's `encode` takes five times as long as `encodeInto`, and a draft may have a megabyte. */
-function encoded(text: string): Uint8Array {
+export function encoded(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length * 3);
   return bytes.slice(0, encoder.encodeInto(text, bytes).written);
 }
@@ -54,10 +54,10 @@ export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = t
 }
 
 /** Changes the text of an entry that is there, neither in the bin nor a finished document that waits for the server; else nothing happens. */
-export const rewriteText = async (db: Db, { context, key, userDocId, isDeletable = true }: Place, text: string): Promise<void> => {
+export const rewriteBytes = async (db: Db, { context, key, userDocId, isDeletable = true }: Place, value: Uint8Array): Promise<void> => {
   await db
     .updateTable('keyValueStorage')
-    .set({ value: encoded(text), isDeletable: isDeletable ? 1 : 0, updatedAt: changedNow() })
+    .set({ value, isDeletable: isDeletable ? 1 : 0, updatedAt: changedNow() })
     .where(matching({ context, key, userDocId, inBin: false }))
     .where(sql<boolean>`instr(value, '"isUnsavedButFinalized":true') = 0`)
     .execute();

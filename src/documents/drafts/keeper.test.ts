@@ -3,8 +3,8 @@ import { getText, moveToBin } from '../../storage/keyValues.ts';
 import { type LocalData, localData } from '../../storage/localData.ts';
 import { openTestData } from '../../storage/testing.ts';
 import type { Draft } from './draft.ts';
-import { draftText } from './draftText.ts';
 import { draftKeeper } from './keeper.ts';
+import { packedDraft } from './packedDraft.ts';
 import { draftForm, readDraft, writeDraft } from './storedDraft.ts';
 import { article, item } from './testing.ts';
 
@@ -56,7 +56,7 @@ test('a draft reads as it was written', () => {
     items: [item(article({ acName: 'Vijak' }), { quantity: 2 })],
     shadowItems: [item(article(), {}, -1)],
   };
-  expect(readDraft(draftForm, { text: draftText(draft), isDeletable: 1 })).toEqual(
+  expect(readDraft(draftForm, { text: new TextDecoder().decode(packedDraft(draft).bytes), isDeletable: 1 })).toEqual(
     readDraft(draftForm, { text: writeDraft(draftForm, draft), isDeletable: 1 }),
   );
 });

@@ -1,10 +1,10 @@
-import { type DocumentContext, putText, rewriteText } from '../../storage/keyValues.ts';
+import { type DocumentContext, putBytes, rewriteBytes } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
 import type { Writer } from '../../storage/writers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showToast } from '../../ui/dialogs/messages.tsx';
-import { mayBeDeleted } from './storedDraft.ts';
+import { type PackedDraft, packedText } from './packedDraft.ts';
 
 export interface DraftPlace {
   context: DocumentContext;
@@ -14,8 +14,8 @@ export interface DraftPlace {
 
 /** Writes the draft of one document, picking or work order while it is being entered. Whoever discards or concludes it stops the keeper first. */
 export interface DraftKeeper extends Pick<Writer, 'finish' | 'stop'> {
-  /** Soon; a newer state takes the place of one that still waits. The text is made when it is written. */
-  keep(text: () => string): void;
+  /** Soon; a newer state takes the place of one that still waits. It is put into words when it is written. */
+  keep(draft: () => string | PackedDraft): void;
 }
 
 /**
@@ -23,13 +23,13 @@ export interface DraftKeeper extends Pick<Writer, 'finish' | 'stop'> {
  * was discarded or concluded meanwhile. `isStored`: it has been written before.
  */
 export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean }): DraftKeeper {
-  let newest = () => '';
+  let newest: () => string | PackedDraft = () => '';
   let exists = isStored;
   const { changed, finish, stop } = localData().writer(async (db) => {
     try {
-      const text = newest();
-      const entry = { ...place, isDeletable: mayBeDeleted({ text, isDeletable: 1 }) };
-      await (exists ? rewriteText : putText)(db, entry, text);
+      const draft = newest();
+      const { bytes, isDeletable } = typeof draft === 'string' ? packedText(draft) : draft;
+      await (exists ? rewriteBytes : putBytes)(db, { ...place, isDeletable }, bytes);
       exists = true;
     } catch (error) {
       // Of what is wrong with the whole database the user is told above the pages.
@@ -38,8 +38,8 @@ export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean
     }
   });
   return {
-    keep(text) {
-      newest = text;
+    keep(draft) {
+      newest = draft;
       changed();
     },
     finish,

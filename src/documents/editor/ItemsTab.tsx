@@ -63,13 +63,13 @@ export function ItemsTab({ document, small }: ItemsTabProps) {
       onDelete={remove}
     />
   );
-  const isLast = (lines: CardLines) => lines.some(({ number }) => number === focused);
-  const drawn = cards.map((lines, index) => ({ lines, index }));
-  // The newest line stands where the eye is, whatever its place.
-  const rows = [
-    ...drawn.filter(({ lines }) => !isLast(lines)).map(({ lines, index }) => draw(lines, index, false)),
-    ...drawn.filter(({ lines }) => isLast(lines)).map(({ lines, index }) => draw(lines, index, true)),
-  ];
+  const rows = cards.map((lines, index) =>
+    draw(
+      lines,
+      index,
+      lines.some(({ number }) => number === focused),
+    ),
+  );
   return (
     <div ref={list} className={css.tab}>
       {small && <Origin document={document} />}

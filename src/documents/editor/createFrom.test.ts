@@ -10,8 +10,7 @@ import { type DocumentType, type DocumentTypePair, documentTypes } from '../../s
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import type { Draft } from '../drafts/draft.ts';
-import { draftText } from '../drafts/draftText.ts';
-import { draftForm } from '../drafts/storedDraft.ts';
+import { draftForm, writeDraft } from '../drafts/storedDraft.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 
 vi.mock('../../app/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
@@ -205,7 +204,7 @@ test('a cancelled receipt knows how it was paid, also when it is opened again', 
   const acKey = move(1, { acPayMethod: 'K' }, '3300');
   store.insert('THeMovePaymentRecord', { tHeMoveAcKey: acKey, paymentResponse: '{"sequenceNumber":7}' });
   const draft = await made({ from: typeWith('3300'), acKeys: [acKey], negateValues: true, preserveCustomer: true });
-  const stored = draftForm.read(JSON.parse(draftText(draft as Draft)));
+  const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   expect(stored).toMatchObject({ negateValues: true, cancelledPayment: '{"sequenceNumber":7}', fromDocAcKey: acKey });
   expect(stored.items[0]?.entered).toMatchObject({ quantity: -4, packQuantity: -2 });
 });

@@ -20,7 +20,8 @@ type Follower = (document: OpenDocument, before: Draft | undefined) => void;
 /** The company's own fields of a line can depend on the customer and on the line itself. */
 const computeItemFields: Follower = ({ draft, type, company, fillIn }, before) => {
   const { items, customer } = draft;
-  const changed = customer === before?.customer ? items.filter((item) => !before?.items.some((other) => isSameLine(item, other))) : items;
+  const same = new Set(customer === before?.customer ? before?.items : undefined);
+  const changed = items.filter((item) => !same.has(item) && ![...same].some((other) => isSameLine(item, other)));
   if (!changed.length) return;
   void itemFieldValues(changed, draft, type, company).then((values) => {
     if (values.some((value) => Object.keys(value).length))
@@ -29,9 +30,9 @@ const computeItemFields: Follower = ({ draft, type, company, fillIn }, before) =
 };
 
 type Line = Draft['items'][number];
+/** But for the values that were computed for it. */
 const isSameLine = (one: Line, other: Line) =>
-  one === other ||
-  (one.number === other.number && one.entered === other.entered && one.article === other.article && one.serials === other.serials);
+  one.number === other.number && one.entered === other.entered && one.article === other.article && one.serials === other.serials;
 
 const analyseCustomer: Follower = ({ draft: { customer }, type, company, fillIn }, before) => {
   if (customer === before?.customer) return;

@@ -6,9 +6,9 @@ import { moveToBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Company } from '../arbitraryFields/fields.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { draftText } from '../drafts/draftText.ts';
 import type { ItemView } from '../drafts/itemView.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
+import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './followers.ts';
 import type { DocumentItemInput } from './itemPage.ts';
 import type { Labels } from './labels.ts';
@@ -103,7 +103,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     const changed = typeof change === 'function' ? change(before) : { ...before, ...change };
     if (!changed || changed === before) return;
     drafts.setState({ ...changed, ...mark }, true);
-    keeper.keep(() => draftText(drafts.getState()));
+    keeper.keep(() => packedDraft(drafts.getState()));
     for (const follow of followers) follow(document, before);
   }
 
@@ -138,7 +138,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     },
   };
   // An empty document that nobody enters anything into leaves no trace.
-  if (draft.items.length && !isStored) keeper.keep(() => draftText(drafts.getState()));
+  if (draft.items.length && !isStored) keeper.keep(() => packedDraft(drafts.getState()));
   for (const follow of followers) follow(document, undefined);
   return document;
 }

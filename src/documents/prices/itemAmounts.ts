@@ -3,6 +3,7 @@ import { exciseRates, withTaxes } from '../../articles/taxes.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { firstNonZero, roundToCents, roundToSensible } from '../../text/round.ts';
 import type { NewItem } from '../drafts/draftItem.ts';
+import { oncePer } from '../oncePer.ts';
 
 export interface Amounts {
   /** Without taxes, like the next two. */
@@ -25,7 +26,7 @@ export interface ItemAmounts {
 }
 
 /** What an item of a draft costs. Only the price before rebates is rounded; cents are counted when the document is added up. */
-export function itemAmounts(item: NewItem, customer: Customer | undefined, type: PriceSettings | undefined): ItemAmounts {
+export const itemAmounts = oncePer((item: NewItem, customer: Customer | undefined, type: PriceSettings | undefined): ItemAmounts => {
   const { article, entered } = item;
   const price = itemPrice(item, customer, type);
   // Prices on the shelf include taxes: without them they have more than two decimals.
@@ -44,7 +45,7 @@ export function itemAmounts(item: NewItem, customer: Customer | undefined, type:
     fullTotal: withTaxes(price, article),
   };
   return { rebate, unit, line: times(unit, entered.quantity) };
-}
+});
 
 /** The price that was entered; 0 stands for the article's own. */
 export const itemPrice = ({ article, entered }: NewItem, customer: Customer | undefined, type: PriceSettings | undefined): number =>

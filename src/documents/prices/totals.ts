@@ -2,6 +2,7 @@ import type { PriceSettings } from '../../articles/prices.ts';
 import { taxFactor } from '../../articles/taxes.ts';
 import { roundToCents, sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { oncePer } from '../oncePer.ts';
 import { itemAmounts } from './itemAmounts.ts';
 import { type ExciseEntry, fixedExcise, type PricedLine, percentExcise, type VatEntry, vatEntries } from './recapitulation.ts';
 
@@ -25,7 +26,11 @@ export interface DraftTotals {
 }
 
 /** What a document that is being entered comes to: on the screen, in what is sent and signed, and on paper. */
-export function draftTotals({ items, customer }: Pick<Draft, 'items' | 'customer'>, type: PriceSettings | undefined): DraftTotals {
+export const draftTotals = ({ items, customer }: Pick<Draft, 'items' | 'customer'>, type: PriceSettings | undefined): DraftTotals =>
+  totalsOf(items, customer, type);
+
+/** Header, cards and the customer's display all ask after each change. */
+const totalsOf = oncePer((items: Draft['items'], customer: Draft['customer'], type: PriceSettings | undefined): DraftTotals => {
   const lines = items.map((item): PricedLine => {
     const { line } = itemAmounts(item, customer, type);
     return { ...line, article: item.article, quantity: item.entered.quantity };
@@ -52,6 +57,6 @@ export function draftTotals({ items, customer }: Pick<Draft, 'items' | 'customer
     fixedExcise: fixedExcise(lines),
     percentExcise: percentExcise(lines),
   };
-}
+});
 
 const withVat = (name: 'rebateAmount' | 'priceBeforeRebate') => (line: PricedLine) => line[name] * (1 + (line.article?.anVat ?? 0) / 100);
