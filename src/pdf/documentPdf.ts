@@ -1,6 +1,6 @@
 import { safeFileName } from '../device/files.ts';
 import type { A4Paper, PdfSettings } from './a4.ts';
-import { writePdf } from './writePdf.ts';
+import { writePdf } from './writing/writePdf.ts';
 
 /** A document that was just concluded or fetched. */
 interface OnPaper {

@@ -3,8 +3,8 @@ import type { DocumentType, User } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import type { Content, Node, PdfSettings } from './a4.ts';
+import { type Labels, labelsFor } from './bilingual.ts';
 import { inShares, rule, small, underlined } from './elements.ts';
-import { type Labels, labelsFor } from './labels.ts';
 
 // What stands at the beginning and at the end of several kinds of documents.
 

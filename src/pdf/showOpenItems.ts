@@ -4,8 +4,8 @@ import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { startOfDay, writeDateTime } from '../text/dates.ts';
 import { withOverlay } from '../ui/overlay.ts';
-import { openItemsPdf } from './openItems.ts';
-import { writePdf } from './writePdf.ts';
+import { openItemsPdf } from './documents/openItems.ts';
+import { writePdf } from './writing/writePdf.ts';
 
 /** Shows what a customer owes: all of it, or only what was due before a day. */
 export async function showOpenItems(customer: { acSubject: string; acName2: string | null }, dueBefore?: Date) {

@@ -1,6 +1,6 @@
 // Makes PDFs on a page with nothing else.
-import { invoicePdf } from '../../src/pdf/invoice.ts';
-import { writePdf } from '../../src/pdf/writePdf.ts';
+import { invoicePdf } from '../../src/pdf/documents/invoice.ts';
+import { writePdf } from '../../src/pdf/writing/writePdf.ts';
 import { line, move, settings } from '../../src/printing/tickets/testing.ts';
 
 const things = [

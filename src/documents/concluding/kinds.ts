@@ -64,7 +64,7 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedD
   acKey: saved.singleTHeMove?.acKey ?? '',
   docType: saved.singleTHeMove?.acDocType,
   ticket: (settings) => moveTicket(saved, settings),
-  paper: async (settings) => (await import('../../pdf/movePaper.ts')).movePaper(saved, settings),
+  paper: async (settings) => (await import('../../pdf/documents/movePaper.ts')).movePaper(saved, settings),
   signedCopy: saved.signedDocument,
 });
 
@@ -98,7 +98,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
         acKey: ackey,
         docType: saved.singleTHeOrder?.acDocType,
         ticket: (settings) => orderTicket(saved, settings),
-        paper: async (settings) => (await import('../../pdf/order.ts')).orderPdf(saved, settings),
+        paper: async (settings) => (await import('../../pdf/documents/order.ts')).orderPdf(saved, settings),
       };
     },
     async find({ docType, from, userNumber }) {
@@ -124,7 +124,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
         acKey: ackey,
         docType: saved.singleTHfWoex?.acDocType,
         ticket: (settings) => woexTicket(saved, settings),
-        paper: async (settings) => (await import('../../pdf/woex.ts')).woexPdf(saved, settings),
+        paper: async (settings) => (await import('../../pdf/documents/woex.ts')).woexPdf(saved, settings),
         signedCopy: saved.signedDocument,
       };
     },

@@ -10,7 +10,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import { writePdf } from '../writePdf.ts';
+import { writePdf } from '../writing/writePdf.ts';
 import { type LabelLocation, type Labels, labelSheets } from './labelSheet.ts';
 
 /** Asks how many labels of an article the user wants, and shows their sheets. He may print some more then. */

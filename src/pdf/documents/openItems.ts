@@ -1,13 +1,13 @@
-import { groupBy } from '../documents/groupBy.ts';
-import { onPaper } from '../printing/papers/onPaper.ts';
-import type { IOSPerSubjectQuery } from '../server/types.generated.ts';
-import type { User } from '../session/user.ts';
-import { formatDate, formatDateTime, formatNumber } from '../text/format.ts';
-import { sum } from '../text/round.ts';
-import type { A4Paper, Content } from './a4.ts';
-import { type Column, gap, inShares, itemTable, labelledRow } from './elements.ts';
-import { onLetterhead } from './frame.ts';
-import { bottomText, documentHeading } from './sections.ts';
+import { groupBy } from '../../documents/groupBy.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import type { IOSPerSubjectQuery } from '../../server/types.generated.ts';
+import type { User } from '../../session/user.ts';
+import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { sum } from '../../text/round.ts';
+import type { A4Paper, Content } from '../a4.ts';
+import { type Column, gap, inShares, itemTable, labelledRow } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { bottomText, documentHeading } from '../sections.ts';
 
 type Entry = NonNullable<NonNullable<IOSPerSubjectQuery['vaIOSPerSubject']>[number]>;
 

@@ -1,10 +1,10 @@
-import { onPaper } from '../printing/papers/onPaper.ts';
-import type { DocumentType } from '../session/user.ts';
-import { formatNumber } from '../text/format.ts';
-import { sum } from '../text/round.ts';
-import { type Content, contentWidth } from './a4.ts';
-import { type Column, small } from './elements.ts';
-import { labelsFor } from './labels.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { formatNumber } from '../../text/format.ts';
+import { sum } from '../../text/round.ts';
+import { type Content, contentWidth } from '../a4.ts';
+import { labelsFor } from '../bilingual.ts';
+import { type Column, small } from '../elements.ts';
 
 interface Article {
   acCode: string | null;

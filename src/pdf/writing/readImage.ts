@@ -1,4 +1,4 @@
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
 
 /** In dots to the point: as fine as an office printer prints. */
 const fineness = 300 / 72;

@@ -1,5 +1,5 @@
-import { writeBarcode } from '../printing/codeWriter.ts';
-import { type Cell, type Node, pageCount, pageNumber } from './a4.ts';
+import { writeBarcode } from '../../printing/codeWriter.ts';
+import { type Cell, type Node, pageCount, pageNumber } from '../a4.ts';
 import { readImage } from './readImage.ts';
 
 type Written = Record<string, unknown>;
@@ -75,7 +75,7 @@ const box = { ...tight, hLineWidth: () => 1, vLineWidth: () => 1, hLineColor: ()
 
 export const tableLayouts = { lines, box };
 
-async function drawCode({ format, text }: { format: 'QRCode' | 'PDF417'; text: string }) {
+export async function drawCode({ format, text }: { format: 'QRCode' | 'PDF417'; text: string }) {
   const { svg, error } = await writeBarcode(text, {
     format,
     addQuietZones: false,

@@ -1,11 +1,11 @@
-import { documentTitle } from '../printing/papers/documentTitle.ts';
-import { fiscalCodes } from '../printing/papers/printedMove.ts';
-import type { THeMovePDFQuery } from '../server/types.generated.ts';
-import type { A4Paper, Content } from './a4.ts';
-import { gap, rule } from './elements.ts';
-import { onLetterhead } from './frame.ts';
+import { documentTitle } from '../../printing/papers/documentTitle.ts';
+import { fiscalCodes } from '../../printing/papers/printedMove.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import type { A4Paper, Content } from '../a4.ts';
+import { gap, rule } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from '../sections.ts';
 import { detailsRow, itemsOf, linkedOrders, type MovePdfSettings, moveOnPaper, paymentOf, taxesAndTotals } from './moveSections.ts';
-import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from './sections.ts';
 
 /** An invoice, a delivery note, or both in one. */
 export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {

@@ -1,5 +1,5 @@
-import { safeFileName } from '../device/files.ts';
-import type { A4Paper } from './a4.ts';
+import { safeFileName } from '../../device/files.ts';
+import type { A4Paper } from '../a4.ts';
 
 interface Answer {
   id: number;

@@ -1,7 +1,7 @@
-import type { User } from '../session/user.ts';
-import { byKey } from '../text/texts.ts';
-import type { A4Paper } from './a4.ts';
-import { onLetterhead } from './frame.ts';
+import type { User } from '../../session/user.ts';
+import { byKey } from '../../text/texts.ts';
+import type { A4Paper } from '../a4.ts';
+import { onLetterhead } from '../frame.ts';
 
 /** Each face of the letters, in the user's language. */
 export const fontTestPdf = (user: User | undefined): A4Paper =>

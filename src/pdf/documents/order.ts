@@ -1,15 +1,15 @@
-import { existing } from '../printing/papers/existing.ts';
-import { onPaper } from '../printing/papers/onPaper.ts';
-import type { THeOrderPDFQuery } from '../server/types.generated.ts';
-import type { DocumentType } from '../session/user.ts';
-import { readDateTime, startOfDay } from '../text/dates.ts';
-import { asAcKey } from '../text/documentKey.ts';
-import { formatDate, formatDateTime, formatNumber, formatPercent } from '../text/format.ts';
-import { concat } from '../text/strings.ts';
-import type { A4Paper, Content, PdfSettings } from './a4.ts';
-import { filledRow, gap, inShares, itemTable, rule, small, totalsTable } from './elements.ts';
-import { onLetterhead } from './frame.ts';
-import { address, documentHeading, linkedNames, toPay, totals } from './sections.ts';
+import { existing } from '../../printing/papers/existing.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { readDateTime, startOfDay } from '../../text/dates.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDate, formatDateTime, formatNumber, formatPercent } from '../../text/format.ts';
+import { concat } from '../../text/strings.ts';
+import type { A4Paper, Content, PdfSettings } from '../a4.ts';
+import { filledRow, gap, inShares, itemTable, rule, small, totalsTable } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { address, documentHeading, linkedNames, toPay, totals } from '../sections.ts';
 
 type Order = NonNullable<THeOrderPDFQuery['singleTHeOrder']>;
 

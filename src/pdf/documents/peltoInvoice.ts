@@ -1,15 +1,15 @@
-import { onPaper } from '../printing/papers/onPaper.ts';
-import { fiscalCodes } from '../printing/papers/printedMove.ts';
-import type { THeMovePDFQuery } from '../server/types.generated.ts';
-import { formatDate, formatDateTime, formatNumber } from '../text/format.ts';
-import { concat } from '../text/strings.ts';
-import { type A4Paper, type Content, contentWidth, pageCount, pageNumber } from './a4.ts';
-import { type Column, gap, inShares, itemTable, labelledRow, rule, totalsTable } from './elements.ts';
-import { onLetterhead, trimmedLines } from './frame.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import { fiscalCodes } from '../../printing/papers/printedMove.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { concat } from '../../text/strings.ts';
+import { type A4Paper, type Content, contentWidth, pageCount, pageNumber } from '../a4.ts';
+import { type Column, gap, inShares, itemTable, labelledRow, rule, totalsTable } from '../elements.ts';
+import { onLetterhead, trimmedLines } from '../frame.ts';
+import { bottomText, fiscalQrCode, paymentCode, totals } from '../sections.ts';
 import { codeFor, details, formatQuantity, nameFor } from './itemColumns.ts';
 import { customer, type MoveOnPaper, type MovePdfSettings, moveOnPaper, paymentOf, printedItem, recipient, taxes } from './moveSections.ts';
 import { bankAccounts, emailAddress, partnersLogo, ratingLogo, webAddress } from './peltoCompany.ts';
-import { bottomText, fiscalQrCode, paymentCode, totals } from './sections.ts';
 
 const accent = '#01aded';
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import type { PrintedMove } from '../printing/papers/printedMove.ts';
-import { line, move, settings } from '../printing/tickets/testing.ts';
-import type { DocumentType } from '../session/user.ts';
-import type { PdfSettings } from './a4.ts';
+import type { PrintedMove } from '../../printing/papers/printedMove.ts';
+import { line, move, settings } from '../../printing/tickets/testing.ts';
+import type { DocumentType } from '../../session/user.ts';
+import type { PdfSettings } from '../a4.ts';
+import { asText } from '../testing.ts';
 import { invoicePdf } from './invoice.ts';
-import { asText } from './testing.ts';
 
 const settingsOf = (type: Partial<DocumentType>) =>
   settings({ functionality: 'INVOICES', arbitraryFields: [], mustFiscalize: true, ...type }) as PdfSettings;

@@ -1,10 +1,10 @@
-import { onPaper } from '../printing/papers/onPaper.ts';
-import type { THeMovePDFQuery } from '../server/types.generated.ts';
-import type { A4Paper } from './a4.ts';
-import { gap, rule } from './elements.ts';
-import { onLetterhead } from './frame.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import type { A4Paper } from '../a4.ts';
+import { gap, rule } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { bottomText, documentHeading, signatures } from '../sections.ts';
 import { detailsRow, itemsOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
-import { bottomText, documentHeading, signatures } from './sections.ts';
 
 /** Goods go to another warehouse: nobody pays for them. */
 export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {

@@ -1,14 +1,14 @@
-import { documentTitle } from '../printing/papers/documentTitle.ts';
-import { existing } from '../printing/papers/existing.ts';
-import type { THfWoexPDFQuery } from '../server/types.generated.ts';
-import { asAcKey } from '../text/documentKey.ts';
-import { roundToCents } from '../text/round.ts';
-import type { A4Paper, PdfSettings } from './a4.ts';
-import { gap, inShares, itemTable, rule } from './elements.ts';
-import { onLetterhead } from './frame.ts';
+import { documentTitle } from '../../printing/papers/documentTitle.ts';
+import { existing } from '../../printing/papers/existing.ts';
+import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { roundToCents } from '../../text/round.ts';
+import type { A4Paper, PdfSettings } from '../a4.ts';
+import { labelsFor } from '../bilingual.ts';
+import { gap, inShares, itemTable, rule } from '../elements.ts';
+import { onLetterhead } from '../frame.ts';
+import { address, bottomText, documentHeading, signatures } from '../sections.ts';
 import { itemColumns, type PrintedItem } from './itemColumns.ts';
-import { labelsFor } from './labels.ts';
-import { address, bottomText, documentHeading, signatures } from './sections.ts';
 
 type Woex = NonNullable<THfWoexPDFQuery['singleTHfWoex']>;
 

@@ -3,8 +3,8 @@ import italic from '@expo-google-fonts/noto-sans/400Regular_Italic/NotoSans_400R
 import bold from '@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?url';
 import boldItalic from '@expo-google-fonts/noto-sans/700Bold_Italic/NotoSans_700Bold_Italic.ttf?url';
 import pdfmake from 'pdfmake/build/pdfmake.js';
-import { type A4Paper, page } from './a4.ts';
-import { forWriter, tableLayouts, withPageNumbers } from './forWriter.ts';
+import { type A4Paper, page } from '../a4.ts';
+import { drawCode, forWriter, tableLayouts, withPageNumbers } from './forWriter.ts';
 
 const { left, top, right, bottom } = page;
 
@@ -12,8 +12,10 @@ const faces = { normal: regular, bold, italics: italic, bolditalics: boldItalic 
 
 let ready: Promise<void> | undefined;
 
-/** Loads the letters; the first PDF waits for them. */
-export const loadFonts = () => {
+/** Loads what the first PDF would wait for: the letters, and what draws codes. */
+export const prepare = () => Promise.all([loadFonts(), drawCode({ format: 'QRCode', text: '0' })]);
+
+const loadFonts = () => {
   ready ??= fetchFonts().catch((error) => {
     ready = undefined;
     throw error;
