@@ -4,8 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
-import { currentSession, currentUser, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
-import { documentTypes } from '../session/user.ts';
+import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
 import { useLocalData } from '../storage/localData.ts';
@@ -26,7 +25,6 @@ export const background = {
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
-    { id: 'papers', run: loadPdfWriter },
   ],
   /** He has just signed in, perhaps on another device than before. */
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
@@ -64,15 +62,6 @@ export const background = {
 async function sendDocuments() {
   const { sendWaiting } = await import('../offline/queue.ts');
   await sendWaiting();
-}
-
-/** The first PDF comes at once then, also where there is no connection. */
-async function loadPdfWriter() {
-  if (!documentTypes(currentUser()).length) return;
-  globalThis.requestIdleCallback?.(async () => {
-    const { prepareWriter } = await import('../pdf/writing/writePdf.ts');
-    await prepareWriter().catch((error) => dprint('PDF writer not loaded', error));
-  });
 }
 
 /** The server has one short text that changes with whatever it knows of the user; that is much less to load than the user himself. */
