@@ -23,6 +23,7 @@ import type {
   GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
 } from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
+import type { DocumentType } from '../session/user.ts';
 import type { Steps, Tree } from '../settings/tree.ts';
 import type { TextKey } from '../text/texts.ts';
 import type { MultilineTextEntryProps } from '../ui/fields/MultilineTextEntryPage.tsx';
@@ -55,6 +56,9 @@ export interface PageTable {
   picking: PageProps<{ picking: OpenPicking }>;
   /** Answers them when they make up the line's quantity. */
   serialNumbers: PageProps<SerialNumbersInput, ItemSerials>;
+  /** What lies in a warehouse, given by its code. */
+  stock: PageProps<{ type: DocumentType; warehouse: string }>;
+  fixedAssets: PageProps<{ type: DocumentType }>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -105,6 +109,8 @@ export const pages: Pages = {
   woexList: () => import('../woex/WoexListPage.tsx'),
   picking: () => import('../picking/PickingPage.tsx'),
   serialNumbers: () => import('../scanning/serialNumbers/SerialNumbersPage.tsx'),
+  stock: () => import('../stock/StockPage.tsx'),
+  fixedAssets: () => import('../stock/FixedAssetsPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

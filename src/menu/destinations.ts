@@ -7,6 +7,7 @@ import { openList } from '../documents/lists/openList.ts';
 import { showDrafts } from '../documents/unfinished/showDrafts.ts';
 import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
+import { openStock } from '../stock/openStock.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
@@ -31,6 +32,7 @@ export type Destination = { [Page in Place]: { page: Page; input: Places[Page] }
 const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
   newDocument: ({ type }) => startDocument({ type }),
   drafts: ({ type, using }) => showDrafts(type, using),
+  warehouse: openStock,
 };
 
 export async function goTo({ page, input }: Destination) {
