@@ -35,6 +35,13 @@ async function bring(page: Page, userDocId: number, drafts: Record<string, strin
   await appears(page, 'home_page_title-title');
 }
 
+async function openDrafts(page: Page) {
+  const card = page.getByTestId(`document-type-button-${docType}`);
+  await card.getByTestId('main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments').click();
+  await appears(page, 'drafts-page');
+  return page.getByTestId('drafts-page');
+}
+
 /** What can be pressed in the newest dialog, else on the page in front, but for the way back; presses one of them. */
 const inFront = (page: Page, pressed?: number) =>
   page.evaluate((pressed) => {
@@ -52,10 +59,7 @@ test('no button deletes a finished document that the server lacks, readable or d
   const page = await openApp();
   await signIn(page, 'demo');
   await bring(page, userDocId, { finished, damaged: finished.replace(String(userDocId), '"?"') });
-  const card = page.getByTestId(`document-type-button-${docType}`);
-  await card.getByTestId('main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments').click();
-  const list = page.getByTestId('drafts-page');
-  await list.waitFor();
+  const list = await openDrafts(page);
   const bothAreThere = async () => {
     while ((await page.getByRole('dialog').count()) || !(await list.isVisible())) await page.goBack();
     await page.getByLabel('Prikaži koš').uncheck();
@@ -78,4 +82,30 @@ test('no button deletes a finished document that the server lacks, readable or d
   await bothAreThere();
   // It has come as far as the questions.
   expect([...seen]).toContain('Zatvori,Ne,Da');
+});
+
+test('a draft goes on where it was left, and comes back from the bin', async () => {
+  const userDocId = await typeId();
+  const line = { originPantheonAnNo: 0, quantity: 3, rebate1: 0, rebate2: 0, rebate3: 0, price: 0, packQuantity: 0 };
+  const items = [[1, { acIdent: 'VIJ-0001', acName: 'Vijak', acActive: 'T' }, line, null, null]];
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await bring(page, userDocId, { left: JSON.stringify({ uid: 'left', docId: userDocId, customer: { acSubject: 'Željezara' }, items }) });
+  await openDrafts(page);
+  await page.getByLabel('Traži').fill('željezara');
+  await page.getByTestId('draft-left').click();
+  await page.getByTestId('items-icon-button').click();
+  await page.getByText('Vijak').first().waitFor();
+  await page.goBack();
+  await page.getByTestId('confirm_yes').click();
+
+  await openDrafts(page);
+  await page.getByTestId('draft-left').getByTestId('slide-icon-').click();
+  await page.getByTestId('confirm_yes').click();
+  await page.getByText('Nema nedovršenih dokumenata').waitFor();
+  await page.getByLabel('Prikaži koš').check();
+  await page.getByTestId('draft-left').click();
+  await page.getByText('Dokument je vraćen').waitFor();
+  await page.getByLabel('Prikaži koš').uncheck();
+  await appears(page, 'draft-left');
 });
