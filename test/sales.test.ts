@@ -31,6 +31,22 @@ test('a customer pays by card and gets his bill', async () => {
   expect(await billOf(lock)).toMatch(/JIR: .*ZKI: /s);
 });
 
+test('he brings the goods back: his card gets what it was charged', async () => {
+  await till.tapText('Popis dokumenata');
+  await till.tapText('3100');
+  await till.tap(/^document-\d/);
+  await till.tap('document-actions');
+  await till.tap('cancel_document');
+  await till.read('Novi račun (3100)');
+  sold.inAll.push(-lock.price);
+  sold.byCard.push(-lock.price);
+  await conclude('approve');
+  await till.read('Detalji dokumenta');
+  await till.goBack();
+  await till.goBack();
+  await billOf({ ...lock, price: -lock.price });
+});
+
 test('his card is declined, and then accepted', async () => {
   await enter(wrenches, { byCard: true });
   await conclude('decline');

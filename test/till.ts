@@ -38,6 +38,7 @@ export async function openTill(userName: string) {
     tap,
     read,
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
+    goBack: () => page.goBack(),
     /** With the scanner that is built into it. */
     scan: (scanData: string) =>
       page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {

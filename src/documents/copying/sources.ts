@@ -15,11 +15,16 @@ import type { DocumentType } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { THfWoexsQuery } from '../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../woex/woexItems.generated.ts';
-import { linesFromWoex } from './conversion.ts';
+import type { Refusal } from '../refusal.ts';
+import { type Beginning, linesFromWoex } from './conversion.ts';
 import type { SourceDocument } from './copyDocuments.ts';
 
+export interface Headed {
+  acKey: string | null;
+}
+
 /** Documents of one kind, as far as another document is made from them. */
-export interface Source<Header extends { acKey: string | null }, Line extends { acKey: string | null }> {
+export interface Source<Header extends Headed, Line extends Headed> {
   headers(acKeys: readonly string[]): Promise<Header[]>;
   lines(wanted: WantedLines): Promise<Line[]>;
   /** For whom it is: either has to be the same in all documents that become one. */
@@ -34,6 +39,20 @@ interface WantedLines {
   ackeys: string[];
   warehouse: string;
   scannedModifierChar?: string;
+}
+
+/** What a document of the same kind starts with. All sources have to be for the same person, in one role or the other. */
+export function beginAgain<Header extends Headed>(
+  { persons, customer, warehouse }: Pick<Source<Header, never>, 'persons' | 'customer' | 'warehouse'>,
+  headers: readonly Header[],
+  { from, to }: { from: DocumentType; to?: DocumentType },
+): Beginning | Refusal {
+  const [first] = headers;
+  if (!first) return { refusal: 'no_data' };
+  const isSame = (role: 0 | 1) => new Set(headers.map((header) => persons(header, from)[role]?.trim() ?? '')).size === 1;
+  if (!isSame(0) && !isSame(1)) return { refusal: 'error_differentReceivers' };
+  const warehouses = [to?.acIssuer, warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
+  return { customer: customer(first, from) ?? undefined, warehouse: warehouses.find(truthy) };
 }
 
 const fresh = { fetchPolicy: 'network-only' } as const;

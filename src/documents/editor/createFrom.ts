@@ -22,7 +22,7 @@ import {
 } from '../copying/conversion.ts';
 import type { SourceDocument } from '../copying/copyDocuments.ts';
 import { pickModifier } from '../copying/modifierCharacters.ts';
-import { moveSource, orderSource, type Source, woexSource } from '../copying/sources.ts';
+import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from '../copying/sources.ts';
 import { belongTogether, functionalityGroup } from '../functionalities.ts';
 import type { Refusal } from '../refusal.ts';
 import { readyFor } from './beforeOpening.ts';
@@ -54,7 +54,7 @@ export async function createFrom(asked: CreateFrom): Promise<void> {
   const { from, to = from, acKeys, using, pair, negateValues } = asked;
   const [acKey] = acKeys;
   if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to });
-  const make = way(from, to);
+  const make = way(asked, to);
   if (!make) return showError(byKey('unknown_document_combination'));
   const readiness = await readyFor(to);
   if (!readiness) return;
@@ -64,7 +64,7 @@ export async function createFrom(asked: CreateFrom): Promise<void> {
   const modifierChar = needsModifier ? await pickModifier(modifierType) : asked.modifierChar?.trim();
   if (needsModifier && !modifierChar) return;
 
-  const made = await make({ ...asked, modifierChar });
+  const made = await make(modifierChar);
   if (!made) return;
   if ('refusal' in made) return showError(byKey(made.refusal, ...(made.values ?? [])));
   const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, to)));
@@ -75,83 +75,81 @@ export async function createFrom(asked: CreateFrom): Promise<void> {
 /** What the editor opens with; nothing when the user gave up. */
 type Made = { customer: Customer; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
 
-/** How documents of one kind become one of another. Some never do. */
-function way(from: DocumentType, to: DocumentType): ((asked: CreateFrom) => Promise<Made>) | undefined {
+/** How documents of one kind become one of another. */
+interface Way<Header extends Headed, Line extends Headed> extends Pick<Source<Header, Line>, 'headers' | 'lines' | 'asSource'> {
+  /** Of the first document and those that go with it. */
+  begin: (headers: readonly Header[]) => Beginning | Refusal;
+  /** The type that may have one customer for all its documents. */
+  customersOf: DocumentType;
+}
+
+/** Some never do. */
+function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => Promise<Made>) | undefined {
+  const { from, pair } = asked;
   // Documents of some types belong to no kind at all.
   if (![from, to].every((type) => belongTogether([type]))) return;
+  const by =
+    <Header extends Headed, Line extends Headed>(way: Way<Header, Line>) =>
+    (modifierChar?: string) =>
+      make(way, { ...asked, modifierChar });
+  const again = <Header extends Headed, Line extends Headed>(source: Source<Header, Line>) =>
+    by({ ...source, begin: (headers) => beginAgain(source, headers, asked), customersOf: from });
+
   switch (`${functionalityGroup(from)} to ${functionalityGroup(to)}`) {
     case 'Move to Move':
-      return (asked) => ofSameKind(moveSource, asked);
+      return again(moveSource);
     case 'Order to Order':
-      return (asked) => ofSameKind(orderSource, asked);
+      return again(orderSource);
     case 'Woex to Woex':
-      return (asked) => ofSameKind(woexSource, asked);
+      return again(woexSource);
     case 'Move to Order':
-      return (asked) => orderOutOfMoves(asked, to);
+      return by({
+        ...moveSource,
+        begin: (moves) => moveToOrder(moves, from, to),
+        asSource: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, to), lines: linesFromMove(lines, pair) }),
+        customersOf: to,
+      });
     case 'Order to Move':
-      return (asked) => moveOutOfOrders(asked, to);
+      return by({
+        ...orderSource,
+        begin: (orders) => orderToMove(orders, from, to, pair),
+        asSource: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, to), lines: linesFromOrder(lines, pair, to) }),
+        customersOf: to,
+      });
   }
 }
 
-type Headed = { acKey: string | null };
-
-/** All of them. A document made without those that the server no longer has would lack something: the user reads which ones they are. */
-async function headersOf<Header extends Headed>(headers: (acKeys: readonly string[]) => Promise<Header[]>, acKeys: readonly string[]) {
-  const found = await headers(acKeys);
-  const missing = acKeys.filter((key) => !found.some(({ acKey }) => acKey === key));
-  if (!missing.length) return found;
-  const company = currentUser()?.companySettings;
-  await showError(`${byKey('no_data')}: ${missing.map((key) => asAcKey(key, company)).join(', ')}`);
-}
-
-async function ofSameKind<Header extends Headed, Line extends Headed>(source: Source<Header, Line>, asked: CreateFrom): Promise<Made> {
-  const { from, to, acKeys, modifierChar } = asked;
-  const headers = await headersOf(source.headers, acKeys);
-  const [first] = headers ?? [];
-  if (!headers || !first) return;
-  if (!haveSamePerson(headers.map((header) => source.persons(header, from)))) return { refusal: 'error_differentReceivers' };
-
-  const customer = await customerOf(source.customer(first, from), from, asked);
-  if (!customer) return;
-  const warehouses = [to?.acIssuer, source.warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
-  const fromWarehouse = await warehouseOf(warehouses.find(truthy));
-  if (!fromWarehouse) return;
-  const lines = await source.lines({ ackeys: [...acKeys], warehouse: fromWarehouse, scannedModifierChar: modifierChar });
-  return { customer, fromWarehouse, sources: headers.map((header) => source.asSource(header, linesOf(lines, header))) };
-}
-
-async function orderOutOfMoves(asked: CreateFrom, to: DocumentType): Promise<Made> {
-  const { from, pair, acKeys, modifierChar } = asked;
-  const moves = await headersOf(moveSource.headers, acKeys);
-  const begun = moves && (await begin(moveToOrder(moves, from, to), asked, to));
-  if (!begun || 'refusal' in begun) return begun;
-  const lines = await moveSource.lines({ ackeys: [...acKeys], warehouse: begun.fromWarehouse, scannedModifierChar: modifierChar });
-  const sources = moves.map(
-    (move): SourceDocument => ({ kind: 'Order', header: orderFromMove(move, to), lines: linesFromMove(linesOf(lines, move), pair) }),
-  );
-  return { ...begun, sources };
-}
-
-async function moveOutOfOrders(asked: CreateFrom, to: DocumentType): Promise<Made> {
-  const { from, pair, acKeys, modifierChar } = asked;
-  const orders = await headersOf(orderSource.headers, acKeys);
-  const begun = orders && (await begin(orderToMove(orders, from, to, pair), asked, to));
-  if (!begun || 'refusal' in begun) return begun;
-  const lines = await orderSource.lines({ ackeys: [...acKeys], warehouse: begun.fromWarehouse, scannedModifierChar: modifierChar });
-  const sources = orders.map(
-    (order): SourceDocument => ({ kind: 'Move', header: moveFromOrder(order, to), lines: linesFromOrder(linesOf(lines, order), pair, to) }),
-  );
-  return { ...begun, sources };
-}
-
-const linesOf = <Line extends Headed>(lines: readonly Line[], { acKey }: Headed) => lines.filter((line) => line.acKey === acKey);
-
-async function begin(beginning: Beginning | Refusal, asked: CreateFrom, to: DocumentType) {
+async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: CreateFrom): Promise<Made> {
+  const { acKeys, modifierChar, preserveCustomer } = asked;
+  const headers = await way.headers(acKeys);
+  // A document made without those that the server no longer has would lack something.
+  const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
+  if (missing.length) return void (await showMissing(missing));
+  const beginning = way.begin(headers);
   if ('refusal' in beginning) return beginning;
-  const customer = await customerOf(beginning.customer, to, asked);
-  const fromWarehouse = customer && (await warehouseOf(beginning.warehouse));
-  if (!customer || !fromWarehouse) return;
-  return { customer, fromWarehouse, ssccRequirementCustomer: beginning.ssccRequirementCustomer };
+
+  const preset = preserveCustomer ? undefined : way.customersOf.defaultToThisCustomer;
+  const customer = await customerOf([preset, beginning.customer].find(truthy), way.customersOf);
+  const warehouse = customer && (beginning.warehouse?.trim() || (await open('warehousePicker'))?.acSubject?.trim());
+  if (!customer || !warehouse) return;
+  const lines = await way.lines({ ackeys: [...acKeys], warehouse, scannedModifierChar: modifierChar });
+  const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
+  return { customer, fromWarehouse: warehouse, sources: headers.map((header) => way.asSource(header, linesOf(header))) };
+}
+
+const showMissing = (acKeys: readonly string[]) => {
+  const company = currentUser()?.companySettings;
+  return showError(`${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`);
+};
+
+async function customerOf(code: string | undefined, type: DocumentType): Promise<Customer | undefined> {
+  const acSubject = code?.trim();
+  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' }) : undefined;
+  if (found?.singleTHeSetSubj) return found.singleTHeSetSubj;
+  const hide = showToast(byKey('no_recipient_found_pick_alternative'));
+  const picked = await open('customerPicker', { type });
+  hide();
+  return picked;
 }
 
 /** Articles that are scanned or picked have them too. */
@@ -166,25 +164,3 @@ async function withPackageSizes(source: SourceDocument, to: DocumentType): Promi
   });
   return { ...source, lines: source.lines.map(sized) };
 }
-
-/** All documents are for the same person, in one role or the other. */
-function haveSamePerson(persons: readonly (readonly [string | null, string | null])[]): boolean {
-  const isSame = (role: 0 | 1) => new Set(persons.map((person) => person[role]?.trim() ?? '')).size === 1;
-  return isSame(0) || isSame(1);
-}
-
-async function customerOf(
-  code: string | null | undefined,
-  type: DocumentType,
-  { preserveCustomer }: CreateFrom,
-): Promise<Customer | undefined> {
-  const acSubject = [preserveCustomer ? undefined : type.defaultToThisCustomer, code].find(truthy)?.trim();
-  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' }) : undefined;
-  if (found?.singleTHeSetSubj) return found.singleTHeSetSubj;
-  const hide = showToast(byKey('no_recipient_found_pick_alternative'));
-  const picked = await open('customerPicker', { type });
-  hide();
-  return picked;
-}
-
-const warehouseOf = async (code: string | undefined) => code?.trim() || (await open('warehousePicker'))?.acSubject?.trim();
