@@ -22,11 +22,11 @@ import {
 } from '../copying/conversion.ts';
 import type { SourceDocument } from '../copying/copyDocuments.ts';
 import { pickModifier } from '../copying/modifierCharacters.ts';
-import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from '../copying/sources.ts';
 import { belongTogether, functionalityGroup } from '../functionalities.ts';
 import type { Refusal } from '../refusal.ts';
 import { readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
+import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from './sources.ts';
 
 /** A new document out of documents that the server has. */
 export interface CreateFrom {

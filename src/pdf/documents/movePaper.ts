@@ -1,9 +1,9 @@
 import { fieldsAt, fieldTexts } from '../../documents/arbitraryFields/fields.ts';
-import { deliveryNotesQuery } from '../../moves/deliveryNotesQuery.ts';
 import { PeltoInvoiceAdditionalQueriesQuery } from '../../moves/printedMove.generated.ts';
 import { handledQuery } from '../../server/handled.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
+import { deliveryNotesQuery } from './deliveryNotesQuery.ts';
 import { invoicePdf } from './invoice.ts';
 import { peltoInvoicePdf } from './peltoInvoice.ts';
 import { transferPdf } from './transfer.ts';

@@ -16,7 +16,6 @@ import {
 } from './acting.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'));
-vi.mock('../../app/navigation.tsx', () => ({ startWith: async () => true }));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), confirm: async () => false }));
 vi.mock('../leaving.ts', () => ({ finishWork: async () => true }));
 

@@ -15,9 +15,9 @@ import type { DocumentType } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { THfWoexsQuery } from '../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../woex/woexItems.generated.ts';
+import { type Beginning, linesFromWoex } from '../copying/conversion.ts';
+import type { SourceDocument } from '../copying/copyDocuments.ts';
 import type { Refusal } from '../refusal.ts';
-import { type Beginning, linesFromWoex } from './conversion.ts';
-import type { SourceDocument } from './copyDocuments.ts';
 
 export interface Headed {
   acKey: string | null;
