@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { useSession } from '../session/session.ts';
+import { preferences } from '../storage/preferences.ts';
 import { setLanguage, useLanguage } from '../text/texts.ts';
 import { followUser } from './appearance.ts';
 
@@ -12,4 +13,12 @@ test('whoever leaves while his language is still being loaded leaves the device 
   useSession.setState({ session: undefined });
   await vi.dynamicImportSettled();
   expect(useLanguage.getState().language).toBe('en');
+});
+
+test('a tab that leaves keeps the look of whoever has signed in in another one', () => {
+  followUser();
+  useSession.setState({ session: { user: { mobileSettings: { useDarkTheme: false } } } as never });
+  preferences.set('look', { darkTheme: true });
+  useSession.setState({ session: undefined });
+  expect(preferences.get('look')).toEqual({ darkTheme: true });
 });

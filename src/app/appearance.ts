@@ -14,7 +14,8 @@ export function followUser() {
 
 function apply(user: User | undefined) {
   const settings = user?.mobileSettings;
-  preferences.set('look', settings ? { darkTheme: settings.useDarkTheme ?? false, language: settings.language ?? undefined } : undefined);
+  // Signing out forgets it. A tab that only leaves must not: somebody else may be signed in by then.
+  if (settings) preferences.set('look', { darkTheme: settings.useDarkTheme ?? false, language: settings.language ?? undefined });
   void setLanguage(languageFor(settings?.language ?? navigator.language));
   useAppearance.setState({
     darkTheme: settings?.useDarkTheme ?? false,
