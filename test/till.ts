@@ -46,6 +46,19 @@ export async function openTill(userName: string) {
         message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN13' }),
       }),
 
+    /** Draws on the screen, and agrees with what he has signed. */
+    async sign() {
+      await tap('sign_pdf');
+      const pad = await page.getByTestId('signature_pad').boundingBox();
+      if (!pad) throw new Error('No place to sign');
+      await page.mouse.move(60, pad.height / 2);
+      await page.mouse.down();
+      for (let x = 60; x < 300; x += 10) await page.mouse.move(x, pad.height / 2 + 40 * Math.sin(x / 20));
+      await page.mouse.up();
+      await tap('save_signature');
+      await tap('accept_pdf');
+    },
+
     /** When this operation goes to the server. */
     sends: (operation: string) => page.waitForRequest((request) => !!request.postData()?.includes(`"${operation}"`)),
     hears: (address: string) => page.waitForResponse((response) => response.url().includes(address)),

@@ -19,8 +19,11 @@ export const documents: Domain = {
     },
 
     BaseMutation: {
-      saveSignedDocumentWithPages: (_, { ackey, content, fileCategory, fileName }, { store }) =>
-        keepSignedDocument(store, ackey, content, fileCategory, fileName),
+      saveSignedDocumentWithPages: (_, { ackey, content, pages, fileCategory, fileName }, { store }) => {
+        store.remove('SignedPage', { acKey: ackey });
+        for (const image of pages ?? []) if (image) store.insert('SignedPage', { acKey: ackey, image });
+        return keepSignedDocument(store, ackey, content, fileCategory, fileName);
+      },
 
       addTHeDoc: (_, { acPicture, acPhoneUID }, { store }) => store.insert('VeskWorkOrderTHeDocs', { acPicture, acPhoneUID }),
 
@@ -49,6 +52,12 @@ export const documents: Domain = {
         store.booksRepeats = ((await request.json()) as { booked: boolean }).booked;
         return new Response(null, { status: 204 });
       },
+    },
+    // For tests: no client asks for the pictures.
+    'GET /signed-pages': {
+      open: true,
+      answer: ({ store, url }) =>
+        Response.json(store.rows('SignedPage', { where: { acKey: url.searchParams.get('acKey') } }).map(({ image }) => [...image])),
     },
     'GET /api/THeDocs': {
       answer({ store, url }) {

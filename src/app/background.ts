@@ -25,6 +25,7 @@ export const background = {
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
+    { id: 'papers', run: preparePapers },
   ],
   /** He has just signed in, perhaps on another device than before. */
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
@@ -62,6 +63,13 @@ export const background = {
 async function sendDocuments() {
   const { sendWaiting } = await import('../offline/queue.ts');
   await sendWaiting();
+}
+
+/** Nobody needs them yet, so they are loaded when nothing else is to be done. */
+async function preparePapers() {
+  await new Promise<void>((resolve) => requestIdleCallback(() => resolve()));
+  const papers = await import('../pdf/preparePapers.ts');
+  await papers.preparePapers();
 }
 
 /** The server has one short text that changes with whatever it knows of the user; that is much less to load than the user himself. */

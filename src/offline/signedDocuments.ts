@@ -1,27 +1,48 @@
+import type { Selectable } from 'kysely';
 import { SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
 import { dprint } from '../reports/log.ts';
-import { handledMutation, unnoticed } from '../server/handled.ts';
+import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
+import { askForScreen } from '../server/useAnswer.ts';
+import type { DocumentType } from '../session/user.ts';
+import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
+import type { Schema } from '../storage/schema.ts';
 import { queuedDocuments } from './queuedRows.ts';
 import { oneAtATime } from './runs.ts';
 
-/** Sends the signed PDFs whose documents the server has. Those that want pictures of their pages wait until this app can make them. */
+interface SignedCopy {
+  acKey: string;
+  fileContent: Uint8Array;
+  fileName: string;
+}
+
+/** Puts a signed PDF into the queue: from there it can't get lost. True once it is on the disk. */
+export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<true> {
+  const row = {
+    ...{ ...copy, id: crypto.randomUUID(), documentId: type.id },
+    sendByCompanyOutboundEmail: !!type.sendDocumentPDFToContactUsingCompanyOutboundEmail,
+    skipSavingPDFPages: !!type.dontSaveIndividualPDFPages,
+  };
+  await localData().db.insertInto('signedDocumentQueue').values(row).execute();
+  void sendSignedDocuments();
+  return true;
+}
+
+/** Sends the signed PDFs whose documents the server has. */
 export const sendSignedDocuments = oneAtATime(
   'signed documents',
   () => new Set<string | null>(),
   async ({ db, isCurrent }, tried) => {
     const waiting = new Set((await queuedDocuments(db)).map(({ printedKey }) => printedKey));
-    const signed = await db.selectFrom('signedDocumentQueue').select(['id', 'acKey']).where('skipSavingPDFPages', '=', 1).execute();
-    for (const { id, acKey } of signed) {
+    for (const { id, acKey } of await db.selectFrom('signedDocumentQueue').select(['id', 'acKey']).execute()) {
       if (tried.has(id) || waiting.has(acKey)) continue;
       tried.add(id);
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
-      if (!isCurrent()) return;
       if (!row) continue;
       try {
-        const { fileContent, sendByCompanyOutboundEmail, skipSavingPDFPages: _, ...names } = row;
-        const file = { content: [...fileContent], pages: [], sendByCompanyOutboundEmail: !!sendByCompanyOutboundEmail };
-        await handledMutation(SaveSignedDocumentWithPagesMutation, { ...names, ...file }, unnoticed);
+        const pages = row.skipSavingPDFPages ? [] : await pagesOf(row.fileContent);
+        if (!isCurrent()) return;
+        await save(row, pages);
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
       } catch (error) {
         dprint('Signed document not sent:', acKey, error);
@@ -29,6 +50,32 @@ export const sendSignedDocuments = oneAtATime(
     }
   },
 );
+
+/** The archive shows them without having to draw the PDF. */
+async function pagesOf(file: Uint8Array): Promise<number[][]> {
+  try {
+    const { pageImages } = await import('../pdf/viewer/pageImages.ts');
+    const images = await pageImages(new Blob([Uint8Array.from(file)]));
+    return await Promise.all(images.map(async (image) => [...new Uint8Array(await image.arrayBuffer())]));
+  } catch (error) {
+    dprint('No pictures of the pages:', error);
+    return [];
+  }
+}
+
+type Row = Selectable<Schema['signedDocumentQueue']>;
+
+async function save(row: Row, pages: number[][]): Promise<void> {
+  const { fileContent, sendByCompanyOutboundEmail, skipSavingPDFPages: _, ...names } = row;
+  const file = { content: [...fileContent], pages, sendByCompanyOutboundEmail: !!sendByCompanyOutboundEmail };
+  try {
+    // Not with the usual words to the user: that a file is too large is settled here.
+    await askForScreen(SaveSignedDocumentWithPagesMutation, { ...names, ...file });
+  } catch (failure) {
+    if (!pages.length || !failureMessages(failure).some(isRequestBodyTooLargeMessage)) throw failure;
+    await save(row, []);
+  }
+}
 
 /** The server gave a document another key than the printed one: its PDF follows it. */
 export const renameSigned = (db: Db, printedKey: string, acKey: string) =>

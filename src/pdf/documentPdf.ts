@@ -7,7 +7,7 @@ interface OnPaper {
   acKey: string;
   paper: (settings: PdfSettings) => Promise<A4Paper>;
   /** The file that was stored when the customer signed. */
-  signedCopy?: readonly number[] | null;
+  signedCopy?: ArrayLike<number> | null;
 }
 
 /** The document's PDF: what the customer signed, if he did. */

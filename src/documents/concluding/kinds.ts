@@ -26,7 +26,7 @@ export interface SavedDocument {
   /** The same on A4. */
   paper?: (settings: PdfSettings) => Promise<A4Paper>;
   /** The PDF that was stored when the customer signed. */
-  signedCopy?: readonly number[] | null;
+  signedCopy?: ArrayLike<number> | null;
 }
 
 /** One of the user's latest documents. */

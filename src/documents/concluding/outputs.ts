@@ -1,28 +1,50 @@
+import { open } from '../../app/navigation.tsx';
+import type { PdfSettings } from '../../pdf/a4.ts';
+import { documentPdf } from '../../pdf/documentPdf.ts';
+import { printPdf } from '../../pdf/printPdf.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
+import { failureText } from '../../server/failure.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from './kinds.ts';
+import { haveSigned, isSignedOnScreen } from './signing.ts';
 
-/** What the customer gets of a saved document. False: not all of it came out, and the user knows why. */
+type Settings = PdfSettings & { user: User };
+
+/** What the customer signs and gets of a document that was just concluded. False: not all of it came out. */
 export async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
   const outputs = typeOf(saved, type, user);
   if (!outputs) return true;
-  const isPrinted = !outputs.documentOnCreateMakeBluetoothPrint || (await printCopies(saved, outputs, user));
-  if (outputs.requireASignature || outputs.documentOnCreateMakeA4Print || outputs.documentOnCreateMakePDF)
-    await showInfo(byKey('signature_and_pdf_not_available_yet'));
-  return isPrinted;
+  const settings = { type: outputs, user };
+  const signed = isSignedOnScreen(outputs) ? await haveSigned(saved, settings) : undefined;
+  return printOut({ ...saved, ...signed }, { ...settings, signature: signed?.signature });
 }
 
 /** The ERP can book a document as one of another type, whose settings hold then. */
 const typeOf = ({ docType }: SavedDocument, type: DocumentType, user: User) =>
   !docType || type.type === docType ? type : documentTypes(user).find((other) => other.type === docType);
 
-async function printCopies(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
-  const ticket = saved.ticket?.({ type, user });
+/** Receipts and A4 papers, as the type wants them. */
+export async function printOut(saved: SavedDocument, settings: Settings): Promise<boolean> {
+  const { documentOnCreateMakeBluetoothPrint, documentOnCreateMakeA4Print, documentOnCreateMakePDF } = settings.type;
+  const isPrinted = !documentOnCreateMakeBluetoothPrint || (await printCopies(saved, settings));
+  if (!documentOnCreateMakeA4Print && !documentOnCreateMakePDF) return isPrinted;
+  const { acKey, paper } = saved;
+  if (!paper) return false;
+  const file = await withOverlay(() => documentPdf({ ...saved, paper }, settings));
+  // Nobody waits for the printer.
+  if (documentOnCreateMakeA4Print) void printPdf(file).catch((error) => showError(`${byKey('print_error')}: ${failureText(error)}`));
+  else await open('pdf', { name: acKey, file });
+  return isPrinted;
+}
+
+async function printCopies(saved: SavedDocument, settings: Settings): Promise<boolean> {
+  const ticket = saved.ticket?.(settings);
   if (!ticket) return false;
-  const copies = type.bluetoothPrintCopiesNumber;
+  const copies = settings.type.bluetoothPrintCopiesNumber;
   for (let copy = 1; ; copy++) {
     if (!(await printTicket(ticket))) return false;
     if (copy >= copies || !(await confirm(byKey('continue_printing_nth', copy + 1, copies)))) return true;

@@ -37,10 +37,12 @@ export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
 function usePdf(file: Blob) {
   const [state, setState] = useState<{ pdf?: Pdf; failed?: boolean }>({});
   const [attempt, setAttempt] = useState(0);
+  /** The one before gives its worker back first. */
+  const closed = useRef<Promise<unknown>>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads again.
   useEffect(() => {
     let isGone = false;
-    const reading = readPdf(file);
+    const reading = Promise.resolve(closed.current).then(() => readPdf(file));
     reading.then(
       (pdf) => isGone || setState({ pdf }),
       (error) => {
@@ -50,7 +52,7 @@ function usePdf(file: Blob) {
     );
     return () => {
       isGone = true;
-      void reading.then((pdf) => pdf.loadingTask.destroy()).catch(() => {});
+      closed.current = reading.then((pdf) => pdf.loadingTask.destroy()).catch(() => {});
     };
   }, [file, attempt]);
   const retry = () => {

@@ -20,7 +20,7 @@ interface Surroundings {
 }
 
 const actionsOn = (file: File, { email, reload }: Surroundings): PdfAction[] => [
-  { id: 'print_A4', run: () => printPdf(file) },
+  { id: 'print_A4', run: () => withOverlay(() => printPdf(file)) },
   { id: 'print_A4_alternative', when: !!paperPrinters.pick, run: () => printElsewhere(file) },
   { id: '(you)_open', run: () => openFile(file) },
   { id: 'send_via_email', when: !!email, run: () => email && writeEmail(email, file) },

@@ -11,9 +11,9 @@ export type PdfPage = PDFPageProxy;
 
 GlobalWorkerOptions.workerSrc = parsing;
 GlobalWorkerOptions.rendererSrc = drawing;
-// Workers that stay: after a signature, the new PDF needn't wait for others to start. Two of them draw, for one is still busy with the old PDF.
+// Workers that stay: nobody waits for them to start again, and they are there without a connection too.
 const parser = new PDFWorker();
-GlobalWorkerOptions.rendererPorts = [1, 2].map(() => new Worker(drawing, { type: 'module' }));
+GlobalWorkerOptions.rendererPorts = [new Worker(drawing, { type: 'module' })];
 
 /** Papers that an office has scanned need them. */
 const decoders: Record<string, string> = { 'jbig2.wasm': jbig2, 'openjpeg.wasm': openjpeg, 'qcms_bg.wasm': colors };

@@ -1,0 +1,50 @@
+import { open } from '../../app/navigation.tsx';
+import { safeFileName } from '../../device/files.ts';
+import { keepSignedCopy } from '../../offline/signedDocuments.ts';
+import type { PdfSettings } from '../../pdf/a4.ts';
+import { writePdf } from '../../pdf/writing/writePdf.ts';
+import { loaded } from '../../server/loaded.ts';
+import type { CompanySettings, DocumentType } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { truthy } from '../../text/strings.ts';
+import { functionalityGroup, functionalityName } from '../functionalities.ts';
+import type { SavedDocument } from './kinds.ts';
+
+/** What a document has more once it is signed: receipts show the signature, and the signed PDF is the one that prints. */
+interface Signed {
+  signature?: Uint8Array;
+  signedCopy: Uint8Array;
+}
+
+/** Bills of production are given out at once, and orders are only signed on paper. */
+export const isSignedOnScreen = (type: DocumentType): boolean => {
+  const group = functionalityGroup(type);
+  return !!type.requireASignature && (group === 'Move' || (group === 'Woex' && !type.mustFiscalize));
+};
+
+/**
+ * Has a saved document signed, and keeps the signed copy until the server has it. Nothing when nobody signed; nor when the copy can't be kept, and
+ * the user knows why.
+ */
+export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfSettings): Promise<Signed | undefined> {
+  const { type, user } = settings;
+  if (!paper) throw new Error(`Nothing to sign: ${acKey}`);
+  const signed = await open('pdf', {
+    name: acKey,
+    allowSign: true,
+    saveUnsignedAsSignedPdf: !!type.saveUnsignedAsSignedPDF,
+    createPDFUsing: async (signature) => writePdf(await paper({ ...settings, signature }), acKey),
+  });
+  if (!signed) return;
+  const signedCopy = new Uint8Array(await signed.pdf.arrayBuffer());
+  const kept = await loaded(() =>
+    keepSignedCopy({ acKey, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) }, type),
+  );
+  return kept && { signature: signed.signature, signedCopy };
+}
+
+/** "Otpremnica_26-300-000007.pdf" */
+export function copyName(acKey: string, type: DocumentType, company: CompanySettings | null): string {
+  const title = [type.printDocumentTitleOverride, type.acName, functionalityName(type.functionality)].find(truthy) ?? 'Dokument';
+  return safeFileName(`${title.replaceAll(' ', '_')}_${asAcKey(acKey, company)}`, 'pdf');
+}

@@ -1,0 +1,13 @@
+import { currentUser } from '../session/session.ts';
+import { type DocumentType, documentTypes } from '../session/user.ts';
+import { prepareWriter } from './writing/writePdf.ts';
+
+/** Whoever has his papers signed or printed doesn't wait for their first one, and can do it without a connection too. */
+export async function preparePapers(): Promise<void> {
+  if (!documentTypes(currentUser()).some(makesPapers)) return;
+  await prepareWriter();
+  await Promise.all([import('./documents/movePaper.ts'), import('./viewer/PdfPage.tsx')]);
+}
+
+const makesPapers = ({ requireASignature, documentOnCreateMakeA4Print, documentOnCreateMakePDF }: DocumentType) =>
+  requireASignature || documentOnCreateMakeA4Print || documentOnCreateMakePDF;
