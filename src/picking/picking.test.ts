@@ -8,7 +8,7 @@ import { pickedInput } from './conclude.ts';
 import { whatCameOf } from './load.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
 import { after, begin, counted, focusedItem, type Picking, type PickingEvent } from './picking.ts';
-import { type PickingDraft, type PickingItem, pickingDraftForm } from './pickingDraft.ts';
+import { type PickingDraft, type PickingItem, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 
 const item = (fields: Partial<PickingItem> = {}): PickingItem => ({
   ...{
@@ -193,7 +193,7 @@ test('whatever happens in whatever order, what was scanned is what is shown, sto
       const expected = new Map(settled);
       if (last) expected.set(last.id, roundToSensible((settled.get(last.id) ?? 0) + (toNumber(last.multiplier) ?? 1)));
       const wanted = [1, 2, 3, 4].map((id) => expected.get(id) ?? 0);
-      const text = JSON.stringify(pickingDraftForm.write(counted(state)));
+      const text = new TextDecoder().decode(packedPicking(counted(state)).bytes);
       const read = pickingDraftForm.read(JSON.parse(text));
       expect(quantities(read), `stored, seed ${seed}, step ${step}, ${event.type}`).toEqual(wanted);
       expect(pickedInput(play(state, { type: 'settle' }).draft, undefined, new Date()).items?.map((each) => each?.quantity)).toEqual(

@@ -1,4 +1,5 @@
 import type { DraftBase } from '../documents/drafts/draft.ts';
+import { lineBytes, type PackedDraft, packed } from '../documents/drafts/packedDraft.ts';
 import { baseFields } from '../documents/drafts/storedDraft.ts';
 import { flag, list, needed, number, object, record, text, whole, withDefault } from '../documents/drafts/storedForms.ts';
 import type { ScannedArticle } from '../scanning/codes/quantity.ts';
@@ -105,3 +106,8 @@ export const pickingDraftForm = record<PickingDraft>({
   items: list(itemForm),
   consigneeObject: object(),
 });
+
+export const packedPicking = ({ items, ...header }: PickingDraft): PackedDraft =>
+  packed(pickingDraftForm.write(header) as object, { items: items?.map((item) => itemBytes(item)) });
+
+const itemBytes = lineBytes(itemForm);

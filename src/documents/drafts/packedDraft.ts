@@ -1,8 +1,8 @@
 import { encoded } from '../../storage/keyValues.ts';
 import { oncePer } from '../oncePer.ts';
 import type { Draft } from './draft.ts';
-import type { DraftItem } from './draftItem.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';
+import type { Form } from './storedForms.ts';
 import { itemForm } from './storedItems.ts';
 
 /** A draft as it goes to the disk. */
@@ -17,21 +17,33 @@ export const packedText = (text: string): PackedDraft => ({ bytes: encoded(text)
  * A document is written after each change, and one with hundreds of lines has a megabyte. So unchanged lines keep the bytes that they had, and
  * whether it may be deleted is read in its head alone.
  */
-export function packedDraft({ items, shadowItems, ...header }: Draft): PackedDraft {
-  const { items: _, ...written } = draftForm.write({ ...header, items: [] }) as Record<string, unknown>;
-  const head = JSON.stringify(written);
-  const lists = [
-    encoded(`${head === '{}' ? '{' : `${head.slice(0, -1)},`}"items":[`),
-    ...listed(items),
-    ...(shadowItems ? [encoded('],"shadowItems":['), ...listed(shadowItems)] : []),
-    encoded(']}'),
-  ];
-  return { bytes: joined(lists), isDeletable: mayBeDeleted({ text: head, isDeletable: 1 }) };
+export function packed(header: object, lists: Record<string, readonly Uint8Array[] | undefined>): PackedDraft {
+  const head = JSON.stringify(header);
+  const members = Object.entries(lists).flatMap(([name, lines], index) =>
+    lines
+      ? [
+          encoded(`${index || head !== '{}' ? ',' : ''}"${name}":[`),
+          ...lines.flatMap((line, place) => (place ? [comma, line] : [line])),
+          end,
+        ]
+      : [],
+  );
+  return {
+    bytes: joined([encoded(head.slice(0, -1)), ...members, encoded('}')]),
+    isDeletable: mayBeDeleted({ text: head, isDeletable: 1 }),
+  };
 }
 
-const itemBytes = oncePer((item: DraftItem) => encoded(JSON.stringify(itemForm.write(item))));
-const comma = encoded(',');
-const listed = (items: readonly DraftItem[]) => items.flatMap((item, index) => (index ? [comma, itemBytes(item)] : [itemBytes(item)]));
+/** What a line of a document has on the disk. */
+export const lineBytes = <Line extends object>(form: Form<Line>) => oncePer((line: Line) => encoded(JSON.stringify(form.write(line))));
+
+export function packedDraft({ items, shadowItems, ...header }: Draft): PackedDraft {
+  const { items: _, ...head } = draftForm.write({ ...header, items: [] }) as Record<string, unknown>;
+  return packed(head, { items: items.map((item) => itemBytes(item)), shadowItems: shadowItems?.map((item) => itemBytes(item)) });
+}
+
+const itemBytes = lineBytes(itemForm);
+const [comma, end] = [encoded(','), encoded(']')];
 
 function joined(parts: readonly Uint8Array[]): Uint8Array {
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
