@@ -60,6 +60,8 @@ interface Look {
   margin?: Margin;
   /** Among columns. Those without one share what the others leave. */
   width?: number | `${number}%` | 'auto';
+  /** Among columns. */
+  verticalAlignment?: 'bottom';
   /** Goes to the next page as a whole. */
   unbreakable?: boolean;
   pageBreak?: 'before';

@@ -23,9 +23,15 @@ export const rule = ({ thickness = 0.5, color = 'black', space = 0 }: Bar = {}):
 });
 
 /** Side by side, each with its share of the width: `inShares([2, clerk], [3, ''], [2, customer])`. */
-export function inShares(...parts: (readonly [share: number, content: Content])[]): Node {
+export function inShares(...parts: (readonly [share: number, content: Content, place?: 'bottom'])[]): Node {
   const all = parts.reduce((sum, [share]) => sum + share, 0);
-  return { columns: parts.map(([share, content]) => ({ stack: [content], width: `${(100 * share) / all}%` })) };
+  return {
+    columns: parts.map(([share, content, place]) => ({
+      stack: [content],
+      width: `${(100 * share) / all}%`,
+      ...(place && { verticalAlignment: place }),
+    })),
+  };
 }
 
 /** The heading of an address, or a line that matters less. */

@@ -47,15 +47,15 @@ export function signatures({ type, user: { pantheonUser }, signature }: PdfSetti
   ];
   return {
     ...inShares(
-      [2, clerk],
+      [2, clerk, 'bottom'],
       ...(middle
         ? ([
             [1, ''],
-            [2, [rule(), middle]],
+            [2, [rule(), middle], 'bottom'],
             [1, ''],
           ] as const)
         : ([[3, '']] as const)),
-      [2, customer],
+      [2, customer, 'bottom'],
     ),
     alignment: 'center',
     margin: [0, signature?.length ? 20 : 60, 0, 0],

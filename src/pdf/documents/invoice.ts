@@ -32,7 +32,11 @@ function codes(fiscal: ReturnType<typeof fiscalCodes> | false, paymentSlip: stri
   if (!fiscal && !paymentSlip) return;
   return {
     columns: [
-      fiscal && [fiscalQrCode(fiscal.address, 70), { text: `ZKI: ${fiscal.zki ?? ''}\nJIR: ${fiscal.jir ?? ''}`, margin: [15, 5, 0, 0] }],
+      {
+        stack: fiscal
+          ? [fiscalQrCode(fiscal.address, 70), { text: `ZKI: ${fiscal.zki ?? ''}\nJIR: ${fiscal.jir ?? ''}`, margin: [15, 5, 0, 0] }]
+          : [],
+      },
       paymentSlip && paymentCode(paymentSlip),
     ],
     margin: [0, 30, 0, 0],
