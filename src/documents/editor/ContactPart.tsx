@@ -69,19 +69,3 @@ export function ContactEmailField({ document }: HeaderProps) {
     />
   );
 }
-
-/** Codes that are scanned while it is being written go into it. */
-export function NoteField({ document }: HeaderProps) {
-  const note = useDraft(document, (draft) => draft.note ?? '');
-  return (
-    <TextField
-      name="note"
-      label={byKey('note')}
-      value={note}
-      minLines={3}
-      maxLines={20}
-      onChange={(text) => document.change({ note: text })}
-      data-testid="note-field"
-    />
-  );
-}

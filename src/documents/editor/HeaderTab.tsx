@@ -17,12 +17,13 @@ import {
   ProducedQuantity,
   WarehouseButton,
 } from './ChoicesPart.tsx';
-import { ContactEmailField, ContactField, NoteField } from './ContactPart.tsx';
+import { ContactEmailField, ContactField } from './ContactPart.tsx';
 import { CustomerAnalysis, CustomerBalance, CustomerButton, CustomerErrors, DocumentAnalysis, Payer, useDueDebt } from './CustomerPart.tsx';
 import { conclude } from './conclude.ts';
 import { DocumentDateField, DueDateField, InventoryDateField, LinkedDocument } from './DatesPart.tsx';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
+import { NoteField } from './NoteField.tsx';
 import { useDraft } from './openDocument.ts';
 import { TotalsBlock } from './TotalsBlock.tsx';
 
@@ -91,7 +92,7 @@ const elements: Element[] = [
     when: (type) => type.showContactEmailEntry,
     draw: (props) => <ContactEmailField {...props} />,
   },
-  { id: 'note-field', canBeHidden: true, draw: (props) => <NoteField {...props} /> },
+  { id: 'note-field', canBeHidden: true, draw: (props) => <Note {...props} /> },
 ];
 
 /** Everything about a document but its lines. Each control is drawn again only for what it shows. */
@@ -111,6 +112,12 @@ export function HeaderTab({ document, close }: HeaderProps) {
       </Form>
     </div>
   );
+}
+
+function Note({ document }: HeaderProps) {
+  const note = useDraft(document, (draft) => draft.note ?? '');
+  const write = (text: string) => document.change({ note: text });
+  return <NoteField type={document.type} value={note} maxLines={20} onChange={write} data-testid="note-field" />;
 }
 
 /** What the company wants to know beyond that. */

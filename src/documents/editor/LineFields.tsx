@@ -27,6 +27,7 @@ import css from './ItemPage.module.css';
 import type { DocumentItemInput } from './itemPage.ts';
 import { type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
 import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
+import { NoteField } from './NoteField.tsx';
 
 interface LineFieldsProps {
   form: StoreApi<LineForm>;
@@ -88,7 +89,7 @@ const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: Docume
   rebate(1),
   rebate(2),
   rebate(3),
-  { id: 'note-field', draw: (props) => <NoteField {...props} /> },
+  { id: 'note-field', draw: (props) => <Note {...props} /> },
 ];
 
 export function LineFields(props: LineFieldsProps) {
@@ -196,20 +197,10 @@ function PriceField(props: LineFieldsProps) {
   );
 }
 
-function NoteField({ form, document }: LineFieldsProps) {
-  const value = useText(form, 'note');
-  return (
-    <TextField
-      name="note"
-      label={byKey('note')}
-      value={value}
-      rules={{ max: 4000 }}
-      minLines={3}
-      maxLines={12}
-      onChange={(note) => typeInto(form, { note }, document)}
-      data-testid="note-text-field"
-    />
-  );
+function Note({ form, document }: LineFieldsProps) {
+  const note = useText(form, 'note');
+  const write = (text: string) => typeInto(form, { note: text }, document);
+  return <NoteField type={document.type} value={note} rules={{ max: 4000 }} maxLines={12} onChange={write} data-testid="note-text-field" />;
 }
 
 function NotActive({ form }: LineFieldsProps) {

@@ -22,7 +22,7 @@ type Native = Pick<
   'autoCapitalize' | 'autoComplete' | 'autoFocus' | 'disabled' | 'enterKeyHint' | 'inputMode' | 'name' | 'onBlur' | 'onFocus' | 'spellCheck'
 >;
 
-interface TextFieldProps extends Native {
+export interface TextFieldProps extends Native {
   label?: ReactNode;
   /** Stands in the empty field. */
   hint?: string;
