@@ -74,6 +74,9 @@ function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => 
   return { id, Page, input, close };
 }
 
+/** Loads a page's code that will be needed in a moment. */
+export const preload = (name: PageName) => void pages?.[name]().catch(() => undefined);
+
 async function load(name: PageName): Promise<Page | undefined> {
   // The app's first picture says by itself that it waits for a page, or that none came.
   const isFirst = !usePages.getState().open.length;

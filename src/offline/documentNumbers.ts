@@ -40,7 +40,7 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
     const lastKey = answer.singleTHeMoveSortable?.acKey;
     const ofThisYear = lastKey?.startsWith(year) ? lastKey : none;
     // A document that was saved meanwhile isn't in the answer yet.
-    if ((await getText(db, place)) === before) await putText(db, place, ofThisYear);
+    if (ofThisYear !== before && (await getText(db, place)) === before) await putText(db, place, ofThisYear);
   }
   return nextKnownNumber(type, now);
 }

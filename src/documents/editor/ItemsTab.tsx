@@ -1,9 +1,10 @@
 import Chip from '@mui/material/Chip';
-import { type CSSProperties, useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
 import { useColumns } from '../../ui/columns.ts';
+import { CardGrid, type CardGridController } from '../../ui/lists/CardGrid.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
 import { type CardLines, itemCards, toggleCodeFilter } from '../drafts/itemView.ts';
@@ -43,43 +44,46 @@ export function ItemsTab({ document, small }: ItemsTabProps) {
   const tap = useCallback((lines: CardLines) => carryOut(afterTap(lines, document.view.getState().items, document), document), [document]);
   const remove = useCallback((lines: CardLines) => deleteItems(document, lines), [document]);
 
-  const { ref, columns } = useColumns<HTMLDivElement>();
-  const list = useRef<HTMLDivElement>(null);
+  // The newest line stands where the eye is, whatever its place: behind all others, or before them.
+  const rows = useMemo(() => {
+    const isNewest = ({ lines }: { lines: CardLines }) => lines.some(({ number }) => number === focused);
+    const placed = cards.map((lines, index) => ({ lines, place: index + 1 }));
+    const ordered = [...placed.filter((row) => !isNewest(row)), ...placed.filter(isNewest)];
+    return type.reverseItemsList ? ordered.reverse() : ordered;
+  }, [cards, focused, type]);
+
+  const keyOf = useCallback((index: number) => rows[index]?.lines[0].number ?? index, [rows]);
+
+  const { ref: measure, columns } = useColumns<HTMLDivElement>();
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+  const grid = useRef<CardGridController>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: more of the same line scrolls to it again.
   useEffect(() => {
-    if (focused !== undefined) list.current?.querySelector('[data-focused="true"]')?.scrollIntoView({ block: 'nearest' });
-  }, [focused, items]);
+    if (focused !== undefined && rows.length) grid.current?.show(type.reverseItemsList ? 0 : rows.length - 1);
+  }, [focused, items, scroller]);
 
-  const draw = (lines: CardLines, index: number, isFocused: boolean) => (
+  const draw = ({ lines, place }: (typeof rows)[number]) => (
     <LineCard
-      key={lines[0].number}
       lines={lines}
       shadows={lines[0].number < 0 ? none : (shadows.get(articleCode(lines[0])) ?? none)}
       context={context}
-      place={index + 1}
+      place={place}
       isCountedElsewhere={countedElsewhere.has(lines[0].article?.acIdent ?? '')}
-      isFocused={isFocused}
+      isFocused={lines.some(({ number }) => number === focused)}
       onClick={tap}
       onDelete={remove}
     />
   );
-  const rows = cards.map((lines, index) =>
-    draw(
-      lines,
-      index,
-      lines.some(({ number }) => number === focused),
-    ),
-  );
   return (
-    <div ref={list} className={css.tab}>
+    <div className={css.tab}>
       {small && <Origin document={document} />}
       {view.codeFilter?.trim() && <CodeFilter document={document} items={items} chosen={view.codeFilter} />}
-      <div
-        ref={ref}
-        className={classes(css.list, !!type.reverseItemsList && css.reversed)}
-        style={{ '--columns': columns } as CSSProperties}
-      >
-        {type.reverseItemsList ? rows.reverse() : rows}
+      <div ref={setScroller} className={classes(css.list, !!type.reverseItemsList && css.reversed)}>
+        <div ref={measure}>
+          <CardGrid ref={grid} count={rows.length} columns={columns} scroller={scroller} keyOf={keyOf}>
+            {(index) => rows[index] && draw(rows[index])}
+          </CardGrid>
+        </div>
         {!rows.length && <p className={css.empty}>{byKey('scan_or_add_an_article')}</p>}
       </div>
     </div>

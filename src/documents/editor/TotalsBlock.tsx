@@ -34,17 +34,26 @@ export function TotalsBlock({ document }: HeaderProps) {
         </>
       )}
       {vat.length > 0 && <hr />}
-      {vat.map(({ code, rate, tax, amount }) => (
-        <div key={code} data-testid={`vat-recap-${code}`}>
-          <SpacedHorizontalText label={`${byKey('VAT')} ${formatPercent(rate / 100)}`} value={money(amount)} />
-          <small>{tax?.acName === null ? tax.acVatcode?.trim() : tax?.acName?.trim()}</small>
-        </div>
+      {vat.map((entry) => (
+        <VatRate key={entry.code} {...entry} money={money} />
       ))}
       {exciseTotal !== 0 && <Excise totals={totals} money={money} />}
       <hr />
       <div className={css.toPay} data-testid="total-text">
         <SpacedHorizontalText label={byKey('total_to_pay')} value={money(forPayTotal)} bold="both" />
       </div>
+    </div>
+  );
+}
+
+/** The tax's own name stands below, where it says more. */
+function VatRate({ code, rate, tax, amount, money }: DraftTotals['vat'][number] & { money: (amount: number) => string }) {
+  const label = `${byKey('VAT')} ${formatPercent(rate / 100)}`;
+  const name = (tax?.acName ?? tax?.acVatcode)?.trim();
+  return (
+    <div data-testid={`vat-recap-${code}`}>
+      <SpacedHorizontalText label={label} value={money(amount)} />
+      {name !== label && <small>{name}</small>}
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { open } from '../../app/navigation.tsx';
+import { open, preload } from '../../app/navigation.tsx';
 import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
@@ -39,6 +39,8 @@ export async function startDocument({ type, pair }: { type: DocumentType; pair?:
     return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
   if (!entered.includes(functionality)) return showNotAvailable();
 
+  // All at once: the next customer stands at the counter.
+  preload('documentEditor');
   const preset = presetCustomer(type);
   const readiness = await readyFor(type);
   if (!readiness) return;

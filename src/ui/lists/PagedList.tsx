@@ -1,16 +1,5 @@
 import LinearProgress from '@mui/material/LinearProgress';
-import { useVirtualizer } from '@tanstack/react-virtual';
-import {
-  type CSSProperties,
-  memo,
-  type ReactNode,
-  type Ref,
-  useEffect,
-  useEffectEvent,
-  useImperativeHandle,
-  useRef,
-  useState,
-} from 'react';
+import { memo, type ReactNode, type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { failureText, StaleAnswer } from '../../server/failure.ts';
 import type { Rows } from '../../server/rows.ts';
 import { type Codebook, onCodebookChange } from '../../storage/codebookEvents.ts';
@@ -21,6 +10,7 @@ import { useColumns } from '../columns.ts';
 import { showSnackBar } from '../dialogs/messages.tsx';
 import { ErrorBox } from '../frames/ErrorBox.tsx';
 import { PullToRefresh } from '../frames/PullToRefresh.tsx';
+import { CardGrid } from './CardGrid.tsx';
 import css from './PagedList.module.css';
 import { useRows } from './useRows.ts';
 
@@ -84,15 +74,15 @@ function Pages<Row>({ rows: source, search = '', codebook, children, tiles, widt
       {query.isFetching && !query.isFetchingNextPage && <Progress />}
       <div inert={isOutdated} className={classes(css.rows, isOutdated && css.outdated)}>
         <PullToRefresh ref={setScroller} onRefresh={() => refetch('top')}>
-          <Grid
-            rows={rows}
-            search={search}
-            scroller={scroller}
+          <CardGrid
+            count={rows.length}
             columns={tiles ? Math.ceil(width / 300) : oneColumn ? 1 : columns}
             tiles={tiles}
+            scroller={scroller}
+            data-testid="picker-search-results"
           >
-            {children}
-          </Grid>
+            {(index) => <Drawn row={rows[index]} index={index} search={search} draw={children} />}
+          </CardGrid>
           {query.hasNextPage && (
             <NextPage key={rows.length} failure={query.isFetchNextPageError ? error : undefined} load={() => query.fetchNextPage()} />
           )}
@@ -103,46 +93,6 @@ function Pages<Row>({ rows: source, search = '', codebook, children, tiles, widt
 }
 
 const Progress = () => <LinearProgress className={css.progress} aria-label={byKey('loading')} />;
-
-interface GridProps<Row> {
-  rows: readonly Row[];
-  columns: number;
-  tiles?: boolean;
-  search: string;
-  scroller: HTMLElement | null;
-  children: DrawRow<Row>;
-}
-
-const gap = 8;
-
-function Grid<Row>({ rows, search, columns, tiles, scroller, children }: GridProps<Row>) {
-  const virtualizer = useVirtualizer({
-    count: rows.length,
-    lanes: columns,
-    getScrollElement: () => scroller,
-    estimateSize: () => 96,
-    overscan: 4,
-  });
-  return (
-    <div
-      className={classes(css.grid, tiles && css.tiles)}
-      data-testid="picker-search-results"
-      style={{ height: virtualizer.getTotalSize(), '--columns': columns, '--gap': `${gap}px` } as CSSProperties}
-    >
-      {virtualizer.getVirtualItems().map(({ key, index, start, lane }) => (
-        <div
-          key={key}
-          ref={virtualizer.measureElement}
-          data-index={index}
-          className={css.row}
-          style={{ transform: `translateY(${start}px)`, '--lane': lane } as CSSProperties}
-        >
-          <Drawn row={rows[index] as Row} index={index} search={search} draw={children} />
-        </div>
-      ))}
-    </div>
-  );
-}
 
 interface DrawnProps {
   row: unknown;

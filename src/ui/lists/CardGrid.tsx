@@ -1,0 +1,59 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type CSSProperties, type Key, type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { classes } from '../classes.ts';
+import css from './CardGrid.module.css';
+
+export interface CardGridController {
+  /** Scrolls until this card is in sight. */
+  show: (index: number) => void;
+}
+
+interface CardGridProps {
+  count: number;
+  columns: number;
+  /** Square tiles of equal size, in place of cards as high as what they hold. */
+  tiles?: boolean;
+  /** What it scrolls in. */
+  scroller: HTMLElement | null;
+  /** Where cards change places: by what each stays the same. A new function makes it look at all of them. */
+  keyOf?: (index: number) => Key;
+  /** Draws a card. */
+  children: (index: number) => ReactNode;
+  ref?: Ref<CardGridController>;
+  'data-testid'?: string;
+}
+
+const gap = 8;
+const byPlace = (index: number): Key => index;
+
+/** Any number of cards, of which only those are there that the user sees. */
+export function CardGrid({ count, columns, tiles, scroller, keyOf = byPlace, children, ref, ...rest }: CardGridProps) {
+  const virtualizer = useVirtualizer({
+    count,
+    lanes: columns,
+    getScrollElement: () => scroller,
+    getItemKey: keyOf,
+    estimateSize: () => 96,
+    overscan: 4,
+  });
+  useImperativeHandle(ref, () => ({ show: (index) => virtualizer.scrollToIndex(index) }), [virtualizer]);
+  return (
+    <div
+      {...rest}
+      className={classes(css.grid, tiles && css.tiles)}
+      style={{ height: virtualizer.getTotalSize(), '--columns': columns, '--gap': `${gap}px` } as CSSProperties}
+    >
+      {virtualizer.getVirtualItems().map(({ key, index, start, lane }) => (
+        <div
+          key={key as Key}
+          ref={virtualizer.measureElement}
+          data-index={index}
+          className={css.card}
+          style={{ transform: `translateY(${start}px)`, '--lane': lane } as CSSProperties}
+        >
+          {children(index)}
+        </div>
+      ))}
+    </div>
+  );
+}
