@@ -5,8 +5,7 @@ import type { DocumentType, User } from '../session/user.ts';
  *
  *     export const parcelPdf = (parcel: Parcel, settings: PdfSettings): A4Paper =>
  *       onLetterhead(settings, [
- *         underlined([{ text: 'Paket ', bold: true }, parcel.number]),
- *         gap(5),
+ *         documentHeading('Paket', parcel.number),
  *         itemTable(
  *           [
  *             { title: 'Naziv', cell: ({ name }) => name },
@@ -20,8 +19,8 @@ import type { DocumentType, User } from '../session/user.ts';
  *       ]);
  *
  * The words of a node (`stack`, `columns`, `fontSize`, `margin` …) are those of pdfmake, with `picture` and `code` besides. Sizes are in points, 72
- * to the inch. What isn't there (`false`, `undefined`, '') prints nothing. What several layouts share lies in frame.ts, elements.ts
- * and sections.ts.
+ * to the inch. What isn't there (`false`, `undefined`, '') prints nothing. What several layouts share lies in frame.ts, elements.ts and
+ * sections.ts.
  *
  * `await writePdf(parcelPdf(parcel, settings), parcel.number)` makes the file, in a worker. Tests read a paper as text:
  * `expect(asText(parcelPdf(parcel, settings))).toBe(…)`.

@@ -1,3 +1,4 @@
+import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
@@ -37,7 +38,7 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
   const hasCode = !!type.showAcIdentOnPrint;
   const hasOrder = !!type.showDoc1FromItemsLinkedWithTypeItemDocLinkTypeOnPrint;
   // Names need some room too.
-  const room = contentWidth - 30 - Number(hasCode) * 60 - 100;
+  const room = contentWidth - 35 - Number(hasCode) * 60 - 100;
   const wide = Math.min(type.showItalianLabelsOnPrint ? 90 : 60, room / (1.5 + Number(hasOrder) + Number(hasPrices) * 3));
   const total = (text: string) => (type.showQuantityTotalOnPrint ? { total: text } : {});
   return [
@@ -57,7 +58,7 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
       cell: ({ quantity }) => formatQuantity(quantity, type),
       ...total(formatNumber(sum(items.map(({ quantity }) => quantity)))),
     },
-    { title: label('unit_of_measure_short'), width: wide / 2, cell: ({ unit }) => unit },
+    { title: label('unit_of_measure_short'), width: wide / 2 + 5, cell: ({ unit }) => unit },
     hasPrices && { title: label('rebate'), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
     hasPrices && {
       title: label('price'),
@@ -68,9 +69,6 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
     hasPrices && { title: label('total'), width: wide, align: 'right', cell: ({ total }) => formatNumber(total) },
   ];
 }
-
-export const formatQuantity = (quantity: number, { quantityDecimalPlaces }: DocumentType) =>
-  formatNumber(quantity, { decimalDigits: quantityDecimalPlaces });
 
 function ownRecord(customer: string | null, article: Article | null) {
   const wanted = customer?.trim().toLowerCase();

@@ -1,4 +1,5 @@
 import { existing } from '../../printing/papers/existing.ts';
+import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -74,9 +75,9 @@ function items({ tHeOrderItem }: Order, type: DocumentType): Content {
         title: onPaper('quantity_short'),
         width: 40,
         align: 'right',
-        cell: ({ anQty }) => formatNumber(anQty, { decimalDigits: type.quantityDecimalPlaces }),
+        cell: ({ anQty }) => formatQuantity(anQty, type),
       },
-      { title: onPaper('unit_of_measure_short'), width: 30, cell: ({ acUm }) => acUm },
+      { title: onPaper('unit_of_measure_short'), width: 35, cell: ({ acUm }) => acUm },
       hasPrices && { title: onPaper('price'), width: 60, align: 'right', cell: ({ anPrice }) => formatNumber(anPrice) },
       hasPrices && { title: onPaper('rebate_short'), width: 40, align: 'right', cell: ({ anRebate }) => formatPercent(anRebate / 100) },
       hasPrices && { title: onPaper('VAT'), width: 40, align: 'right', cell: ({ anVat }) => formatPercent(anVat / 100) },

@@ -1,3 +1,4 @@
+import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { fiscalCodes } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -7,7 +8,7 @@ import { type A4Paper, type Content, contentWidth, pageCount, pageNumber } from 
 import { type Column, gap, inShares, itemTable, labelledRow, rule, totalsTable } from '../elements.ts';
 import { onLetterhead, trimmedLines } from '../frame.ts';
 import { bottomText, fiscalQrCode, paymentCode, totals } from '../sections.ts';
-import { codeFor, details, formatQuantity, nameFor } from './itemColumns.ts';
+import { codeFor, details, nameFor } from './itemColumns.ts';
 import { customer, type MoveOnPaper, type MovePdfSettings, moveOnPaper, paymentOf, printedItem, recipient, taxes } from './moveSections.ts';
 import { bankAccounts, emailAddress, partnersLogo, ratingLogo, webAddress } from './peltoCompany.ts';
 
@@ -111,7 +112,7 @@ function items({ lines, move, type }: MoveOnPaper): Content {
       { title: onPaper('code'), width: 60, breaksWords: true, cell: (item) => codeFor(move.acReceiver, item, type) },
       { title: onPaper('name'), cell: (item) => [nameFor(move.acReceiver, item, type), ...details(item, type, { withoutCodes: true })] },
       number(onPaper('quantity'), 45, ({ quantity }) => formatQuantity(quantity, type)),
-      { title: onPaper('unit_of_measure_short'), width: 30, cell: ({ unit }) => unit },
+      { title: onPaper('unit_of_measure_short'), width: 35, cell: ({ unit }) => unit },
       number(onPaper('price'), 50, ({ price }) => (price === undefined ? '' : formatNumber(price))),
       number('R. %', 40, ({ rebate }) => `${formatNumber(rebate)}%`),
       number('PDV %', 35, ({ tax }) => (tax ? formatNumber(tax.anVat) : '')),

@@ -3,21 +3,11 @@ import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';
-import {
-  amountToPay,
-  bottomText,
-  companyHead,
-  formatQuantity,
-  joined,
-  labelled,
-  lineDetails,
-  noteOf,
-  signedBelow,
-  type TicketSettings,
-} from './parts.ts';
+import { amountToPay, bottomText, companyHead, joined, labelled, lineDetails, noteOf, signedBelow, type TicketSettings } from './parts.ts';
 import { fiscalPart, paidBy, paymentCode, type Receipt, receiptOf, taxes } from './receipt.ts';
 
 /** An invoice or a delivery note on paper of 58 and 80 mm. */

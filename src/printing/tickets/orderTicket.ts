@@ -3,9 +3,10 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
-import { amountToPay, companyText, formatQuantity, inOneLine, joined, labelled, type TicketSettings, textLines } from './parts.ts';
+import { amountToPay, companyText, inOneLine, joined, labelled, type TicketSettings, textLines } from './parts.ts';
 
 export const orderTicket =
   ({ singleTHeOrder }: THeOrderPDFQuery, { type, user }: TicketSettings): Ticket =>

@@ -2,6 +2,7 @@ import type { DocumentType, User } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, columns, dashes, enlarged, feed, image, line, type Paper, rule } from '../ticket.ts';
 
@@ -43,9 +44,6 @@ export const textLines = (text: string | null | undefined) => (text ? text.split
 export const labelled = (label: TextKey, text: string) => `${onPaper(label)}: ${text}`;
 
 export const joined = (...texts: (string | null | undefined)[]) => concat(texts.map((text) => text?.trim())) ?? '';
-
-export const formatQuantity = (quantity: number | null, { quantityDecimalPlaces }: DocumentType) =>
-  formatNumber(quantity ?? 0, { decimalDigits: quantityDecimalPlaces });
 
 interface Serial {
   acSerialNo: string | null;

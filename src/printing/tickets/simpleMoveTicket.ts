@@ -1,9 +1,10 @@
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { printedMove } from '../papers/printedMove.ts';
 import { enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
-import { formatQuantity, labelled, type TicketSettings } from './parts.ts';
+import { labelled, type TicketSettings } from './parts.ts';
 
 /** A bare list of what was sold, for companies that give an invoice later. */
 export const simpleMoveTicket =

@@ -2,9 +2,9 @@ import { available } from '../../articles/availability.ts';
 import type { THeSetItemQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, rule, spacedRow, type Ticket, title } from '../ticket.ts';
-import { formatQuantity } from './parts.ts';
 
 /** All that lies in a warehouse. */
 export const warehouseTicket =

@@ -2,6 +2,7 @@ import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
+import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';
@@ -9,7 +10,6 @@ import {
   bottomText,
   companyFoot,
   companyHead,
-  formatQuantity,
   halves,
   labelled,
   lineDetails,
