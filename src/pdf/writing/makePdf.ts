@@ -55,7 +55,7 @@ export async function makePdf({ content, head, foot, fontSize, size }: A4Paper):
   const parts = await Promise.all([head, content, foot].map(forWriter));
   const [header, body, footer] = parts.map(({ content }) => content);
   const sheet = {
-    pageSize: 'A4',
+    pageSize: size ?? 'A4',
     defaultStyle: { font: 'Noto', fontSize },
     images: Object.assign({}, ...parts.map(({ images }) => images)),
   };
