@@ -37,6 +37,8 @@ export async function openTill(userName: string) {
   return {
     tap,
     read,
+    fill: (testId: string, text: string) => page.getByTestId(testId).fill(text),
+    textOf: (testId: string) => page.getByTestId(testId).textContent(),
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
     goBack: () => page.goBack(),
     /** With the scanner that is built into it. */

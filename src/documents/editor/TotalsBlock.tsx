@@ -53,7 +53,7 @@ function VatRate({ code, rate, tax, amount, money }: DraftTotals['vat'][number] 
   return (
     <div data-testid={`vat-recap-${code}`}>
       <SpacedHorizontalText label={label} value={money(amount)} />
-      {name !== label && <small>{name}</small>}
+      {name && name !== label && <small>{name}</small>}
     </div>
   );
 }
