@@ -53,3 +53,13 @@ export const reads = async (page: Page, testId: string, text: string | RegExp) =
 export async function trouble(fault: Fault) {
   await fetch(`${inject('server')}/faults`, { method: 'POST', body: JSON.stringify(fault) });
 }
+
+/** What the company's server says to the user "demo". */
+export async function askServer(query: string) {
+  const ask = async (query: string, token?: string) => {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+    const response = await fetch(`${inject('server')}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
+    return (await response.json()).data;
+  };
+  return ask(query, (await ask('mutation { demoLogin }')).demoLogin);
+}

@@ -1,20 +1,15 @@
 import type { Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { putText } from '../src/storage/keyValues.ts';
 import { openTestData } from '../src/storage/testing.ts';
-import { appears, openApp, signIn } from './app.ts';
+import { appears, askServer, openApp, signIn } from './app.ts';
 
 /** Goods receipts: their card stands on the first page. */
 const docType = '1000';
 
 /** By which the user's drafts are found. */
 async function typeId(): Promise<number> {
-  const ask = async (query: string, token?: string) => {
-    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
-    const response = await fetch(`${inject('server')}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
-    return (await response.json()).data;
-  };
-  const { user } = await ask('{ user { documentTypes { id type } } }', (await ask('mutation { demoLogin }')).demoLogin);
+  const { user } = await askServer('{ user { documentTypes { id type } } }');
   return user.documentTypes.find(({ type }: { type: string }) => type === docType).id;
 }
 

@@ -16,18 +16,29 @@ export function useKeys(press: (key: string) => void) {
   useEffect(() => {
     let down: string | undefined;
     let last = Number.NEGATIVE_INFINITY;
-    let timer: ReturnType<typeof setTimeout> | undefined;
+    /** Released, and nothing has followed yet. */
+    let waiting: { key: string; timer: ReturnType<typeof setTimeout> } | undefined;
 
+    const deliver = (key: string) => {
+      waiting = undefined;
+      if (isOnTop()) latest(key);
+    };
     const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) => {
-      clearTimeout(timer);
-      const isTaken = repeat || timeStamp - last < scannerPause || (target as Element).closest(controls) || !isOnTop();
-      down = isTaken ? undefined : key;
+      const isFast = timeStamp - last < scannerPause;
       last = timeStamp;
+      if (waiting) {
+        clearTimeout(waiting.timer);
+        const { key: before } = waiting;
+        waiting = undefined;
+        if (!isFast) deliver(before);
+      }
+      const isTaken = repeat || isFast || (target as Element).closest(controls) || !isOnTop();
+      down = isTaken ? undefined : key;
     };
     const released = ({ key }: KeyboardEvent) => {
       if (key !== down) return;
       down = undefined;
-      timer = setTimeout(() => isOnTop() && latest(key), scannerPause);
+      waiting = { key, timer: setTimeout(() => deliver(key), scannerPause) };
     };
     // A button that was tapped keeps the focus in a browser, and would take the next key, also when what it opened has closed.
     const tapped = ({ detail }: MouseEvent) => {
@@ -40,7 +51,7 @@ export function useKeys(press: (key: string) => void) {
     addEventListener('keyup', released);
     addEventListener('click', tapped, { capture: true });
     return () => {
-      clearTimeout(timer);
+      clearTimeout(waiting?.timer);
       removeEventListener('keydown', pressed);
       removeEventListener('keyup', released);
       removeEventListener('click', tapped, { capture: true });

@@ -1,5 +1,7 @@
 import { open } from '../app/navigation.tsx';
 import { documentTypeTitle } from '../documents/documentTypes.ts';
+import { pickImageSource } from '../files/pickAnyFiles.tsx';
+import { pickClassification } from '../files/pickClassification.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -24,6 +26,8 @@ const pickers = {
   'post code': () => open('postCodePicker'),
   'ERP user, searched for': () => open('userPicker'),
   'ERP user, from all': () => open('userList'),
+  classification: () => pickClassification(),
+  'source of a picture': pickImageSource,
   'problem report': () => open('problemReportPicker'),
 };
 

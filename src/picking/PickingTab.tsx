@@ -179,7 +179,7 @@ function Keypad({ picking }: { picking: OpenPicking }) {
           {character}
         </button>
       ))}
-      <button type="button" aria-label={byKey('confirm')} onClick={() => happen({ type: 'enter' })}>
+      <button type="button" aria-label={byKey('confirm')} data-testid="multiply" onClick={() => happen({ type: 'enter' })}>
         <EnterIcon />
       </button>
     </fieldset>
