@@ -1,66 +1,69 @@
 /** Frequency in hertz and length in milliseconds, one note after the other. */
 type Melody = readonly (readonly [frequency: number, milliseconds: number])[];
 
-let speaker: AudioContext | undefined;
-
-/** Before the first sound is due: starting takes the device a moment. */
-export function prepareSounds() {
-  // Browsers without sound, and tests.
-  if (typeof AudioContext !== 'undefined') speaker ??= new AudioContext();
+/**
+ * Plays beside the app's own work. Nothing that opens the speaker itself, as an AudioContext does: that halts the app for up to a second, just
+ * when the first scan is to be seen.
+ */
+function sound(melody: Melody, volume: number) {
+  let player: HTMLAudioElement | undefined;
+  return () => {
+    // Tests have no sound.
+    if (typeof Audio === 'undefined') return;
+    player ??= new Audio(URL.createObjectURL(record(melody, volume)));
+    player.currentTime = 0;
+    // Browsers are silent until the user has touched the page.
+    void player.play().catch(() => undefined);
+  };
 }
 
-function play(melody: Melody, volume: number) {
-  prepareSounds();
-  if (!speaker) return;
-  void speaker.resume();
-  const note = speaker.createOscillator();
-  const gain = speaker.createGain();
-  note.type = 'square';
-  gain.gain.value = volume;
-  note.connect(gain).connect(speaker.destination);
-  let time = speaker.currentTime;
-  note.start(time);
-  for (const [frequency, milliseconds] of melody) {
-    note.frequency.setValueAtTime(frequency, time);
-    time += milliseconds / 1000;
-  }
-  note.stop(time);
+const samplesPerSecond = 22050;
+
+/** The notes as a WAV file with one byte for each sample. */
+function record(melody: Melody, volume: number): Blob {
+  const samples = melody.flatMap(([frequency, milliseconds]) =>
+    Array.from({ length: (milliseconds * samplesPerSecond) / 1000 }, (_, place) => {
+      const isUp = Math.floor((place * frequency * 2) / samplesPerSecond) % 2 === 1;
+      return 128 + (isUp ? 127 : -127) * volume;
+    }),
+  );
+  const format = [Uint32Array.of(16), Uint16Array.of(1, 1), Uint32Array.of(samplesPerSecond, samplesPerSecond), Uint16Array.of(1, 8)];
+  const { length } = samples;
+  const content = ['RIFF', Uint32Array.of(36 + length), 'WAVEfmt ', ...format, 'data', Uint32Array.of(length), Uint8Array.from(samples)];
+  return new Blob(content, { type: 'audio/wav' });
 }
 
 /** What a worker hears of his scans while he looks elsewhere. */
 export const beep = {
-  success: () => play([[1800, 80]], 0.1),
-  error: () =>
-    play(
-      [
-        [400, 120],
-        [300, 180],
-      ],
-      0.2,
-    ),
+  success: sound([[1800, 80]], 0.1),
+  error: sound(
+    [
+      [400, 120],
+      [300, 180],
+    ],
+    0.2,
+  ),
 };
 
 /** Heard across the room. */
 export const alert = {
-  success: () =>
-    play(
-      [
-        [880, 120],
-        [1175, 120],
-        [1760, 240],
-      ],
-      0.3,
-    ),
-  criticalFailure: () =>
-    play(
-      [
-        [900, 200],
-        [600, 200],
-        [900, 200],
-        [600, 200],
-        [900, 200],
-        [600, 200],
-      ],
-      0.6,
-    ),
+  success: sound(
+    [
+      [880, 120],
+      [1175, 120],
+      [1760, 240],
+    ],
+    0.3,
+  ),
+  criticalFailure: sound(
+    [
+      [900, 200],
+      [600, 200],
+      [900, 200],
+      [600, 200],
+      [900, 200],
+      [600, 200],
+    ],
+    0.6,
+  ),
 };

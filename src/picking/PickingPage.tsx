@@ -6,7 +6,6 @@ import { useKeys } from '../app/keys.ts';
 import { useBackGuard } from '../app/navigation.tsx';
 import type { PageTable } from '../app/pages.ts';
 import { useScreenOn } from '../device/screen.ts';
-import { prepareSounds } from '../device/sounds.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { useScans } from '../scanning/scans.ts';
@@ -50,7 +49,6 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   };
   const begin = useEffectEvent(load);
   useEffect(() => {
-    prepareSounds();
     void begin();
     return () => void picking.close();
   }, [picking]);

@@ -119,14 +119,24 @@ function EntryButton({ entry }: { entry: SerialEntry }) {
   );
 }
 
-/** The newest stands where the eye is. */
+const groupSize = 10;
+
+/** The newest stands where the eye is. In groups, so that those outside of the screen cost nothing while hundreds are scanned. */
 function Entered({ entry, onClick }: { entry: SerialEntry; onClick: (serial: PickedSerial) => unknown }) {
   const serials = useStore(entry.state, (state) => state.serials.serials);
+  const groups = Array.from({ length: Math.ceil(serials.length / groupSize) }, (_, index) => index * groupSize);
   const takeAway = useCallback((serial: PickedSerial) => remove(entry, serial), [entry]);
   return (
     <div className={css.list}>
-      {serials.toReversed().map((serial) => (
-        <SerialRow key={serial.serialNumber} entry={entry} serial={serial} onClick={onClick} onDelete={takeAway} />
+      {groups.toReversed().map((group) => (
+        <div key={group}>
+          {serials
+            .slice(group, group + groupSize)
+            .reverse()
+            .map((serial) => (
+              <SerialRow key={serial.serialNumber} entry={entry} serial={serial} onClick={onClick} onDelete={takeAway} />
+            ))}
+        </div>
       ))}
     </div>
   );

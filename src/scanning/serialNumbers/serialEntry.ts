@@ -29,6 +29,7 @@ import {
   counted,
   missingQuantity,
   noSerials,
+  noTexts,
   pickSerial,
   removeSerial,
   type SerialRules,
@@ -126,7 +127,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || item.number !== undefined,
     state: createStore<EntryState>(() => ({
       serials: counted(item.serials ?? noSerials, rules),
-      texts: input.texts ?? {},
+      texts: input.texts ?? noTexts,
       quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
       isDone: false,
     })),
@@ -153,7 +154,7 @@ export function addTyped(entry: SerialEntry): Refusal | undefined {
   const amount = mayChangeQuantity ? typed : missingQuantity(before, rules);
   const { serials, refusal, values } = addSerial(before, enteredSerial(entry), amount, rules, new Date());
   if (refusal) return { refusal, values };
-  state.setState({ serials, texts: {}, quantity: '', isDone: serials.quantityReached });
+  state.setState({ serials, texts: noTexts, quantity: '', isDone: serials.quantityReached });
 }
 
 /** Puts a serial number into the fields. */

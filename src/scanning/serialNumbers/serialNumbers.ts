@@ -107,6 +107,9 @@ export interface SerialEntry {
   serials: ItemSerials;
 }
 
+/** The same object each time: the fields needn't be drawn again when they stay empty. */
+export const noTexts: FieldTexts = {};
+
 type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
 
 /**
@@ -133,8 +136,8 @@ export function scanSerial(
     serialNumber = composeSerial(fields, texts);
   }
   const missing = missingQuantity(before.serials, rules);
-  if (isComplete(missing, rules) && !isOnePiece(rules)) return { ...before, texts: {}, refusal: 'serial_numbers_complete' };
-  return { texts: {}, ...addSerial(before.serials, serialNumber, missing, rules, now) };
+  if (isComplete(missing, rules) && !isOnePiece(rules)) return { ...before, texts: noTexts, refusal: 'serial_numbers_complete' };
+  return { texts: noTexts, ...addSerial(before.serials, serialNumber, missing, rules, now) };
 }
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
