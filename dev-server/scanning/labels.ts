@@ -29,6 +29,8 @@ export const labels: Label[] = [
   { name: 'Silicone, 3 labels', code: (store) => batchLabels(inStock(store, 'O')), symbology: 'EAN128' },
   { name: 'Drill with its number', code: (store) => pieceLabel(inStock(store, 'S')), symbology: 'EAN128' },
   { name: '5 new serial numbers', code: () => ['A', 'B', 'C', 'D', 'E'].map((piece) => `NEW-2026-${piece}`), symbology: 'CODE128' },
+  { name: 'Known to nobody', code: () => '3850009999994' },
+  { name: 'Receipt', code: (store) => store.row('THeSetSubj', { acPin: { neq: '' } })?.acPin, symbology: 'QRCODE' },
   { name: 'Pallet', code: () => `00${withCheckDigit('03859100000000999')}`, symbology: 'EAN128' },
 ];
 

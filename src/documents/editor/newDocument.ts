@@ -2,6 +2,7 @@ import { open, preload } from '../../app/navigation.tsx';
 import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
+import { scanReceipt } from '../../fiscal/scanReceipt.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -35,6 +36,7 @@ const unknown: Functionality[] = [
 export async function startDocument({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }): Promise<void> {
   const { functionality } = type;
   if (functionality === 'INVENTORY') return openEditor({ type, pair });
+  if (functionality === 'FIS_BARCODE_SCANNING') return scanReceipt();
   if (unknown.includes(functionality))
     return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
   if (!entered.includes(functionality)) return showNotAvailable();

@@ -1,5 +1,6 @@
 import { beep } from '../../device/sounds.ts';
 import { articleByCode } from '../../scanning/articleByCode.ts';
+import { refuseUnknownCode } from '../../scanning/attachCode.tsx';
 import { hasHardware, scanBarcode } from '../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../scanning/codeIntoNote.ts';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';
@@ -44,6 +45,8 @@ export function scanTaker(document: OpenDocument) {
       document.change(countBarcode);
       if ('failure' in answer) return refuseScan(failureText(answer.failure));
       const decision = afterScan(code, answer.article, document, new Date(), view.getState().labels);
+      const supplier = type.functionality === 'WAREHOUSE_RECEIPT' ? draft.customer : undefined;
+      if (decision.do === 'refuse' && decision.refusal === 'code_x_not_found') return refuseUnknownCode(code, { type, supplier });
       if (decision.do === 'refuse') return refuseScan(byKey(decision.refusal, ...(decision.values ?? [])));
       if (decision.do === 'show') beep.error();
       else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
