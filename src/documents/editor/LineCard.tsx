@@ -13,7 +13,7 @@ import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
 import type { CardLines } from '../drafts/itemView.ts';
 import { mergeSerials } from '../drafts/mergedItem.ts';
 import css from './ItemsTab.module.css';
-import { type CardContext, type Cell, cardCells, cardColor, isQuantity } from './lineCard.ts';
+import { type CardContext, type Cell, cardCells, cardColor } from './lineCard.ts';
 
 interface LineCardProps {
   lines: CardLines;
@@ -76,14 +76,16 @@ function NewestCard(props: LineCardProps) {
       onClick={() => onClick(lines)}
     >
       <Title item={item} place={place} />
-      <div className={css.quantities}>
-        {cells.filter(isQuantity).map((cell) => (
-          <Figure key={cell.id} {...cell} />
-        ))}
+      <div className={css.main}>
+        {cells
+          .filter(({ isMain }) => isMain)
+          .map((cell) => (
+            <Figure key={cell.id} {...cell} />
+          ))}
       </div>
       <div className={css.cells}>
         {cells
-          .filter((cell) => !isQuantity(cell))
+          .filter(({ isMain }) => !isMain)
           .map((cell) => (
             <Figure key={cell.id} {...cell} />
           ))}

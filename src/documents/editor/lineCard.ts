@@ -33,6 +33,8 @@ export interface Cell {
   isDanger?: boolean;
   isFaded?: boolean;
   isTotal?: boolean;
+  /** What people look at first. */
+  isMain?: boolean;
 }
 
 /** How a line stands against what its source documents expect. */
@@ -68,7 +70,7 @@ export function cardCells(lines: CardLines, shadows: readonly DraftItem[], conte
     ...(withoutPrices(type) ? [] : [...prices.unit, ...own('NEW_DOCUMENT_ITEM_LIST_AFTER_PRICE'), ...prices.reductions]),
     ...(isPriceChange ? [] : [...quantityCells(lines, shadows, type), ...own('NEW_DOCUMENT_ITEM_LIST_AFTER_QUANTITY')]),
     ...(isPriceChange ? [] : packageSizeCell(lines, shadows, type)),
-    ...(type.forceShowAvailableOnStock ? [availableCell(lines[0], type)] : []),
+    ...(type.forceShowAvailableOnStock || isPriceChange ? [availableCell(lines[0], type)] : []),
     ...(withoutPrices(type) || isPriceChange ? [] : prices.total),
   ];
 }
@@ -84,7 +86,7 @@ function priceCells(lines: CardLines, { type, customer, currency, hasRebate, has
   if (hasExcise) reductions.push({ id: 'excise', label: 'PN', value: amount(excise), isFaded: !excise });
   if (hasRebate)
     reductions.push({ id: 'rebate', label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(rebate), isFaded: !rebate });
-  const unit: Cell[] = [{ id: 'price', label: currency, value: amount(price) }];
+  const unit: Cell[] = [{ id: 'price', label: currency, value: amount(price), isMain: type.functionality === 'PRICE_CHANGE_RECORDS' }];
   const totalLabel = `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency}`;
   return { unit, reductions, total: [{ id: 'total', label: totalLabel, value: formatNumber(total), isTotal: true }] };
 }
@@ -101,6 +103,7 @@ function quantityCells(lines: CardLines, shadows: readonly DraftItem[], type: Do
       value: write(quantity),
       expected: expected === undefined || type.hideLeftOverQuantityOnPicking ? undefined : write(expected),
       isTooMuch: !!expected && quantity > expected,
+      isMain: true,
     };
   };
   const pieces = cell('quantity', article?.acUm?.trim(), byKey('quantity'), 1);
@@ -108,9 +111,6 @@ function quantityCells(lines: CardLines, shadows: readonly DraftItem[], type: Do
   const packages = cell('package-quantity', article.acUm2.trim(), byKey('quantity_in_package'), size);
   return type.prioritisePackageQuantityEntryField ? [packages, pieces] : [pieces, packages];
 }
-
-/** What people look at first. */
-export const isQuantity = ({ id }: Cell) => id === 'quantity' || id === 'package-quantity';
 
 /** Where a script of the company knows how many pieces a package has. */
 function packageSizeCell(lines: CardLines, shadows: readonly DraftItem[], type: DocumentType): Cell[] {
