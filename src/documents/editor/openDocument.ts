@@ -97,13 +97,19 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
 
   let isOpen = true;
 
+  /** A document that holds nothing but what the app has filled in leaves no trace, not even when the app is killed. */
+  function keep() {
+    const { isDirty, items } = drafts.getState();
+    if (isDirty || items.length) keeper.keep(() => packedDraft(drafts.getState()));
+  }
+
   function apply(change: Change, mark: Partial<Draft>) {
     if (!isOpen) return;
     const before = drafts.getState();
     const changed = typeof change === 'function' ? change(before) : { ...before, ...change };
     if (!changed || changed === before) return;
     drafts.setState({ ...changed, ...mark }, true);
-    keeper.keep(() => packedDraft(drafts.getState()));
+    keep();
     for (const follow of followers) follow(document, before);
   }
 
@@ -137,8 +143,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
       await moveToBin(db, place);
     },
   };
-  // An empty document that nobody enters anything into leaves no trace.
-  if (draft.items.length && !isStored) keeper.keep(() => packedDraft(drafts.getState()));
+  if (!isStored) keep();
   for (const follow of followers) follow(document, undefined);
   return document;
 }
