@@ -1,5 +1,6 @@
 import { customerTitle } from '../documents/documentTypes.ts';
 import {
+  boundToUser,
   type DeliveryValues,
   deliveryFilter,
   type KeyRangeValues,
@@ -10,7 +11,7 @@ import {
   subject,
   subjectFilter,
 } from '../documents/lists/filters.ts';
-import { heeds, type Listing, listedDocuments, setting } from '../documents/lists/listing.ts';
+import { type Listing, listedDocuments, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
 import { isOutbound } from '../session/user.ts';
@@ -111,16 +112,6 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
 
 /** Whoever has a way of delivery of his own works on those documents, until he asks for others. */
 const ownDelivery = (list: Listing) => (setting(list, 'filterByAcDelivery') && list.user?.pantheonUser?.pantheonAcDelivery) || undefined;
-
-/** Stands for a user whom the ERP doesn't know: no document is his. */
-const nobody = ' - ';
-
-/** By some pairs, people make documents only of those that are meant for themselves. */
-function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
-  const { pair, user } = list;
-  if (!pair?.[rule] || !heeds(list, rule)) return {};
-  return { locked: true, default: { acSubject: user?.pantheonUser?.pantheonAcUserId?.trim() || nobody } };
-}
 
 /** The checked documents are for one customer: the list shows only his then. */
 export function togetherWith(

@@ -5,7 +5,7 @@ import { woexDocuments } from './woexDocuments.ts';
 import { togetherWith, type WoexFilters } from './woexFilters.ts';
 
 const production = { type: '7000', functionality: 'WOEX' } as const;
-const ivan = { pantheonUser: { pantheonAnUserId: 7 } } as User;
+const ivan = { pantheonUser: { pantheonAnUserId: 7, pantheonAcUserId: 'IVAN' } } as User;
 const usual = { docTypes: ['7000'], acKeyIn: [], anUserIns: 7, sortField: 'AC_KEY', sortDescending: true };
 const ownReceiver = { pair: { filterByUserOnAcReceiver: true } as DocumentTypePair };
 
@@ -35,7 +35,8 @@ test.each<[string, Case]>([
     'only some documents, from the first to the last',
     { input: { acKeys: ['2670000000001'] }, asks: { docTypes: undefined, acKeyIn: ['2670000000001'], sortDescending: false } },
   ],
-  ["a customer's documents", { input: { ...ownReceiver, receiver: { acSubject: 'K0012' } }, asks: { acReceiver: 'K0012' } }],
+  ["a customer's documents", { input: { receiver: { acSubject: 'K0012' } }, asks: { acReceiver: 'K0012' } }],
+  ['what is meant for him, when the pair wants it so', { input: ownReceiver, asks: { acReceiver: 'IVAN' } }],
 ])('the user sees %s', (_, { settings, input, chosen, asks }) => {
   expect(startVariables(woexDocuments, listOf({ ...production, ...settings }, input, ivan), chosen)).toEqual({ ...usual, ...asks });
 });

@@ -1,5 +1,13 @@
 import { customerTitle } from '../documents/documentTypes.ts';
-import { type KeyRangeValues, keyRangeFilters, pickSubject, type Subject, subject, subjectFilter } from '../documents/lists/filters.ts';
+import {
+  boundToUser,
+  type KeyRangeValues,
+  keyRangeFilters,
+  pickSubject,
+  type Subject,
+  subject,
+  subjectFilter,
+} from '../documents/lists/filters.ts';
 import { type Listing, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THfWoexPagedQueryVariables, THfWoexPagedSortField } from '../server/types.generated.ts';
@@ -30,15 +38,12 @@ export const woexFilters = (list: Listing): Filters<WoexFilters, Variables> => (
   },
 });
 
-/** A pair that is about the user's own documents offers no other receiver. */
-const offersReceiver = ({ pair, receiver }: Listing) => !pair?.filterByUserOnAcReceiver || !!receiver;
-
 function receiverFilter(list: Listing): Filters<WoexFilters, Variables>['acReceiver'] {
-  if (!offersReceiver(list)) return {};
   const role = isOutbound(list.settings) ? 'receiver' : 'issuer';
   return {
     ...subjectFilter('acReceiver', byKey('customer'), pickSubject(list, { role }, byKey('pick_receiver'))),
     default: subject(list.receiver?.acSubject),
+    ...boundToUser(list, 'filterByUserOnAcReceiver'),
     condition: (receiver) => ({ acReceiver: receiver?.acSubject }),
   };
 }
@@ -47,7 +52,7 @@ function receiverFilter(list: Listing): Filters<WoexFilters, Variables>['acRecei
 export function togetherWith(woex: { acDept: string | null; acReceiver: string | null } | undefined, list: Listing): Partial<WoexFilters> {
   const { showDepartmentAsReceiver, showDepartmentOutAsReceiver } = list.settings;
   if (showDepartmentAsReceiver) return { acDept: subject(woex?.acDept) };
-  return showDepartmentOutAsReceiver || !offersReceiver(list) ? {} : { acReceiver: subject(woex?.acReceiver) };
+  return showDepartmentOutAsReceiver || receiverFilter(list).locked ? {} : { acReceiver: subject(woex?.acReceiver) };
 }
 
 export const woexSortFields: Record<Exclude<THfWoexPagedSortField, '%future added value'>, TextKey> = {

@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import type { Filter, Filters } from '../../ui/lists/filters.ts';
-import type { Listing } from './listing.ts';
+import { heeds, type Listing } from './listing.ts';
 import { openList } from './openList.ts';
 
 // Filters that lists of several kinds have. Whoever closes a picker without a choice keeps what he had.
@@ -54,6 +54,16 @@ export const subjectFilter = <Name extends string>(name: Name, label: string, pi
     return picked && { acSubject: picked.acSubject };
   }),
 });
+
+/** Stands for a user whom the ERP doesn't know: no document is his. */
+const nobody = ' - ';
+
+/** By some pairs, people make documents only of those that are meant for themselves. */
+export function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
+  const { pair, user } = list;
+  if (!pair?.[rule] || !heeds(list, rule)) return {};
+  return { locked: true, default: { acSubject: user?.pantheonUser?.pantheonAcUserId?.trim() || nobody } };
+}
 
 export interface DeliveryValues {
   acDelivery: Pick<DeliveryMethod, 'acDelivery'> | undefined;
