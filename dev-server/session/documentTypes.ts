@@ -37,6 +37,9 @@ const warehouse: Settings = {
   adminSerialNumbersAreNotAutomated: true,
   showAllDocumentsNotOnlyAnUserIns: true,
   treatIdentAsBarcode: true,
+  adminIgnoreRebate1: true,
+  adminIgnoreRebate2: true,
+  adminIgnoreRebate3: true,
 };
 
 const workOrder: Settings = {

@@ -38,8 +38,16 @@ export function handOver(code: string, symbology: Symbology) {
   else refuseScan(byKey('no_scanning_here'));
 }
 
-/** No scan ends in silence: the worker looks at the goods, not at the screen. */
+/** In milliseconds. */
+const toldFor = 4000;
+let told: readonly string[] = [];
+
+/** No scan ends in silence: the worker looks at the goods, not at the screen. When he does look, he reads of all that were refused. */
 export function refuseScan(text: string) {
   beep.error();
-  showSnackBar(text, { danger: true });
+  told = [...told.filter((other) => other !== text), text];
+  showSnackBar(told.slice(-4).join('\n'), { danger: true, duration: toldFor });
+  setTimeout(() => {
+    told = told.filter((other) => other !== text);
+  }, toldFor);
 }

@@ -8,6 +8,7 @@ import { available, availableIncludesReserved, reserved } from '../../articles/a
 import { shownPrice } from '../../articles/prices.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
+import { roundToCents } from '../../text/round.ts';
 import { suffix } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
@@ -188,8 +189,10 @@ function PriceField(props: LineFieldsProps) {
   // Cleared, it is the article's own price again.
   const clear = () => form.setState(({ item }) => ({ item: { ...item, entered: { ...item.entered, price: 0 } } }));
   const label = byKey('price');
-  const reference = item.article && formatNumber(shownPrice(item.article, draft.customer, type));
   const text = useText(form, 'price');
+  // What it would cost otherwise.
+  const usual = item.article && shownPrice(item.article, draft.customer, type);
+  const reference = usual && roundToCents(usual) !== toNumber(text) ? formatNumber(usual) : undefined;
   if (!type.adminAllowChangingItemPrice) return <TextField label={label} value={text} readOnly data-testid="price-text-field" />;
   const rules: Rules = { number: 'decimal', positive: true };
   return (

@@ -39,15 +39,17 @@ export function scanTaker(document: OpenDocument) {
       (failure: unknown) => ({ failure }),
     );
     const ownRound = round;
+    // Of several codes that were scanned quickly, he must know which.
+    const refuse = (text: string) => refuseScan(text.includes(code.gtin) ? text : `${code.gtin}: ${text}`);
     last = last.then(async () => {
       const answer = await found;
-      if (ownRound !== round || document.view.getState().isConcluding) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
+      if (ownRound !== round || document.view.getState().isConcluding) return refuse(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
-      if ('failure' in answer) return refuseScan(failureText(answer.failure));
+      if ('failure' in answer) return refuse(failureText(answer.failure));
       const decision = afterScan(code, answer.article, document, new Date(), view.getState().labels);
       const supplier = type.functionality === 'WAREHOUSE_RECEIPT' ? draft.customer : undefined;
       if (decision.do === 'refuse' && decision.refusal === 'code_x_not_found') return refuseUnknownCode(code, { type, supplier });
-      if (decision.do === 'refuse') return refuseScan(byKey(decision.refusal, ...(decision.values ?? [])));
+      if (decision.do === 'refuse') return refuse(byKey(decision.refusal, ...(decision.values ?? [])));
       if (decision.do === 'show') beep.error();
       else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
       goOn(decision);
