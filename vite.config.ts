@@ -18,6 +18,7 @@ export default defineConfig({
       'quickjs-emscripten-core',
       '@jitl/quickjs-wasmfile-release-sync',
       'pdfmake/build/pdfmake.js',
+      '@cantoo/pdf-lib',
     ],
     exclude: ['@sqlite.org/sqlite-wasm', 'pdfjs-dist'],
   },

@@ -1,7 +1,8 @@
 import { kinds } from '../documents/concluding/kinds.ts';
-import { again, copies, copyInto, hasReceiptPrinter, openPdf, printA4, printReceipt, sign, verify } from '../documents/lists/actions.ts';
+import { again, copies, copyInto, hasReceiptPrinter, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { DocumentKind } from '../documents/lists/kind.ts';
 import { startOrder } from '../documents/lists/listing.ts';
+import { openPdf, printA4, sign } from '../documents/lists/papers.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
@@ -26,14 +27,14 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
   lines: moveLines,
   removeLine: (variables) => handledMutation(RemoveTHeMoveItemMutation, variables),
   actions: (move, list) => [
-    openPdf,
-    printA4(list),
+    openPdf(move, list, fetch),
+    printA4(move, list, fetch),
     { ...printReceipt(move, list, fetch), when: hasReceiptPrinter(list) },
     ...again(move, list, ['cancel_document', 'modify_document', 'repeat_document']),
     verify(move, list),
     ...copies(move, list, copyInto),
-    sign(list),
+    sign(move, list, fetch),
   ],
   fetch,
-  printAllButton: 'move_list_print_all_button',
+  printAll: { button: 'move_list_print_all_button', file: 'moves.pdf' },
 };

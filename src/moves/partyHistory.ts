@@ -1,7 +1,7 @@
-import { openPdf } from '../documents/lists/actions.ts';
 import { type KeyRangeValues, keyRangeFilters, type Subject, subject, subjectText } from '../documents/lists/filters.ts';
 import type { DocumentKind } from '../documents/lists/kind.ts';
 import type { Party } from '../documents/lists/listing.ts';
+import { openSignedPdf } from '../documents/lists/papers.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
 import { isOutbound } from '../session/user.ts';
@@ -35,5 +35,5 @@ export const partyMoves = ({
     },
   }),
   order: () => ({ field: 'AD_DATE', descending: true }),
-  actions: () => [openPdf],
+  actions: (move) => [openSignedPdf(move)],
 });

@@ -28,6 +28,12 @@ export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Prom
   return true;
 }
 
+/** A signed PDF that the server doesn't have yet. */
+export async function waitingCopy(acKey: string): Promise<Uint8Array | undefined> {
+  const row = await localData().db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
+  return row?.fileContent;
+}
+
 /** Sends the signed PDFs whose documents the server has. */
 export const sendSignedDocuments = oneAtATime(
   'signed documents',

@@ -1,8 +1,9 @@
 import { kinds } from '../documents/concluding/kinds.ts';
 import { functionalityName } from '../documents/functionalities.ts';
-import { again, copies, openPdf, printReceipt } from '../documents/lists/actions.ts';
+import { again, copies, printReceipt } from '../documents/lists/actions.ts';
 import type { DocumentKind, Line } from '../documents/lists/kind.ts';
 import { type Listing, startOrder, typeOf } from '../documents/lists/listing.ts';
+import { openPdf } from '../documents/lists/papers.ts';
 import { pricedLines } from '../documents/lists/pricedLines.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
@@ -30,13 +31,13 @@ export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariabl
   lines,
   removeLine: (variables) => handledMutation(RemoveTHeOrderItemMutation, variables),
   actions: (order, list) => [
-    openPdf,
+    openPdf(order, list, fetch),
     printReceipt(order, list, fetch),
     ...again(order, list, ['cancel_document', 'modify_document', 'repeat_document']),
     ...copies(order, list, ({ type, functionality }) => `${byKey('create')} ${type} (${functionalityName(functionality)})`),
   ],
   fetch,
-  printAllButton: 'order_list_print_all_button',
+  printAll: { button: 'order_list_print_all_button', file: 'orders.pdf' },
 };
 
 async function lines(order: Order, list: Listing): Promise<Line[]> {

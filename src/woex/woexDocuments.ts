@@ -1,8 +1,9 @@
 import { kinds } from '../documents/concluding/kinds.ts';
 import { customerTitle } from '../documents/documentTypes.ts';
-import { again, copies, copyInto, openPdf, printReceipt, sign, verify } from '../documents/lists/actions.ts';
+import { again, copies, copyInto, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { Card, DocumentKind, Figure, Line, Sheet } from '../documents/lists/kind.ts';
 import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
+import { openPdf, sign } from '../documents/lists/papers.ts';
 import { nameWithCode, shownSerials } from '../documents/lists/parts.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
@@ -36,12 +37,12 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
   lines,
   removeLine: (variables) => handledMutation(RemoveTHfWoexItemMutation, variables),
   actions: (woex, list) => [
-    openPdf,
+    openPdf(woex, list, fetch),
     printReceipt(woex, list, fetch),
     ...again(woex, list, ['cancel_document', 'repeat_document']),
     verify(woex, list),
     ...copies(woex, list, copyInto),
-    sign(list),
+    sign(woex, list, fetch),
   ],
   fetch,
 };

@@ -8,7 +8,7 @@ import { moveTicket } from '../../printing/tickets/moveTicket.ts';
 import { orderTicket } from '../../printing/tickets/orderTicket.ts';
 import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
-import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { THfWoexPDFQuery } from '../../woex/printedWoex.generated.ts';
 import { CreateWoexFromAnotherDocumentMutation, THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import type { Draft } from '../drafts/draft.ts';
@@ -57,8 +57,8 @@ export interface Kind {
   canBeIssuedOffline?: boolean;
 }
 
-const fresh = { fetchPolicy: 'network-only' } as const;
-const sending = { silentErrorHandling: true } as const;
+/** Whoever asks shows the veil, and tells of failures. */
+const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedDocument => ({
   acKey: saved.singleTHeMove?.acKey ?? '',
@@ -68,21 +68,21 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedD
   signedCopy: saved.signedDocument,
 });
 
-const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, { ...fresh, ...sending });
+const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, fresh);
 
 export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
   Move: {
     canBeIssuedOffline: true,
     async send(draft, conclusion, identity) {
       const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
-      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, sending)).createMoveFromAnotherDocument?.acKey;
+      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, unnoticed)).createMoveFromAnotherDocument?.acKey;
     },
     fetch: async (acKey) => savedMove(await askForMove(acKey)),
     async find({ docType, from, userNumber }) {
       const { tHeMovePagedParametrizedDto: page } = await handledQuery(
         THeMovePagedQuery,
         { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        { ...fresh, ...sending },
+        fresh,
       );
       return listed(page?.nodes);
     },
@@ -90,10 +90,10 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
   Order: {
     async send(draft, conclusion, identity) {
       const dto = withIdentity(orderInput(draft, conclusion), identity);
-      return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, sending)).createOrderFromGenericDocument?.acKey;
+      return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, unnoticed)).createOrderFromGenericDocument?.acKey;
     },
     async fetch(ackey) {
-      const saved = await handledQuery(THeOrderPDFQuery, { ackey }, { ...fresh, ...sending });
+      const saved = await handledQuery(THeOrderPDFQuery, { ackey }, fresh);
       return {
         acKey: ackey,
         docType: saved.singleTHeOrder?.acDocType,
@@ -108,7 +108,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
           ...{ docTypes: [docType], fromDate: from, anClerk: userNumber },
           ...{ useDeliveryDeadline: false, sortField: 'AC_KEY', sortDescending: true, first: 20 },
         },
-        { ...fresh, ...sending },
+        fresh,
       );
       return listed(page?.nodes);
     },
@@ -116,10 +116,10 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
   Woex: {
     async send(draft, conclusion, identity) {
       const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
-      return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, sending)).createWoexFromAnotherDocument?.acKey;
+      return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, unnoticed)).createWoexFromAnotherDocument?.acKey;
     },
     async fetch(ackey) {
-      const saved = await handledQuery(THfWoexPDFQuery, { ackey }, { ...fresh, ...sending });
+      const saved = await handledQuery(THfWoexPDFQuery, { ackey }, fresh);
       return {
         acKey: ackey,
         docType: saved.singleTHfWoex?.acDocType,
@@ -132,7 +132,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
       const { tHfWoexPagedParametrized: page } = await handledQuery(
         THfWoexPagedQuery,
         { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        { ...fresh, ...sending },
+        fresh,
       );
       return listed(page?.nodes);
     },

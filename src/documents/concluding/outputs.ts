@@ -32,12 +32,10 @@ export async function printOut(saved: SavedDocument, settings: Settings): Promis
   const { documentOnCreateMakeBluetoothPrint, documentOnCreateMakeA4Print, documentOnCreateMakePDF } = settings.type;
   const isPrinted = !documentOnCreateMakeBluetoothPrint || (await printCopies(saved, settings));
   if (!documentOnCreateMakeA4Print && !documentOnCreateMakePDF) return isPrinted;
-  const { acKey, paper } = saved;
-  if (!paper) return false;
-  const file = await withOverlay(() => documentPdf({ ...saved, paper }, settings));
+  const file = await withOverlay(() => documentPdf(saved, settings));
   // Nobody waits for the printer.
   if (documentOnCreateMakeA4Print) void printPdf(file).catch((error) => showError(`${byKey('print_error')}: ${failureText(error)}`));
-  else await open('pdf', { name: acKey, file });
+  else await open('pdf', { name: saved.acKey, file });
   return isPrinted;
 }
 

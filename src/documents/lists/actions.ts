@@ -1,11 +1,9 @@
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import { VerifyDocumentMutation } from '../../moves/moves.generated.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
 import { receiptPrinter } from '../../printing/receiptPrinter.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';
-import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -16,21 +14,6 @@ import type { Action, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
 // What people do with a document in its list. Each kind offers what it can.
-
-/** Papers of A4 size come later. */
-export const openPdf: Action = { id: 'open_pdf', run: showNotAvailable };
-
-export const printA4 = ({ user }: Listing): Action => ({
-  id: 'print_a4',
-  when: truthy(user?.mobileSettings?.a4PrinterURL),
-  run: showNotAvailable,
-});
-
-export const sign = ({ settings }: Listing): Action => ({
-  id: 'infinitive_sign_document',
-  when: !!settings.allowSigningAfterDocumentIsSaved,
-  run: showNotAvailable,
-});
 
 type Fetch = (acKey: string) => Promise<SavedDocument>;
 

@@ -39,8 +39,8 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   actions: (document: Row, list: Listing) => Action[];
   /** All that its ticket says. */
   fetch: (acKey: string) => Promise<SavedDocument>;
-  /** The test id of the button that prints all listed documents; without one there is no such button. */
-  printAllButton?: string;
+  /** The test id of the button that prints all listed documents, and the name of their common PDF; without them there is no such button. */
+  printAll?: { button: string; file: string };
 }
 
 export interface ListedDocument {

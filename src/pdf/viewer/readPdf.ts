@@ -28,7 +28,8 @@ class Decoders {
 
 /** `loadingTask.destroy()` frees its memory. */
 export async function readPdf(file: Blob): Promise<Pdf> {
-  return getDocument({ data: await file.arrayBuffer(), worker: parser, BinaryDataFactory: Decoders, useWorkerFetch: false }).promise;
+  return getDocument({ data: await file.arrayBuffer(), worker: parser, BinaryDataFactory: Decoders, useWorkerFetch: false, verbosity: 0 })
+    .promise;
 }
 
 /** Enlarged by `scale`, 1 being 72 dots to the inch. What is meant for paper is also drawn while nobody looks at the app. */

@@ -1,12 +1,17 @@
 // Makes PDFs beside the page, which stays usable meanwhile.
-import type { A4Paper } from '../a4.ts';
 import { makePdf, prepare } from './makePdf.ts';
+import type { Order } from './writePdf.ts';
 
-addEventListener('message', async ({ data: { id, paper } }: MessageEvent<{ id: number; paper?: A4Paper }>) => {
+addEventListener('message', async ({ data: { id, order } }: MessageEvent<{ id: number; order: Order }>) => {
   try {
-    if (!paper) await prepare();
-    postMessage({ id, file: paper && (await makePdf(paper)) });
+    postMessage({ id, file: await carryOut(order) });
   } catch (error) {
     postMessage({ id, error });
   }
 });
+
+async function carryOut({ paper, files }: Order): Promise<Uint8Array | undefined> {
+  if (paper) return makePdf(paper);
+  if (files) return (await import('./joinPdfs.ts')).joinPdfs(files);
+  await prepare();
+}

@@ -3,29 +3,38 @@ import type { A4Paper } from '../a4.ts';
 
 interface Answer {
   id: number;
-  file?: Uint8Array<ArrayBuffer>;
+  file?: Uint8Array;
   error?: unknown;
 }
 
 let worker: Worker | undefined;
-const waiting = new Map<number, { resolve: (answer: Answer) => void; reject: (error: unknown) => void }>();
+const waiting = new Map<number, { resolve: (file: Uint8Array) => void; reject: (error: unknown) => void }>();
 let last = 0;
 
+export const pdfFile = (content: ArrayLike<number>, name: string) =>
+  new File([Uint8Array.from(content)], safeFileName(name, 'pdf'), { type: 'application/pdf' });
+
 /** The paper as a PDF file. */
-export async function writePdf(paper: A4Paper, name: string): Promise<File> {
-  const { file } = await ask(paper);
-  return new File(file ? [file] : [], safeFileName(name, 'pdf'), { type: 'application/pdf' });
-}
+export const writePdf = async (paper: A4Paper, name: string) => pdfFile(await ask({ paper }), name);
+
+/** Several PDFs as one, so that they print as one job. */
+export const mergePdfs = async (files: readonly File[], name: string) => pdfFile(await ask({ files }), name);
 
 /** So that the first PDF needn't wait for the writer and its letters. */
-export const prepareWriter = () => ask(undefined);
+export const prepareWriter = () => ask({});
 
-function ask(paper: A4Paper | undefined): Promise<Answer> {
+/** What the worker shall make; nothing but be ready when it is empty. */
+export interface Order {
+  paper?: A4Paper;
+  files?: readonly File[];
+}
+
+function ask(order: Order): Promise<Uint8Array> {
   worker ??= startWorker();
   const id = ++last;
-  return new Promise<Answer>((resolve, reject) => {
+  return new Promise((resolve, reject) => {
     waiting.set(id, { resolve, reject });
-    worker?.postMessage({ id, paper });
+    worker?.postMessage({ id, order });
   });
 }
 
@@ -35,7 +44,7 @@ function startWorker() {
     const { resolve, reject } = waiting.get(data.id) ?? {};
     waiting.delete(data.id);
     if (data.error) reject?.(data.error);
-    else resolve?.(data);
+    else resolve?.(data.file ?? new Uint8Array());
   };
   // It could not be loaded, or has no memory left: the next paper gets a new one.
   started.onerror = (event) => {

@@ -1,0 +1,77 @@
+import { open } from '../../app/navigation.tsx';
+import { waitingCopy } from '../../offline/signedDocuments.ts';
+import { documentPdf } from '../../pdf/documentPdf.ts';
+import { printPdf } from '../../pdf/printPdf.ts';
+import { pdfFile } from '../../pdf/writing/writePdf.ts';
+import { handledQuery } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
+import type { User } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { SavedDocument } from '../concluding/kinds.ts';
+import { printOut } from '../concluding/outputs.ts';
+import { haveSigned } from '../concluding/signing.ts';
+import { GetSignedDocumentQuery } from '../signedDocuments.generated.ts';
+import type { Action, ListedDocument } from './kind.ts';
+import { type Listing, typeOf } from './listing.ts';
+
+// What people do with the A4 paper of a listed document.
+
+type Fetch = (acKey: string) => Promise<SavedDocument>;
+
+/** All that the document's papers say, and by which settings. What the customer signed may still be on this device only. */
+async function load({ acKey }: ListedDocument, list: Listing, fetch: Fetch) {
+  const saved = await fetch(acKey ?? '');
+  const signedCopy = saved.signedCopy?.length ? saved.signedCopy : await waitingCopy(saved.acKey);
+  return { saved: { ...saved, signedCopy }, settings: { type: typeOf({ acDocType: saved.docType }, list), user: list.user as User } };
+}
+
+/** What the customer signed, or a paper written anew. */
+export async function pdfOf(document: ListedDocument, list: Listing, fetch: Fetch): Promise<File> {
+  const { saved, settings } = await load(document, list, fetch);
+  return documentPdf(saved, settings);
+}
+
+export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+  id: 'open_pdf',
+  run: async () => {
+    const file = await withOverlay(() => loaded(() => pdfOf(document, list, fetch)));
+    if (file) await open('pdf', { name: document.acKey ?? '', file });
+  },
+});
+
+export const hasA4Printer = ({ user }: Listing) => truthy(user?.mobileSettings?.a4PrinterURL);
+
+export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+  id: 'print_a4',
+  when: hasA4Printer(list),
+  run: () => withOverlay(() => loaded(async () => printPdf(await pdfOf(document, list, fetch)))),
+});
+
+/** Of documents that can only be looked at, there is what was signed, and nothing else. */
+export const openSignedPdf = ({ acKey }: ListedDocument): Action => ({
+  id: 'open_pdf',
+  run: async () => {
+    const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, { fetchPolicy: 'network-only' });
+    if (!signedDocument?.length) return showInfo(byKey('no_data'));
+    await open('pdf', { name: acKey ?? '', file: pdfFile(signedDocument, acKey ?? ''), allowDocumentActions: false });
+  },
+});
+
+/** Has a document signed that was saved without a signature, and then gives it out as if it were new. */
+export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+  id: 'infinitive_sign_document',
+  when: !!list.settings.allowSigningAfterDocumentIsSaved,
+  run: async () => {
+    const found = await withOverlay(() => loaded(() => load(document, list, fetch)));
+    if (!found) return;
+    const { saved, settings } = found;
+    if (saved.signedCopy?.length) return showInfo(byKey('document-already-signed'));
+    if (settings.type.hideAcceptedByFieldOnPrint) return showError(byKey('signature_hidden_by_field'));
+    if (settings.type.isRetail) return showError(byKey('signature_hidden_by_retail'));
+    const signed = await haveSigned(saved, settings);
+    if (signed) await printOut({ ...saved, ...signed }, { ...settings, signature: signed.signature });
+  },
+});
