@@ -24,8 +24,7 @@ export const useDocumentScans = () => useScans(createFromCode);
 function createFromCode(code: string) {
   const asked = documentFromScan(code, currentUser());
   if ('refusal' in asked) showToast(byKey(asked.refusal));
-  else
-    void createFrom({ from: asked.type, acKeys: asked.acKeys, to: asked.to, pair: asked.pair, modifierChar: asked.scanned.modifierChar });
+  else void createFrom(asked);
 }
 
 /** The system opens the app with it after something was shared; the files come on their own. */

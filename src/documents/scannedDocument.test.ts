@@ -10,9 +10,7 @@ const user = {
 
 const ofTypes = (code: string, user: User) => {
   const asked = documentFromScan(code, user);
-  return 'refusal' in asked
-    ? asked.refusal
-    : [asked.acKeys[0], asked.type.id, asked.to?.id, asked.pair?.functionality, asked.scanned.modifierChar];
+  return 'refusal' in asked ? asked.refusal : [asked.acKeys[0], asked.from.id, asked.to?.id, asked.using, asked.modifierChar];
 };
 
 test.each([

@@ -4,12 +4,15 @@ import type { Refusal } from './refusal.ts';
 
 /** A new document that is made from the one whose printed code was scanned. */
 export interface DocumentFromScan {
-  type: DocumentType;
+  /** The type of the scanned one. */
+  from: DocumentType;
   acKeys: string[];
+  modifierChar: string | undefined;
   /** Without these, the new document is of the same type. */
   to?: DocumentType;
   pair?: DocumentTypePair;
-  scanned: ScannedKey;
+  /** The pair says whether the user picks the goods or gets them in the editor. */
+  using?: DocumentTypePair['functionality'];
 }
 
 /** What a scanned code asks for, or why this user can't have it. */
@@ -23,15 +26,15 @@ export function documentFromScan(code: string, user: User | undefined): Document
   const sources = ofCode(scanned.acKey.docType);
   const [source] = sources;
   if (!source) return { refusal: 'error_ackey_document_type_not_found' };
-  const acKeys = [writeAcKey(scanned.acKey)];
-  if (!scanned.toDocType) return { type: source, acKeys, scanned };
+  const asked = { acKeys: [writeAcKey(scanned.acKey)], modifierChar: scanned.modifierChar };
+  if (!scanned.toDocType) return { ...asked, from: source };
 
   const targets = ofCode(scanned.toDocType);
   if (!targets.length) return { refusal: 'error_ackey_document_type_to_not_found' };
   for (const pair of user?.documentTypePairs ?? []) {
-    const type = sources.find(({ id }) => id === pair?.fromId);
+    const from = sources.find(({ id }) => id === pair?.fromId);
     const to = targets.find(({ id }) => id === pair?.toId);
-    if (pair && type && to) return { type, acKeys, to, pair, scanned };
+    if (pair && from && to) return { ...asked, from, to, pair, using: pair.functionality };
   }
   return { refusal: 'error_ackey_document_type_pair_not_found' };
 }
