@@ -361,6 +361,7 @@ export const documentTypes: CompanyDocumentType[] = [
     ...sale,
     defaultQuantity: 1,
     useVerySmallMobileInterface: true,
+    defaultPaymentMethod: '3',
     showAllDocumentsNotOnlyAnUserIns: true,
     historyViewIgnoredFilters: 'filterByUserOnAcReceiver',
   },

@@ -1,5 +1,6 @@
 import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
+import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { byKey } from '../text/texts.ts';
 import { closeAllDialogs, topDialog, useDialogId } from '../ui/dialogs/dialogs.tsx';
@@ -76,6 +77,9 @@ function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => 
 
 /** Loads a page's code that will be needed in a moment. */
 export const preload = (name: PageName) => void pages?.[name]().catch(() => undefined);
+
+/** Loads a page's code before it is needed, perhaps without a connection. */
+export const loadAhead = (name: PageName) => void pages?.[name]().catch((error) => dprint('Page not loaded ahead', error));
 
 async function load(name: PageName): Promise<Page | undefined> {
   // The app's first picture says by itself that it waits for a page, or that none came.

@@ -13,7 +13,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { draftForm, writeDraft } from '../drafts/storedDraft.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 
-vi.mock('../../app/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../app/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), loadAhead: vi.fn() }));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: () => () => {} }));
 vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../../storage/localData.ts', async (original) => ({

@@ -1,4 +1,4 @@
-import { open } from '../../app/navigation.tsx';
+import { loadAhead, open } from '../../app/navigation.tsx';
 import { payMethods } from '../../customers/methods.ts';
 import { GetExistingInventoryIdentsQuery } from '../../moves/moves.generated.ts';
 import { nextNumber } from '../../offline/documentNumbers.ts';
@@ -32,6 +32,8 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
   void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
+  // Bills are printed without a connection too.
+  if (document.type.mustFiscalize) loadAhead('ticketOnScreen');
   await open('documentEditor', { document });
 }
 
