@@ -212,6 +212,8 @@ export const documentTypes: CompanyDocumentType[] = [
     ...sale,
     orderAcWarehouseIsCopiedToMoveAcIssuer: true,
     copyOnlyLeftOverQuantity: true,
+    transferLeftOverQuantityAfterShadowCopyIntoQuantityField: true,
+    showAsCriticalErrorIfItemDoesNotExistOnSourceDocument: true,
     adminItemQuantityMustBeInStock: true,
     documentOnCreateMakeBluetoothPrint: true,
     printTicketNameOverride: 'very_simple_move_ticket',
@@ -413,7 +415,7 @@ export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settin
     ['0200', '1000'],
   ],
   COPY: [
-    ['0100', '3310'],
+    ['0100', '3310', { copyingFromAnotherIsAShadowCopy: true }],
     ['0100', '3000'],
     ['0110', '0100'],
     // One invoice for all that a customer got.
