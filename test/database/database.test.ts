@@ -106,6 +106,7 @@ test('a second tab refuses what it could not keep, and takes over when the first
         (error) => error.trouble,
       );
     const first = await put();
+    document.title = first;
     while (data.condition.getState().trouble) await new Promise((done) => setTimeout(done, 20));
     return [first, await put()];
   };
@@ -113,7 +114,7 @@ test('a second tab refuses what it could not keep, and takes over when the first
   const second = await page.context().newPage();
   await second.goto(page.url());
   const later = second.evaluate(write);
-  await new Promise((done) => setTimeout(done, 2500));
+  await second.waitForFunction(() => document.title === 'elsewhere');
   await page.close();
   expect(await later).toEqual(['elsewhere', 'saved']);
   await close();
@@ -127,10 +128,11 @@ test.each([/^worker.*js$/, /wasm$/])(
     const opened = page.evaluate(async () => {
       const data = await database.openLocalData('eva');
       const first = await database.run(data, 'select 1').catch((error) => error.trouble);
+      document.title = String(first);
       while (data.condition.getState().trouble) await new Promise((done) => setTimeout(done, 20));
       return [first, await database.run(data, 'select 1')];
     });
-    await new Promise((done) => setTimeout(done, 3000));
+    await page.waitForFunction(() => document.title === 'unloaded');
     bringBack();
     expect(await opened).toEqual(['unloaded', [{ 1: 1 }]]);
     await close();
