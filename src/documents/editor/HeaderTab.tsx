@@ -95,17 +95,20 @@ const elements: Element[] = [
   { id: 'note-field', canBeHidden: true, draw: (props) => <Note {...props} /> },
 ];
 
+/** What the header of such a document shows. Settings that nobody has made are null. */
+export const headerElements = (type: DocumentType): Element[] =>
+  elements.filter(({ id, canBeHidden, when }) => {
+    const isHidden = canBeHidden && isHiddenElement(id, type.hideDocumentElements);
+    return !isHidden && (!when || when(type));
+  });
+
 /** Everything about a document but its lines. Each control is drawn again only for what it shows. */
 export function HeaderTab({ document, close }: HeaderProps) {
-  const { type } = document;
-  const shown = elements.filter(
-    ({ id, canBeHidden, when }) => !(canBeHidden && isHiddenElement(id, type.hideDocumentElements)) && (!when || when(type)),
-  );
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is missing; it never concludes a document. */}
       <Form dense onSubmit={() => {}}>
-        {shown.map(({ id, draw: Draw }) => (
+        {headerElements(document.type).map(({ id, draw: Draw }) => (
           <Draw key={id} document={document} close={close} />
         ))}
         <Buttons document={document} close={close} />
