@@ -126,8 +126,9 @@ function TabletLayout({ document, bar, close, side }: LayoutProps & { side: stri
   );
 }
 
-/** For terminals with a screen of a few centimetres: nothing but the lines. */
+/** For terminals with a screen of a few centimetres: nothing but the lines, unless the header lacks something when the document is concluded. */
 function SmallLayout({ document, bar, close }: LayoutProps) {
+  const tab = useView(document, (state) => state.tab);
   const tabs = [
     {
       label: byKey('finalize_genitive'),
@@ -139,7 +140,7 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
   ];
   return (
     <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} />}>
-      <ItemsTab document={document} small />
+      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <ItemsTab document={document} small />}
     </PageFrame>
   );
 }

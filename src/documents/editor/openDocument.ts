@@ -66,7 +66,7 @@ export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' 
 
 const startView = (type: DocumentType) =>
   createStore<EditorView>(() => ({
-    tab: 'header',
+    tab: type.useVerySmallMobileInterface ? 'items' : 'header',
     items: { isGrouped: true },
     syncPackages: type.syncPackagingWhenAddingNewItem,
     isConcluding: false,

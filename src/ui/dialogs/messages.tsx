@@ -37,7 +37,8 @@ export function confirm(question: string, { destructive, critical, noIsDestructi
       }
       critical={critical}
       onClose={() => close()}
-      onKeyAnswer={(answer) => close(answer === 'yes')}
+      // Escape means that one didn't mean it; it never throws anything away.
+      onKeyAnswer={(answer) => close(answer === 'yes' || (noIsDestructive ? undefined : false))}
       actions={
         <>
           <BigMaterialButton
