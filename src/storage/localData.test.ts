@@ -3,6 +3,8 @@ import { ownServer } from './localData.ts';
 
 test.each([
   ['https://common.example', ''],
+  ['https://Common.example/', ''],
+  ['http://common.example', 'common.example'],
   ['https://mlin.example', 'mlin.example'],
   ['http://Mlin.example/', 'mlin.example'],
   ['https://mlin.example:5001/erp', 'mlin.example:5001/erp'],

@@ -65,10 +65,7 @@ export async function openLocalData(userId: string, server: string): Promise<Loc
 }
 
 /** What stands for a server in the names of its users' files: nothing for the common one, also when that gets another address. */
-export const ownServer = (address: string, common = productionServer) =>
-  address === common
-    ? ''
-    : address
-        .trim()
-        .toLowerCase()
-        .replace(/^https?:\/\/|\/+$/g, '');
+export function ownServer(address: string, common = productionServer) {
+  const [own, other] = [address, common].map((each) => each.trim().toLowerCase().replace(/\/+$/, '')) as [string, string];
+  return own === other ? '' : own.replace(/^https?:\/\//, '');
+}
