@@ -19,7 +19,7 @@ import { barcodeCounter, isBlocked } from '../drafts/items.ts';
 import css from './ItemPage.module.css';
 import type { DocumentItemOutcome, EnteredItem } from './itemPage.ts';
 import { LineFields } from './LineFields.tsx';
-import { enteredItem, lineForm } from './lineForm.ts';
+import { enteredItem, lineForm, useItem } from './lineForm.ts';
 import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
 
@@ -32,6 +32,7 @@ export default function ItemPage({ document, item, serialTexts, features = every
   const next = useRef<DocumentItemOutcome['next']>('close');
   const isSaving = useRef(false);
   const isNew = item.number === undefined;
+  const { article } = useItem(form);
   const scanned = useStore(document.drafts, barcodeCounter);
   useScans((text, symbology) => scanForLine({ text, symbology }, form, document));
 
@@ -64,7 +65,7 @@ export default function ItemPage({ document, item, serialTexts, features = every
       title={byKey(isNew ? 'adding_article' : 'editing_article')}
       actions={
         <>
-          <PictureButton article={item.article} />
+          <PictureButton article={article} />
           <CameraButton count={scanned} onScan={(code) => scanForLine(code, form, document)} />
         </>
       }

@@ -26,7 +26,7 @@ import { articleSource } from './articleSource.ts';
 import { Expectation } from './Expectation.tsx';
 import css from './ItemPage.module.css';
 import type { DocumentItemInput } from './itemPage.ts';
-import { type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
+import { enteredItem, type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
 import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
 import { NoteField } from './NoteField.tsx';
 
@@ -215,7 +215,10 @@ function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const item = useItem(form);
   const change = async () => {
     const picked = await open('articlePicker', articleSource(document));
-    if (picked) refill(form, withArticle(item, picked.article, picked.quantity ?? 0, document.draft.customer), document);
+    if (!picked) return;
+    const { draft, type } = document;
+    // With what was typed into the fields before.
+    refill(form, withArticle(enteredItem(form, document), picked.article, picked.quantity ?? 0, draft.customer, type), document);
   };
   return (
     <BigMaterialTextButton

@@ -14,12 +14,16 @@ export interface LineForm {
 type Document = DocumentItemInput['document'];
 
 export function lineForm(entered: EnteredItem, document: Document): StoreApi<LineForm> {
-  const { draft, type, view } = document;
+  const { draft, type } = document;
   const item = { ...entered, entered: { ...entered.entered, quantity: startQuantity(entered, draft, type) } };
-  const filled = textsOf(item, draft, type);
-  const isInStep = view.getState().syncPackages && !filled.packages;
-  const texts = isInStep ? withTyped(filled, { quantity: filled.quantity }, packageSize(item), type) : filled;
-  return createStore(() => ({ item, texts, before: texts }));
+  return createStore(() => filled(item, document));
+}
+
+function filled(item: EnteredItem, { draft, type, view }: Document): LineForm {
+  const own = textsOf(item, draft, type);
+  const isInStep = view.getState().syncPackages && !own.packages;
+  const texts = isInStep ? withTyped(own, { quantity: own.quantity }, packageSize(item), type) : own;
+  return { item, texts, before: texts };
 }
 
 /** Each field is drawn again for its own text only. */
@@ -32,12 +36,8 @@ export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { 
   form.setState(({ item, texts }) => ({ texts: withTyped(texts, typed, isInStep ? packageSize(item) : 0, type) }));
 }
 
-/** Another article, or a price that is the article's own again: the fields follow the line. */
-export const refill = (form: StoreApi<LineForm>, item: EnteredItem, { draft, type }: Document) =>
-  form.setState(({ texts }) => {
-    const filled = { ...textsOf(item, draft, type), note: texts.note };
-    return { item, texts: filled, before: filled };
-  });
+/** Another article: the fields follow the line. */
+export const refill = (form: StoreApi<LineForm>, item: EnteredItem, document: Document) => form.setState(filled(item, document));
 
 /** The line as it would be saved now. */
 export function enteredItem(form: StoreApi<LineForm>, { type }: Document): EnteredItem {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import { article, item } from '../drafts/testing.ts';
-import { type LineTexts, lineOf, moreOf, textsOf, withTyped } from './lineTexts.ts';
+import { type LineTexts, lineOf, moreOf, textsOf, withArticle, withTyped } from './lineTexts.ts';
 
 const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
 const sold = article({ anRtPrice: 10, anSalePrice: 13, anVat: 25 });
@@ -30,4 +30,13 @@ test('quantity and packages follow each other', () => {
   const apart = withTyped(texts, { packages: '3' }, 0, type());
   expect([byPieces.packages, byPackages.quantity, apart.quantity]).toEqual(['2,50', '36,00', '']);
   expect(moreOf(byPackages, -5, type())).toBe('31,00');
+});
+
+test.each([
+  ['a price of its own goes with the old article', 13 / 1.25, 20 / 1.25],
+  ['an agreed price stays', 8, 8],
+])('another article on a line for a consumer: %s', (_, price, after) => {
+  const other = article({ acIdent: 'MATICA-8', anSalePrice: 20, anVat: 25 });
+  const { entered } = withArticle(item(sold, { price, rebate2: 3 }), other, 1, undefined, type({ isRetail: true }));
+  expect(entered).toMatchObject({ price: after, rebate2: 3, pantheonAcIdent: 'MATICA-8' });
 });

@@ -1,4 +1,4 @@
-import { customerRebate, shownPrice } from '../../articles/prices.ts';
+import { shownPrice } from '../../articles/prices.ts';
 import { withoutTaxes, withTaxes } from '../../articles/taxes.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber, fromNumber } from '../../text/format.ts';
@@ -9,6 +9,7 @@ import { articleCode, type EnteredLine } from '../drafts/draftItem.ts';
 import { itemsWithSameArticle, quantityOf } from '../drafts/items.ts';
 import { shadowsByArticle } from '../drafts/shadowItems.ts';
 import type { EnteredItem } from './itemPage.ts';
+import { newItem } from './newItem.ts';
 
 /** What stands in the fields of a line while it is entered. */
 export interface LineTexts {
@@ -65,15 +66,31 @@ function priceText({ article, entered: { price } }: EnteredItem, customer: Draft
   return fromNumber(firstNonZero(own, article && shownPrice(article, customer, type)), 2);
 }
 
-/** Another article in place of the old one: what was agreed for the line stays, but for a new line's first rebate. */
+/**
+ * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
+ * goes with it.
+ */
 export function withArticle(
-  item: EnteredItem,
+  { number, article: old, entered }: EnteredItem,
   article: NonNullable<EnteredItem['article']>,
   quantity: number,
   customer: Draft['customer'],
+  type: DocumentType,
 ): EnteredItem {
-  const rebate1 = item.number === undefined ? customerRebate(article, customer) : item.entered.rebate1;
-  return { number: item.number, article, entered: { ...item.entered, quantity, rebate1, pantheonAcIdent: article.acIdent ?? '' } };
+  const own = newItem(article, quantity, customer, type).entered;
+  const isOwnPrice = old && entered.price === newItem(old, 0, customer, type).entered.price;
+  return {
+    number,
+    article,
+    entered: {
+      ...entered,
+      quantity,
+      packQuantity: 0,
+      price: isOwnPrice ? own.price : entered.price,
+      rebate1: number === undefined ? own.rebate1 : entered.rebate1,
+      pantheonAcIdent: own.pantheonAcIdent,
+    },
+  };
 }
 
 /** Where both are kept in step, the field that the user types in fills the other one. */
