@@ -9,6 +9,7 @@ import type { OpenDocument } from '../documents/editor/openDocument.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
 import type { DraftRepairProps } from '../documents/unfinished/DraftRepairPage.tsx';
 import type { DraftList } from '../documents/unfinished/drafts.ts';
+import type { EInvoiceFiles } from '../einvoices/EInvoiceTabs.tsx';
 import type { FlowGroup } from '../menu/flow/entries.ts';
 import type { MenuGroup } from '../menu/grouped/groups.ts';
 import type { FormPageProps } from '../pdf/forms/FormPage.tsx';
@@ -59,6 +60,7 @@ export interface PageTable {
   /** What lies in a warehouse, given by its code. */
   stock: PageProps<{ type: DocumentType; warehouse: string }>;
   fixedAssets: PageProps<{ type: DocumentType }>;
+  eInvoice: PageProps<EInvoiceFiles>;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -111,6 +113,7 @@ export const pages: Pages = {
   serialNumbers: () => import('../scanning/serialNumbers/SerialNumbersPage.tsx'),
   stock: () => import('../stock/StockPage.tsx'),
   fixedAssets: () => import('../stock/FixedAssetsPage.tsx'),
+  eInvoice: () => import('../einvoices/EInvoicePage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

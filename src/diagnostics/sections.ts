@@ -13,5 +13,6 @@ export const sections: Section[] = [
   { title: 'Pickers', load: () => import('./PickersSection.tsx') },
   { title: 'Tickets', load: () => import('./TicketsSection.tsx') },
   { title: 'Papers', load: () => import('./PapersSection.tsx') },
+  { title: 'E-invoices', load: () => import('./EInvoicesSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];

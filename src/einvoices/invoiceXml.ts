@@ -213,3 +213,15 @@ function line(element: Element, isCreditNote: boolean) {
     taxAmount: total(subtotals.map((subtotal) => number(subtotal, 'TaxAmount'))),
   };
 }
+
+/** What was paid before isn't asked for again, also when nothing is left to pay. */
+export function payable({
+  prepaidAmount = 0,
+  payableAmount,
+  taxInclusiveAmount,
+  taxExclusiveAmount,
+  lineExtensionAmount,
+}: EInvoiceData['totals']) {
+  if (prepaidAmount > 0 && payableAmount !== undefined) return payableAmount;
+  return [payableAmount, taxInclusiveAmount, taxExclusiveAmount].find((value) => value !== undefined && value > 0) ?? lineExtensionAmount;
+}

@@ -1,0 +1,160 @@
+import type { ReactNode } from 'react';
+import { formatDate, formatNumber } from '../text/format.ts';
+import { roundToSensible } from '../text/round.ts';
+import { byKey, type TextKey, useLanguage } from '../text/texts.ts';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import { invoiceType, paymentMeans } from './codes.ts';
+import css from './InvoiceOverview.module.css';
+import { type EInvoiceData, type EInvoiceLine, type EInvoiceParty, payable } from './invoiceXml.ts';
+
+interface Fact {
+  label: TextKey;
+  value: string | undefined;
+  /** Stands small below the label. */
+  more?: string;
+  /** Most facts are only mentioned when the invoice tells them. */
+  always?: boolean;
+}
+
+/** All that an e-invoice says, for reading. */
+export function InvoiceOverview({ invoice }: { invoice: EInvoiceData }) {
+  const { lines, note, paymentTermsNote } = invoice;
+  const notes: Fact[] = [
+    { label: 'note', value: note },
+    { label: 'payment_terms_note', value: paymentTermsNote },
+  ];
+  return (
+    <div className={css.overview}>
+      <Section title="invoice_overview" id="einvoice-header" facts={headerFacts(invoice)} />
+      <Section title="supplier" id="supplier" facts={partyFacts(invoice.supplier)} />
+      <Section title="buyer" id="buyer" facts={partyFacts(invoice.buyer)} />
+      <Section title="payment" id="payment" facts={paymentFacts(invoice)} />
+      {notes.some(({ value }) => value !== undefined) && <Section title="note" id="notes" facts={notes} />}
+      <Section title="items" id="items">
+        {lines.length === 0 && byKey('no_items_found')}
+        {lines.map((line, index) => (
+          <ListItem
+            key={index}
+            data-testid={`line-${index + 1}`}
+            header={<ListItemHeaderText text={`${index + 1}. ${line.name ?? byKey('XML_item')}`} />}
+            body={<Facts facts={lineFacts(line)} />}
+          />
+        ))}
+      </Section>
+      <Section title="total" id="totals" facts={totalFacts(invoice)} />
+    </div>
+  );
+}
+
+const Section = ({ title, id, facts, children }: { title: TextKey; id: string; facts?: readonly Fact[]; children?: ReactNode }) => (
+  <ListItem
+    data-testid={id}
+    header={<ListItemHeaderText big text={byKey(title)} />}
+    body={facts ? <Facts facts={facts} /> : <div className={css.lines}>{children}</div>}
+  />
+);
+
+const Facts = ({ facts }: { facts: readonly Fact[] }) => (
+  <div className={css.facts}>
+    {facts
+      // What stands there empty is no answer, neither.
+      .filter(({ value, always }) => (value === undefined ? always : value.trim()))
+      .map(({ label, value, more }) => (
+        <ListItemBodyText key={label} label={byKey(label)} text={value ?? '-'} description={more} />
+      ))}
+  </div>
+);
+
+const language = () => useLanguage.getState().language;
+
+const amount = (value: number | undefined, suffix?: string) =>
+  value === undefined ? undefined : formatNumber(value, { suffix, language: language() });
+const day = (value: string | undefined) => (value === undefined ? undefined : formatDate(value, language()));
+
+const headerFacts = (invoice: EInvoiceData): Fact[] => [
+  { label: 'invoice_number', value: invoice.invoiceNumber, always: true },
+  { label: 'einvoice_type', value: invoiceType(invoice.typeCode), always: true },
+  { label: 'issue_date', value: day(invoice.issueDate), always: true },
+  { label: 'issue_time', value: invoice.issueTime },
+  { label: 'copy_indicator', value: invoice.copyIndicator === undefined ? undefined : byKey(invoice.copyIndicator ? 'yes' : 'no') },
+  { label: 'due_date', value: day(invoice.dueDate), always: true },
+  { label: 'currency', value: invoice.currency, always: true },
+  { label: 'tax_currency', value: invoice.taxCurrency },
+  { label: 'tax_point_date', value: day(invoice.taxPointDate) },
+  { label: 'tax_point_date_code', value: invoice.taxPointDateCode },
+  { label: 'profile_id', value: invoice.profileId },
+  { label: 'customization_id', value: invoice.customizationId },
+  { label: 'buyer_reference', value: invoice.buyerReference },
+  { label: 'project_reference', value: invoice.projectReference },
+  { label: 'contract_reference', value: invoice.contractReference },
+  { label: 'order_reference', value: invoice.orderReference },
+  { label: 'sales_order_reference', value: invoice.salesOrderId },
+  { label: 'receipt_reference', value: invoice.receiptReference },
+  { label: 'despatch_reference', value: invoice.despatchReference },
+  { label: 'originator_reference', value: invoice.originatorReference },
+  { label: 'invoiced_object_identifier', value: invoice.additionalReference },
+  { label: 'accounting_cost', value: invoice.accountingCost },
+];
+
+const partyFacts = ({ name, taxId, endpointId, email, address }: EInvoiceParty): Fact[] => [
+  { label: 'name', value: name, always: true },
+  { label: 'oib', value: taxId ?? endpointId, always: true },
+  { label: 'endpoint_id', value: endpointId },
+  { label: 'email', value: email },
+  { label: 'address', value: address },
+];
+
+const paymentFacts = ({ payment, orderReference, dueDate, paymentTermsNote }: EInvoiceData): Fact[] => [
+  { label: 'payment_means', value: paymentMeans(payment.meansCode), always: true },
+  { label: 'payment_model', value: payment.channelCode, always: true },
+  { label: 'payment_call_number', value: payment.paymentId, always: true },
+  { label: 'order_reference', value: orderReference },
+  { label: 'iban', value: payment.payeeAccount, always: true },
+  { label: 'payment_due', value: day(payment.dueDate ?? dueDate), always: true },
+  { label: 'note', value: payment.instructionNote },
+  { label: 'payment_terms_note', value: paymentTermsNote },
+];
+
+const lineFacts = (line: EInvoiceLine): Fact[] => [
+  { label: 'line_id', value: line.id },
+  { label: 'quantity', value: amount(line.quantity), more: line.unitCode, always: true },
+  { label: 'base_quantity', value: amount(line.baseQuantity) },
+  { label: 'unit_price', value: amount(line.price), always: true },
+  { label: 'value', value: amount(line.lineExtensionAmount), always: true },
+  { label: 'price_base_amount', value: amount(line.priceBaseAmount) },
+  { label: 'price_discount_amount', value: amount(line.priceDiscountAmount) },
+  { label: 'tax_rate', value: amount(line.taxPercent, '%'), more: line.taxCategoryName ?? line.taxCategoryId, always: true },
+  { label: 'tax_exemption_reason', value: line.taxExemptionReason, more: line.taxExemptionReasonCode },
+  { label: 'line_code', value: line.sellersItemId },
+  { label: 'buyer_item_id', value: line.buyersItemId },
+  { label: 'standard_item_id', value: line.standardItemId },
+  { label: 'classification_code', value: line.classificationCode },
+  { label: 'allowance_amount', value: amount(line.allowanceAmount) },
+  { label: 'charge_amount', value: amount(line.chargeAmount) },
+  { label: 'taxable_amount', value: amount(line.taxableAmount) },
+  { label: 'tax_amount', value: amount(line.taxAmount) },
+  { label: 'note', value: line.note },
+  { label: 'description', value: line.description === line.name ? undefined : line.description },
+];
+
+const totalFacts = ({ totals, taxSubtotals, currency, taxCurrency }: EInvoiceData): Fact[] => [
+  { label: 'line_net_amount', value: amount(totals.lineExtensionAmount) },
+  { label: 'vat_base', value: amount(totals.taxExclusiveAmount), always: true },
+  { label: 'vat_amount', value: amount(totals.taxAmount), always: true },
+  {
+    label: 'vat_amount_tax_currency',
+    value: taxCurrency === undefined || taxCurrency === currency ? undefined : amount(totals.taxAmountInTaxCurrency),
+    more: taxCurrency,
+  },
+  { label: 'total', value: amount(totals.taxInclusiveAmount), always: true },
+  { label: 'prepaid_amount', value: amount(totals.prepaidAmount) },
+  { label: 'rounding_amount', value: amount(totals.roundingAmount) },
+  { label: 'payable_amount', value: amount(payable(totals)), always: true },
+  { label: 'tax_subtotals', value: taxSubtotals.length ? taxSubtotals.map(subtotalText).join(' • ') : undefined },
+  { label: 'allowance_total', value: amount(totals.allowanceTotalAmount) },
+  { label: 'charge_total', value: amount(totals.chargeTotalAmount) },
+];
+
+const subtotalText = ({ percent, taxableAmount, taxAmount }: EInvoiceData['taxSubtotals'][number]) =>
+  `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${amount(taxableAmount) ?? '-'} -> ${amount(taxAmount) ?? '-'}`;

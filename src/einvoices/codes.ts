@@ -1,0 +1,25 @@
+import { byKey, type TextKey } from '../text/texts.ts';
+
+const types: Record<string, TextKey> = {
+  380: 'invoice_type_invoice',
+  381: 'invoice_type_credit_note',
+  384: 'invoice_type_corrected',
+  395: 'invoice_type_self_billing',
+};
+
+const means: Record<string, TextKey> = {
+  1: 'payment_means_undefined',
+  10: 'payment_means_cash',
+  30: 'payment_means_credit_transfer',
+  31: 'payment_means_debit_transfer',
+  48: 'payment_means_card',
+  49: 'payment_means_direct_debit',
+  57: 'payment_means_card',
+};
+
+/** What a code of the standard means. A rare one stands for itself. */
+const named = (names: Record<string, TextKey>) => (code: string | undefined) =>
+  code && names[code] ? `${byKey(names[code])} (${code})` : code;
+
+export const invoiceType = named(types);
+export const paymentMeans = named(means);

@@ -1,0 +1,119 @@
+import type { A4Paper, Content, Node } from '../pdf/a4.ts';
+import { gap, inShares, itemTable } from '../pdf/elements.ts';
+import { formatDate, formatNumber } from '../text/format.ts';
+import { roundToSensible } from '../text/round.ts';
+import { byKey, type TextKey, useLanguage } from '../text/texts.ts';
+import { invoiceType, paymentMeans } from './codes.ts';
+import { type EInvoiceData, type EInvoiceParty, payable } from './invoiceXml.ts';
+
+type Text = string | undefined;
+
+/** An e-invoice on paper, for those that came without a PDF of their own. */
+export function invoicePaper(invoice: EInvoiceData): A4Paper {
+  const { language } = useLanguage.getState();
+  const amount = (value: number | undefined) => value !== undefined && formatNumber(value, { language });
+  const day = (value: Text) => (value ? formatDate(value, language) : undefined);
+  const { payment, totals, lines, taxSubtotals, taxCurrency, currency } = invoice;
+
+  const order: (readonly [TextKey, Text])[] = [
+    ['order_reference', invoice.orderReference],
+    ['buyer_reference', invoice.buyerReference],
+    ['project_reference', invoice.projectReference],
+    ['contract_reference', invoice.contractReference],
+  ];
+  const terms: (readonly [TextKey, Text])[] = [
+    ['due_date', day(invoice.dueDate)],
+    ['tax_point_date', day(invoice.taxPointDate)],
+    ['tax_point_date_code', invoice.taxPointDateCode],
+    ['profile_id', invoice.profileId],
+    ['currency', currency],
+    ['tax_currency', taxCurrency],
+  ];
+  const told = (facts: typeof order) => facts.map(([key, value]) => value && `${byKey(key)}: ${value}`);
+  const sums: (readonly [label: string, value: string | false, always?: boolean])[] = [
+    ['Zbroj stavki', amount(totals.lineExtensionAmount)],
+    ['Osnovica', amount(totals.taxExclusiveAmount), true],
+    ['PDV', amount(totals.taxAmount), true],
+    [`PDV (${taxCurrency})`, !!taxCurrency && taxCurrency !== currency && amount(totals.taxAmountInTaxCurrency)],
+    ['Ukupno', amount(totals.taxInclusiveAmount), true],
+    ['Predujam', amount(totals.prepaidAmount)],
+    ['Zaokruživanje', amount(totals.roundingAmount)],
+    ['Za platiti', amount(payable(totals)), true],
+    ['Umanjenja', amount(totals.allowanceTotalAmount)],
+    ['Povećanja', amount(totals.chargeTotalAmount)],
+  ];
+
+  return {
+    fontSize: 10,
+    foot: { text: byKey('xml_pdf_footer'), fontSize: 9, margin: [0, 10, 0, 0] },
+    content: [
+      inShares(
+        [
+          3,
+          [
+            { text: invoiceType(invoice.typeCode) ?? 'Račun', bold: true, fontSize: 16 },
+            invoice.invoiceNumber,
+            ...told(order),
+            invoice.note,
+          ],
+        ],
+        [2, { stack: [day(invoice.issueDate), invoice.issueTime, ...told(terms)], alignment: 'right' }],
+      ),
+      gap(12),
+      inShares([1, partyCard('Dobavljač', invoice.supplier)], [1, partyCard('Kupac', invoice.buyer)]),
+      gap(12),
+      card('Plaćanje', [
+        row('Način', paymentMeans(payment.meansCode)),
+        row('Model / Poziv', [payment.channelCode, payment.paymentId].filter(Boolean).join(' / ')),
+        row('IBAN', payment.payeeAccount),
+        !!invoice.paymentTermsNote && row(byKey('payment_terms_note'), invoice.paymentTermsNote),
+        row('Rok', day(payment.dueDate ?? invoice.dueDate)),
+        !!payment.instructionNote && row('Napomena', payment.instructionNote),
+      ]),
+      gap(12),
+      lines.length
+        ? itemTable(
+            [
+              { title: '#', width: 28, cell: (_, index) => `${index + 1}` },
+              { title: 'Opis', cell: ({ name }) => name ?? '-' },
+              { title: 'Kol', width: 62, align: 'right', cell: ({ quantity }) => amount(quantity) || '-' },
+              { title: 'Cijena', width: 62, align: 'right', cell: ({ price }) => amount(price) || '-' },
+              { title: 'Iznos', width: 70, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
+              { title: 'PDV%', width: 52, align: 'right', cell: ({ taxPercent }) => `${amount(taxPercent) || '-'} %` },
+            ],
+            lines,
+          )
+        : 'Nema stavki',
+      gap(12),
+      inShares(
+        [1, ''],
+        [
+          1,
+          card('Ukupno', [
+            ...sums.map(([label, value, always]) => (value || always) && row(label, value || undefined)),
+            taxSubtotals.length > 0 && { text: 'Porezni subtotali', bold: true, margin: [0, 6, 0, 4] },
+            ...taxSubtotals.map(({ percent, categoryId, taxableAmount = 0, taxAmount = 0 }) =>
+              row(
+                `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${categoryId ?? ''}`.trim(),
+                `${amount(taxableAmount)} -> ${amount(taxAmount)}`,
+              ),
+            ),
+          ]),
+        ],
+      ),
+    ],
+  };
+}
+
+const card = (title: string, content: readonly Content[]): Node => ({
+  table: {
+    widths: ['*'],
+    body: [[{ stack: [{ text: title, bold: true, fontSize: 11, margin: [0, 0, 0, 6] }, ...content], margin: [8, 8, 8, 8] }]],
+  },
+  look: 'box',
+});
+
+const partyCard = (title: string, { name, taxId, endpointId, address, email }: EInvoiceParty) =>
+  card(title, [name, taxId && `OIB: ${taxId}`, endpointId && `Endpoint: ${endpointId}`, address, email]);
+
+const row = (label: string, value: Text): Node => ({ columns: [{ text: label, bold: true, width: 90 }, value ?? '-'] });
