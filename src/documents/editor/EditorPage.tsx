@@ -4,6 +4,7 @@ import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import ItemsIcon from '@mui/icons-material/FormatListBulleted';
 import Fab from '@mui/material/Fab';
+import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useKeys } from '../../app/keys.ts';
 import { useBackGuard } from '../../app/navigation.tsx';
@@ -60,8 +61,15 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
       {side &&
         !type.useVerySmallMobileInterface &&
         (side === 'none' ? <PhoneLayout {...layout} /> : <TabletLayout {...layout} side={side} />)}
+      <LookingUp document={document} />
     </div>
   );
+}
+
+/** On a slow connection the user sees that his scan was heard, and doesn't scan again. */
+function LookingUp({ document }: Pick<LayoutProps, 'document'>) {
+  const isLookingUp = useView(document, ({ lookedUp }) => lookedUp > 0);
+  return isLookingUp && <LinearProgress className={css.lookingUp} aria-label={byKey('loading')} />;
 }
 
 function PhoneLayout({ document, bar, close }: LayoutProps) {

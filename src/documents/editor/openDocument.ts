@@ -26,6 +26,8 @@ export interface EditorView {
   focused?: number;
   /** GS1 labels of an article that don't tell all of it yet. */
   labels?: Labels;
+  /** Scanned codes that the server is still asked about. */
+  lookedUp: number;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;
   /** It is being concluded: nothing else may happen to it. */
@@ -68,6 +70,7 @@ const startView = (type: DocumentType) =>
   createStore<EditorView>(() => ({
     tab: type.useVerySmallMobileInterface ? 'items' : 'header',
     items: { isGrouped: true },
+    lookedUp: 0,
     syncPackages: type.syncPackagingWhenAddingNewItem,
     isConcluding: false,
     countedElsewhere: new Set(),

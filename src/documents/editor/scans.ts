@@ -23,6 +23,7 @@ export function scanTaker(document: OpenDocument) {
   let last: Promise<void> = Promise.resolve();
   /** Rises when a code opens a page: the codes scanned behind it were meant for the list. */
   let round = 0;
+  const countLookUps = (more: 1 | -1) => view.setState(({ lookedUp }) => ({ lookedUp: lookedUp + more }));
 
   function take(scanned: ScannedCode) {
     const { type, company, draft } = document;
@@ -41,8 +42,10 @@ export function scanTaker(document: OpenDocument) {
     const ownRound = round;
     // Of several codes that were scanned quickly, he must know which.
     const refuse = (text: string) => refuseScan(text.includes(code.gtin) ? text : `${code.gtin}: ${text}`);
+    countLookUps(1);
     last = last.then(async () => {
       const answer = await found;
+      countLookUps(-1);
       if (ownRound !== round || document.view.getState().isConcluding) return refuse(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
       if ('failure' in answer) return refuse(failureText(answer.failure));
