@@ -2,6 +2,7 @@ import { open } from '../../app/navigation.tsx';
 import { sendWaiting } from '../../offline/queue.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
+import { useAnswers } from '../../server/answers.ts';
 import { restoreFromBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
@@ -30,7 +31,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
     },
     { id: 'fiscalize_concluded', when: !!type.mustFiscalize, run: sendFinished },
     { id: 'restoreAll', when: inBin, run: () => restoreFromBin(db, drafts) },
-    { id: 'sqlite_command', run: () => open('multilineTextEntry', { onPlay: runSql }) },
+    { id: 'sqlite_command', run: () => open('multilineTextEntry', { onPlay: runOnDrafts }) },
   ];
   const picked = await showOptionPicker(
     byKey('options'),
@@ -39,6 +40,13 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
     { mapToKey: ({ id }) => id },
   );
   await picked?.run();
+}
+
+/** Rows go by the time of change, which whoever repairs a draft in this way may not have set: they would open, and keep, the old text. */
+async function runOnDrafts(statement: string) {
+  const answer = await runSql(statement);
+  await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
+  return answer;
 }
 
 function sendFinished() {
