@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { withoutQuantity } from './attachCode.tsx';
+import { codeAlone } from './attachCode.tsx';
 
 test.each([
   ['2800063012501', 'T', 7, '2800063'],
@@ -9,6 +9,6 @@ test.each([
 ])(
   '%s of an article with a quantity in its code: %s, which begins after %s signs, can be %s',
   (code, acQtyInCode, pantheonAnQtyInCodeLen, expected) => {
-    expect(withoutQuantity(code, { acQtyInCode }, { pantheonAnQtyInCodeLen })).toBe(expected);
+    expect(codeAlone(code, { acQtyInCode }, { pantheonAnQtyInCodeLen })).toBe(expected);
   },
 );

@@ -35,11 +35,19 @@ export function refuseUnknownCode(code: Barcode, attaching: Attaching) {
   showSnackBar(byKey('code_x_not_found', code.gtin), { danger: true, duration: 5000, action: add });
 }
 
-/** Lets the user attach a code to an article, so that the next scan finds it. */
-export const attachCode = (code: Barcode, attaching: Attaching): Promise<void> =>
-  openDialog<void>((close) => <AttachDialog code={code} {...attaching} close={close} />);
+/** Lets the user attach a code to an article, so that the next scan finds it. Answers the article with the code, or nothing. */
+export async function attachCode(code: Barcode, attaching: Attaching): Promise<Article | undefined> {
+  const { article } = attaching;
+  const shown = article ? await withoutQuantity(code, article) : code;
+  return openDialog<Article>((close) => <AttachDialog code={shown} {...attaching} close={close} />);
+}
 
-function AttachDialog({ close, type, ...start }: Attaching & { code: Barcode; close: () => void }) {
+interface AttachDialogProps extends Attaching {
+  code: Barcode;
+  close: (article?: Article) => void;
+}
+
+function AttachDialog({ close, type, ...start }: AttachDialogProps) {
   const [code, setCode] = useState(start.code);
   const [article, setArticle] = useState(start.article);
   const [supplier, setSupplier] = useState(start.supplier);
@@ -58,33 +66,33 @@ function AttachDialog({ close, type, ...start }: Attaching & { code: Barcode; cl
     const picked = await open('articlePicker', { type: withAllArticles(type) });
     if (!picked) return;
     setArticle(picked.article);
-    const shorter = withoutQuantity(code.gtin, picked.article, currentUser()?.companySettings);
-    if (shorter && (await confirm(byKey('barcode_has_quantity_in_ident_add_x_instead_of_y_confirm', shorter, code.gtin))))
-      setCode({ ...code, gtin: shorter });
+    setCode(await withoutQuantity(code, picked.article));
   };
   const pickSupplier = async () => setSupplier((await open('customerPicker', { only: 'suppliers' })) ?? supplier);
   const changeQuantity = async () => setQuantity((await askQuantity({ quantity, decimals })) ?? quantity);
 
-  const save = async () => {
+  const save = async (owner: Article) => {
+    const { acIdent } = owner;
+    const added = { acIdent, acCode: code.gtin, acSubject: supplier?.acSubject ?? '', packageQuantity: quantity, adTimeChg: null };
     const { attachBarcodeToIdent: isAttached } = await handledMutation(AttachBarcodeToIdentMutation, {
-      acIdent: article?.acIdent ?? '',
-      barcode: code.gtin,
-      acSubject: supplier?.acSubject ?? '',
-      packageQuantity: quantity,
+      acIdent: acIdent ?? '',
+      barcode: added.acCode,
+      acSubject: added.acSubject,
+      packageQuantity: added.packageQuantity,
     });
     if (!isAttached) return refuseScan(byKey('error_adding_barcode'));
     beep.success();
     // Asked for again, the server knows it.
     memory.set('recentlyAttachedBarcode', code.gtin);
-    close();
+    close({ ...owner, tHeSetItemExtItemSubj: [...(owner.tHeSetItemExtItemSubj ?? []), added] });
     showToast(`${byKey('you_successfully_added')}: ${code.gtin}`);
   };
   return (
     <DialogFrame
       title={byKey('adding_new_barcode_infinitive')}
       tools={<CameraButton onScan={takeScan} />}
-      onClose={close}
-      actions={<BigMaterialButton text={byKey('save')} onClick={article && quantity > 0 ? save : undefined} />}
+      onClose={() => close()}
+      actions={<BigMaterialButton text={byKey('save')} onClick={article && quantity > 0 ? () => save(article) : undefined} />}
     >
       <div className={css.fields}>
         <CodeText code={code} />
@@ -138,8 +146,16 @@ const withAllArticles = (type: DocumentType): DocumentType => ({
   dateFilterType: null,
 });
 
-/** What of a code stands for the article alone, where the company writes the quantity behind it; nothing when that is all of it. */
-export function withoutQuantity(
+/** Where the company writes the quantity behind an article's code, only what stands before it belongs to the article. */
+async function withoutQuantity(code: Barcode, article: Article): Promise<Barcode> {
+  const shorter = codeAlone(code.gtin, article, currentUser()?.companySettings);
+  if (!shorter) return code;
+  const isMeant = await confirm(byKey('barcode_has_quantity_in_ident_add_x_instead_of_y_confirm', shorter, code.gtin));
+  return isMeant ? { ...code, gtin: shorter } : code;
+}
+
+/** Nothing when the code has no quantity in it. */
+export function codeAlone(
   code: string,
   { acQtyInCode }: Pick<Article, 'acQtyInCode'>,
   company: Pick<CompanySettings, 'pantheonAnQtyInCodeLen'> | null | undefined,

@@ -3,13 +3,15 @@ import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import IconButton from '@mui/material/IconButton';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Fragment } from 'react';
-import { showNotAvailable } from '../app/notAvailable.ts';
 import type { Article } from '../articles/article.ts';
 import { available } from '../articles/availability.ts';
 import { shownPrice } from '../articles/prices.ts';
 import { THeSetItemOnlyOptionalFieldsQuery, UpdateTHeSetItemMutation } from '../articles/stock.generated.ts';
+import { beep } from '../device/sounds.ts';
 import { printLabels } from '../pdf/labels/printLabels.tsx';
+import { attachCode } from '../scanning/attachCode.tsx';
 import { scanBarcode } from '../scanning/camera/camera.ts';
+import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { useScans } from '../scanning/scans.ts';
 import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
@@ -37,12 +39,17 @@ interface ArticleInStockProps {
 const mayChange = ({ create, update }: DocumentType) => create || update;
 
 /** An article of the warehouse: what it costs, how much is there, on which shelf, under which codes. */
-export function ArticleInStock({ article, type }: ArticleInStockProps) {
+export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
   const labels = type.labelDefinitionLocations
     ?.filter((label) => label?.location === 'WAREHOUSE_OVERVIEW')
     .filter((label) => label !== null);
-  const attach = async (code: ScannedCode | undefined) => {
-    if (article && code) await showNotAvailable();
+  const attach = async (scanned: ScannedCode | undefined) => {
+    const code = scanned && parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
+    if (!article || !code) return;
+    if (!mayChange(type)) return showError(byKey('not_allowed'));
+    beep.success();
+    const changed = await attachCode(code, { type, article });
+    if (changed?.acIdent === article.acIdent) update(changed);
   };
   const scan = async () => attach(await scanBarcode());
   const print = async () => {

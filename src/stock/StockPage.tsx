@@ -12,6 +12,7 @@ import { type ListedArticle, listedArticles } from '../documents/articlePicker/l
 import { printTicket } from '../printing/printTicket.tsx';
 import { warehouseTicket } from '../printing/tickets/warehouseTicket.ts';
 import { articleByCode } from '../scanning/articleByCode.ts';
+import { attachCode } from '../scanning/attachCode.tsx';
 import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
@@ -71,7 +72,10 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     const searched = code.articleNumber ?? code.gtin;
     list.current?.search(searched);
     const found = await withOverlay(() => articleByCode(searched, { type, company, warehouse }));
-    if (!found) return refuseScan(byKey('no_item_found_with_barcode', searched));
+    if (!found) {
+      refuseScan(byKey('no_item_found_with_barcode', searched));
+      return type.create ? attachCode(code, { type }) : undefined;
+    }
     const article = await inWarehouse(found, warehouse, dateNow);
     if (article) frame.current?.goToDetail(article);
     else refuseScan(byKey('no_item_found_with_code', found.acIdent));
