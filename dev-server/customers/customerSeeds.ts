@@ -198,6 +198,8 @@ function customer(random: Random, number: number, town = random.pick(towns)): Pa
     acActive: random.percent(96) ? 'T' : 'F',
     acSkis: kind.skis,
     acFieldSa: kind.segment,
+    // They want a logistic label on each pallet.
+    acFieldSb: number % 4 === 0 ? 'SSCC' : undefined,
     acWayOfSale: isPerson ? 'K' : 'Z',
     acPayMethod: isPerson ? '1' : '3',
     acPriceRate: random.pick(['1', '1', '2', '3']),

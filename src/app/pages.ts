@@ -22,6 +22,7 @@ import type { SerialNumbersInput } from '../scanning/serialNumbers/serialEntry.t
 import type {
   GetPantheonUsersQuery_tHeSetSubjContact,
   GetProblemSubmissionFilesQuery_savedFilesPaged_nodes,
+  VaPalletsViewFragmentFragment,
 } from '../server/types.generated.ts';
 import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { DocumentType } from '../session/user.ts';
@@ -82,6 +83,8 @@ export interface PageTable {
   userPicker: PageProps<object, ErpUser>;
   /** All of them on one page. */
   userList: PageProps<object, GetPantheonUsersQuery_tHeSetSubjContact>;
+  /** Pallets that the company has begun; `acRegion` is the customer's. */
+  palletPicker: PageProps<{ acRegion?: string }, VaPalletsViewFragmentFragment>;
   articlePicker: PageProps<ArticlePickerProps, PickedArticle>;
   problemReportPicker: PageProps<object, GetProblemSubmissionFilesQuery_savedFilesPaged_nodes>;
   image: PageProps<ImagePageProps>;
@@ -131,6 +134,7 @@ export const pages: Pages = {
   postCodePicker: () => import('../customers/pickers/PostCodePickerPage.tsx'),
   userPicker: () => import('../customers/pickers/UserPickerPage.tsx'),
   userList: () => import('../customers/pickers/UserListPage.tsx'),
+  palletPicker: () => import('../scanning/pallets/PalletPickerPage.tsx'),
   articlePicker: () => import('../documents/articlePicker/ArticlePickerPage.tsx'),
   problemReportPicker: () => import('../files/ProblemReportPickerPage.tsx'),
   image: () => import('../ui/frames/ImagePage.tsx'),

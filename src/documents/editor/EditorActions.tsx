@@ -1,3 +1,4 @@
+import AddIcon from '@mui/icons-material/Add';
 import GroupIcon from '@mui/icons-material/Category';
 import ListIcon from '@mui/icons-material/FormatListNumbered';
 import HistoryIcon from '@mui/icons-material/History';
@@ -9,7 +10,9 @@ import { byKey } from '../../text/texts.ts';
 import { barcodeCounter } from '../drafts/items.ts';
 import { toggleGrouping } from '../drafts/itemView.ts';
 import { openList } from '../lists/openList.ts';
+import { addItem } from './actions.ts';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
+import { isFilledByPallets } from './pallets.ts';
 
 interface EditorActionsProps {
   document: OpenDocument;
@@ -20,6 +23,8 @@ interface EditorActionsProps {
 export function EditorActions({ document, takeScan }: EditorActionsProps) {
   const { showArticlesGroupedByCodeButSeparate, showLastNOrdersForCustomer } = document.type;
   const scanned = useDraft(document, barcodeCounter);
+  // Then the pallet takes the place of this button at the bottom.
+  const hasPalletsBelow = useDraft(document, () => isFilledByPallets(document)) && document.type.useVerySmallMobileInterface;
   return (
     <>
       {showArticlesGroupedByCodeButSeparate && <GroupingButton document={document} />}
@@ -34,6 +39,17 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
         </IconButton>
       )}
       <CameraButton count={scanned} onScan={takeScan} />
+      {hasPalletsBelow && (
+        <IconButton
+          color="inherit"
+          aria-label={byKey('add_item')}
+          title={byKey('add_item')}
+          data-testid="add-item-app-bar-button"
+          onClick={() => addItem(document)}
+        >
+          <AddIcon />
+        </IconButton>
+      )}
     </>
   );
 }

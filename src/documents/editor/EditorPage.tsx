@@ -3,6 +3,7 @@ import AttachmentsIcon from '@mui/icons-material/AttachFile';
 import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import ItemsIcon from '@mui/icons-material/FormatListBulleted';
+import PalletIcon from '@mui/icons-material/Pallet';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
@@ -19,22 +20,25 @@ import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
+import type { Pallet } from '../drafts/draftItem.ts';
 import { newDocumentTitle } from '../functionalities.ts';
 import { ArticlesAndLines } from './ArticlesAndLines.tsx';
 import { AttachmentsTab } from './AttachmentsTab.tsx';
 import { addItem, carryOut } from './actions.ts';
 import { conclude } from './conclude.ts';
+import { DocumentPallet } from './DocumentPallet.tsx';
 import { afterDigit } from './decisions.ts';
 import { EditorActions } from './EditorActions.tsx';
 import css from './EditorPage.module.css';
 import { HeaderTab } from './HeaderTab.tsx';
 import { ItemsTab } from './ItemsTab.tsx';
-import { type OpenDocument, useView } from './openDocument.ts';
+import { type OpenDocument, useDraft, useView } from './openDocument.ts';
+import { endPallet, isFilledByPallets, pickPallet, startPallet } from './pallets.ts';
 import { scanTaker } from './scans.ts';
 
 interface LayoutProps {
   document: OpenDocument;
-  bar: { title: string; subtitle?: string; actions: ReactNode };
+  bar: { title: string; subtitle?: string; actions: ReactNode; strip: ReactNode };
   close: () => void;
 }
 
@@ -53,6 +57,12 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
     title: newDocumentTitle(type),
     subtitle: draft.uid?.split('-')[0],
     actions: <EditorActions document={document} takeScan={takeScan} />,
+    strip: (
+      <DocumentPallet
+        document={document}
+        onStart={() => (type.useVerySmallMobileInterface ? pickPallet(document) : startPallet(document))}
+      />
+    ),
   };
   const layout = { document, bar, close };
   return (
@@ -137,6 +147,7 @@ function TabletLayout({ document, bar, close, side }: LayoutProps & { side: stri
 /** For terminals with a screen of a few centimetres: nothing but the lines, unless the header lacks something when the document is concluded. */
 function SmallLayout({ document, bar, close }: LayoutProps) {
   const tab = useView(document, (state) => state.tab);
+  const pallet = useDraft(document, (draft) => draft.pallet);
   const tabs = [
     {
       label: byKey('finalize_genitive'),
@@ -144,7 +155,9 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
       'data-testid': 'header-icon-button',
       onClick: () => conclude(document, close),
     },
-    { label: byKey('add_genitive'), icon: <AddIcon />, 'data-testid': 'items-add-icon-button', onClick: () => addItem(document) },
+    isFilledByPallets(document)
+      ? palletTab(document, pallet)
+      : { label: byKey('add_genitive'), icon: <AddIcon />, 'data-testid': 'items-add-icon-button', onClick: () => addItem(document) },
   ];
   return (
     <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} />}>
@@ -152,6 +165,16 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
     </PageFrame>
   );
 }
+
+const palletTab = (document: OpenDocument, pallet: Pallet | undefined) =>
+  pallet
+    ? { label: byKey('end_pallet'), icon: <PalletIcon />, 'data-testid': 'items-pallet-end-button', onClick: () => endPallet(document) }
+    : {
+        label: byKey('start_pallet'),
+        icon: <PalletIcon />,
+        'data-testid': 'items-pallet-start-button',
+        onClick: () => startPallet(document),
+      };
 
 /** A digit opens that line, Enter concludes. */
 function press(key: string, document: OpenDocument, close: () => void) {

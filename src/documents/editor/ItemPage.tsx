@@ -16,6 +16,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { itemPasses } from '../arbitraryFields/checks.ts';
 import { isSameArticle } from '../drafts/draftItem.ts';
 import { barcodeCounter, isBlocked } from '../drafts/items.ts';
+import { DocumentPallet } from './DocumentPallet.tsx';
 import css from './ItemPage.module.css';
 import type { DocumentItemOutcome, EnteredItem } from './itemPage.ts';
 import { LineFields } from './LineFields.tsx';
@@ -62,6 +63,7 @@ export default function ItemPage({ document, item, serialTexts, features = every
 
   return (
     <PageFrame
+      strip={<DocumentPallet document={document} />}
       title={byKey(isNew ? 'adding_article' : 'editing_article')}
       actions={
         <>

@@ -1,6 +1,7 @@
 import { AnalysisBalanceForCustomerQuery } from '../../customers/analysis/balance.generated.ts';
 import { payingSubject } from '../../customers/customer.ts';
 import { reportError } from '../../reports/reports.ts';
+import { packOnPallet } from '../../scanning/pallets/pallets.ts';
 import { failureText } from '../../server/failure.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
@@ -17,7 +18,10 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   if (view.getState().isConcluding) return;
   view.setState({ isConcluding: true });
   try {
-    if ((await mayConclude(document)) && (await concludeDocument(withoutOthers(document)))) close();
+    if (!(await mayConclude(document))) return;
+    const packed = document.draft.pallet && packOnPallet(document.draft);
+    if (packed) document.note({ items: packed.items });
+    if (await concludeDocument(withoutOthers(document))) close();
   } catch (error) {
     reportError(error);
     await showError(failureText(error));

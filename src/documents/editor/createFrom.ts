@@ -73,7 +73,7 @@ export async function createFrom(asked: CreateFrom): Promise<void> {
 }
 
 /** What the editor opens with; nothing when the user gave up. */
-type Made = { customer: Customer; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
+type Made = { customer: Customer; consignee?: object; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
 
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed> extends Pick<Source<Header, Line>, 'headers' | 'lines' | 'asSource'> {
@@ -134,7 +134,8 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   if (!customer || !warehouse) return;
   const lines = await way.lines({ ackeys: [...acKeys], warehouse, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
-  return { customer, fromWarehouse: warehouse, sources: headers.map((header) => way.asSource(header, linesOf(header))) };
+  const sources = headers.map((header) => way.asSource(header, linesOf(header)));
+  return { customer, consignee: await consigneeOf(beginning), fromWarehouse: warehouse, sources };
 }
 
 const showMissing = (acKeys: readonly string[]) => {
@@ -142,10 +143,20 @@ const showMissing = (acKeys: readonly string[]) => {
   return showError(`${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`);
 };
 
-async function customerOf(code: string | undefined, type: DocumentType): Promise<Customer | undefined> {
+async function recordOf(code: string | undefined): Promise<Customer | undefined> {
   const acSubject = code?.trim();
   const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' }) : undefined;
-  if (found?.singleTHeSetSubj) return found.singleTHeSetSubj;
+  return found?.singleTHeSetSubj ?? undefined;
+}
+
+/** Nothing when the document's own customer gets the goods. */
+async function consigneeOf({ ssccRequirementCustomer: code }: Beginning): Promise<object | undefined> {
+  return code === undefined ? undefined : ((await recordOf(code)) ?? {});
+}
+
+async function customerOf(code: string | undefined, type: DocumentType): Promise<Customer | undefined> {
+  const found = await recordOf(code);
+  if (found) return found;
   const hide = showToast(byKey('no_recipient_found_pick_alternative'));
   const picked = await open('customerPicker', { type });
   hide();

@@ -39,6 +39,7 @@ test.each<[string, Partial<{ type: DocumentType; draft: Draft }>, Article | unde
   ['that nobody knows is refused', {}, undefined, 'code_x_not_found'],
   ["of an article that isn't sold any more is refused", {}, article({ acActive: 'F' }), 'this_article_is_not_active'],
   ['needs a warehouse', { draft: { items: [] } }, screws, 'select_warehouse_warning'],
+  ['needs a pallet where the document is filled by pallets', { type: type({ palletEntry: true }) }, screws, 'start_pallet_warning'],
   ['for a transfer needs the warehouse that receives', { type: type({ functionality: 'TRANSFER' }) }, screws, 'select_warehouse_warning'],
   [
     'in a price change shows where the article stands already',

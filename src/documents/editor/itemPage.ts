@@ -7,7 +7,7 @@ export type EnteredItem = NewItem & Partial<Pick<DraftItem, 'number'>>;
 
 export interface DocumentItemInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
-  document: Pick<OpenDocument, 'type' | 'company' | 'draft' | 'drafts' | 'change' | 'view'>;
+  document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'draft' | 'drafts' | 'change' | 'view'>;
   item: EnteredItem;
   /** What scanned labels say of its serial number. */
   serialTexts?: FieldTexts;

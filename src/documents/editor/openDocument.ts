@@ -41,6 +41,8 @@ export interface OpenDocument {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly company: Company;
+  /** Whose record says whether pallets need a logistic label, for as long as the document is for the customer with whom it was begun. */
+  readonly consignee?: object;
   readonly place: DraftPlace & { context: 'generic_documents' };
   /** The newest draft. Screens call `useDraft`. */
   readonly draft: Draft;
@@ -61,7 +63,7 @@ export interface OpenDocument {
   discard(): Promise<void>;
 }
 
-export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'draft'> {
+export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'consignee' | 'draft'> {
   /** It was stored before. */
   isStored: boolean;
 }
@@ -135,6 +137,10 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     view,
     get draft() {
       return drafts.getState();
+    },
+    get consignee() {
+      const isSame = drafts.getState().customer?.acSubject === draft.customer?.acSubject;
+      return isSame ? settings.consignee : undefined;
     },
     change: (change) => unlessConcluding(() => apply(change, { isDirty: true })),
     fillIn: (change) => unlessConcluding(() => apply(change, {})),

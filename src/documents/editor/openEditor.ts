@@ -10,6 +10,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { payMethodPatch } from './ChoicesPart.tsx';
 import { type Beginning, madeFrom, newDraft, reopened } from './newDraft.ts';
 import { type OpenDocument, openDocument } from './openDocument.ts';
+import { takeUpPallet } from './pallets.ts';
 
 interface Opening extends Omit<Beginning, 'currency'> {
   /** One that was kept for later. */
@@ -18,6 +19,8 @@ interface Opening extends Omit<Beginning, 'currency'> {
   sources?: readonly SourceDocument[];
   /** It takes back what they did. */
   negateValues?: boolean;
+  /** Who gets the goods, when that is not its customer. */
+  consignee?: object;
 }
 
 /** Opens the editor with a new document, or with one that was kept; answers when it is closed. */
@@ -31,6 +34,7 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
+  void takeUpPallet(document).catch((failure) => dprint('The last pallet is not readable', failure));
   void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
   // Bills are printed without a connection too.
   if (document.type.mustFiscalize) loadAhead('ticketOnScreen');

@@ -16,6 +16,7 @@ import { showLabelsDialog } from './LabelsDialog.tsx';
 import { isAddition } from './labels.ts';
 import { effectiveWarehouse } from './newDraft.ts';
 import type { OpenDocument } from './openDocument.ts';
+import { needsLabel, startPallet } from './pallets.ts';
 
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
@@ -31,6 +32,7 @@ export function scanTaker(document: OpenDocument) {
     if (!code) return refuseScan(byKey('barcode_not_read'));
     if (codeIntoNote(code.gtin)) return showSnackBar(byKey('barcode_added_to_note'));
     const missing = missingBeforeItems(document);
+    if (missing?.refusal === 'start_pallet_warning' && needsLabel(document)) return void beginPallet(scanned, code.sscc);
     if (missing) return refuseScan(byKey(missing.refusal));
 
     const lookUp = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
@@ -57,6 +59,11 @@ export function scanTaker(document: OpenDocument) {
       else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
       goOn(decision);
     });
+  }
+
+  /** The pallet's own label needs no second scan; any other code waits for it. */
+  async function beginPallet(scanned: ScannedCode, sscc: string | undefined) {
+    if ((await startPallet(document, sscc)) && !sscc) take(scanned);
   }
 
   function goOn(decision: Decision | Gathering) {

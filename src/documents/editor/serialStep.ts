@@ -6,6 +6,7 @@ import { obviousSerial, rulesInDraft } from '../../scanning/serialNumbers/serial
 import { needsSerials } from './decisions.ts';
 import type { DocumentItemInput, EnteredItem } from './itemPage.ts';
 import { effectiveWarehouse } from './newDraft.ts';
+import { isFilledByPallets } from './pallets.ts';
 
 /**
  * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
@@ -13,9 +14,10 @@ import { effectiveWarehouse } from './newDraft.ts';
  */
 export async function withSerialNumbers(
   item: EnteredItem,
-  { draft, type }: DocumentItemInput['document'],
+  document: DocumentItemInput['document'],
   texts: FieldTexts = {},
 ): Promise<EnteredItem | undefined> {
+  const { draft, type } = document;
   const { article, entered } = item;
   if (!article) return item;
   const now = new Date();
@@ -35,6 +37,7 @@ export async function withSerialNumbers(
     item: { ...item, article },
     warehouse,
     others: rules.taken,
+    pallet: isFilledByPallets(document) ? (draft.pallet ?? null) : undefined,
     texts: isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
   });

@@ -27,10 +27,11 @@ test('a pallet code is found as the pallet of a draft and on its serial numbers,
   expect(found.map(({ draft }) => draft.uid)).toEqual(['whole', 'packed']);
 });
 
-test('taking a pallet away leaves everything else in the draft', async () => {
+test('taking a pallet away leaves everything else in the draft, and what is finished as it is', async () => {
   const other = { relatedPallet: pallet('ZI1'), quantity: 2 };
   const mine = { uid: 'me', pallet: pallet('ZI0') };
-  const { db, read } = await drafts(mine, {
+  const sent = { uid: 'b', pallet: pallet('ZI0'), isUnsavedButFinalized: true };
+  const { db, read } = await drafts(mine, sent, {
     uid: 'a',
     pallet: pallet(' ZI0 '),
     items: [itemWith({ S1: { relatedPallet: pallet('ZI0'), quantity: 1 }, S2: other })],
@@ -39,5 +40,6 @@ test('taking a pallet away leaves everything else in the draft', async () => {
   await clearPalletFromDrafts(db, 'ZI0', { except: 'me' });
   expect(await read('a')).toEqual({ uid: 'a', items: [itemWith({ S1: { quantity: 1 }, S2: other })], addedLater: { by: 'a newer app' } });
   expect(await read('me')).toEqual(mine);
-  expect(await draftsWithPallet(db, 'ZI0', { except: 'me' })).toEqual([]);
+  expect(await read('b')).toEqual(sent);
+  expect((await draftsWithPallet(db, 'ZI0', { except: 'me' })).map(({ draft }) => draft.uid)).toEqual(['b']);
 });

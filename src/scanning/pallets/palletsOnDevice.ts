@@ -14,6 +14,8 @@ interface PackedSerial {
 /** A draft as it is stored, as far as its pallets go: its own, and those on which single serial numbers were packed. */
 interface StoredDraft {
   uid?: string | null;
+  /** Finished, and waiting for the server. */
+  isUnsavedButFinalized?: boolean | null;
   pallet?: StoredPallet | null;
   items?: [number: unknown, article: unknown, entered: unknown, { serials?: Record<string, PackedSerial> } | null][];
 }
@@ -33,10 +35,11 @@ export async function draftsWithPallet(db: Db, code: string, { except }: { excep
   });
 }
 
-/** Takes a pallet code away from those drafts, or from none when something fails. */
+/** Takes a pallet code away from those drafts, or from none when something fails. What is finished keeps it: so it left the house. */
 export const clearPalletFromDrafts = (db: Db, code: string, { except }: { except: string }): Promise<void> =>
   db.transaction().execute(async (transaction) => {
     for (const { id, draft } of await draftsWithPallet(transaction, code, { except })) {
+      if (draft.isUnsavedButFinalized) continue;
       removePallet(draft, code);
       const value = new TextEncoder().encode(JSON.stringify(draft));
       await transaction.updateTable('keyValueStorage').set({ value, updatedAt: secondsNow() }).where('id', '=', id).execute();

@@ -16,6 +16,7 @@ import { showSheet } from '../../ui/dialogs/sheets.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { CameraButton } from '../camera/CameraButton.tsx';
+import { PalletBar } from '../pallets/PalletBar.tsx';
 import { EntryForm } from './EntryForm.tsx';
 import { showEnteredSerials } from './enteredSerials.tsx';
 import { OtherSerialsButton, Summary, WhileEntering } from './entryParts.tsx';
@@ -59,6 +60,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
       title={byKey('serial_number_input_title')}
       subtitle={input.item.article?.acName}
       wide
+      strip={input.pallet !== undefined && <PalletBar pallet={input.pallet} />}
       data-testid={`new_item_serial_${rules.direction}_screen`}
       actions={
         <>

@@ -3,7 +3,7 @@ import type { Article } from '../../articles/article.ts';
 import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.generated.ts';
 import type { Warehouse } from '../../customers/customer.ts';
 import { beep } from '../../device/sounds.ts';
-import type { ItemSerials, NewItem, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
+import type { ItemSerials, NewItem, Pallet, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
 import type { Refusal } from '../../documents/refusal.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -46,6 +46,8 @@ export interface SerialNumbersInput {
   warehouse?: Warehouse;
   /** The serial numbers of the document's other lines with this article. */
   others: readonly PickedSerial[];
+  /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
+  pallet?: Pallet | null;
   /** What is known of the next serial number. */
   texts?: FieldTexts;
   quantity?: number;
