@@ -1,8 +1,11 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest';
 import { trouble } from './app.ts';
 import { openTill } from './till.ts';
 
 // At each sale something else goes wrong. The company's server books again what it gets again, as some do: only the app can prevent that.
+
+// A browser that was killed takes its time.
+vi.setConfig({ testTimeout: 120_000 });
 
 let till: Awaited<ReturnType<typeof openTill>>;
 let before: { bills: Booked[]; charges: number };
@@ -131,7 +134,8 @@ test('an order whose saving got no answer is found by the next try, also when th
   await conclude();
   await till.read('Je li dokument među ovima?');
   await till.tap(/^option_picker_dialog_option_\d/);
-  await till.tapText('U redu');
+  await till.read('PDF');
+  await till.goBack();
   await till.read('Novi dokument');
   expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
 });

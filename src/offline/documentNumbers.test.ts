@@ -57,3 +57,15 @@ test.each<[string, Known, number | undefined]>([
     await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
   expect(await nextNumber(type, now)).toBe(number);
 });
+
+test('production documents are numbered after the last one of them', async () => {
+  await openTestData();
+  http.send = async (_, request) => {
+    const { operationName } = JSON.parse(String(request?.body));
+    const nodes = [{ acKey: '2671000000012' }];
+    return Response.json({
+      data: operationName === 'THfWoexPaged' ? { tHfWoexPagedParametrized: { nodes } } : { singleTHeMoveSortable: null },
+    });
+  };
+  expect(await nextNumber({ id: 9, type: '7100', functionality: 'WOEX' }, now)).toBe(13);
+});

@@ -8,12 +8,13 @@ import { getText, putText } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
+import { THfWoexPagedQuery } from '../woex/woex.generated.ts';
 import { queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
 // remembers the server's last key of each document type; what waits for the server has taken the numbers after it.
 
-type NumberedType = Pick<DocumentType, 'id' | 'type'>;
+type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentType, 'functionality'>>;
 
 /** Stands for the last key where the year has no document yet. */
 const none = '000000000';
@@ -33,11 +34,11 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
   const place = lastKeyPlace(type, year);
   const before = await getText(db, place);
   const answer = await inTime(
-    handledQuery(LastTHeMoveAcKeyQuery, { acDocType: type.type ?? '' }, unnoticed).catch((error) => dprint('No last number', error)),
+    lastKeyOnServer(type).catch((error) => dprint('No last number', error)),
     patience,
   );
   if (answer) {
-    const lastKey = answer.singleTHeMoveSortable?.acKey;
+    const { lastKey } = answer;
     const ofThisYear = lastKey?.startsWith(year) ? lastKey : none;
     // A document that was saved meanwhile isn't in the answer yet.
     if (ofThisYear !== before && (await getText(db, place)) === before) await putText(db, place, ofThisYear);
@@ -45,11 +46,23 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
   return nextKnownNumber(type, now);
 }
 
+async function lastKeyOnServer({ type, functionality }: NumberedType): Promise<{ lastKey?: string | null }> {
+  if (functionality === 'WOEX') {
+    const newest = { docTypes: [type ?? ''], sortField: 'AC_KEY' as const, sortDescending: true, first: 1 };
+    const { tHfWoexPagedParametrized: page } = await handledQuery(THfWoexPagedQuery, newest, unnoticed);
+    return { lastKey: page?.nodes?.[0]?.acKey };
+  }
+  const { singleTHeMoveSortable: move } = await handledQuery(LastTHeMoveAcKeyQuery, { acDocType: type ?? '' }, unnoticed);
+  return { lastKey: move?.acKey };
+}
+
 /** The same from what the device knows, for the moment in which a document is issued. */
 export async function nextKnownNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
   const { db } = localData();
+  // In this order: a document that the server gets meanwhile counts twice rather than not at all.
+  const next = await afterThoseThatWait(db, type, now);
   const lastKey = await getText(db, lastKeyPlace(type, yearOf(now)));
-  const next = [...(lastKey ? [asCounter(lastKey)] : []), ...(await afterThoseThatWait(db, type, now))];
+  if (lastKey) next.push(asCounter(lastKey));
   return next.length ? Math.max(...next) : undefined;
 }
 

@@ -114,7 +114,7 @@ test.each<[string, Fault['kind'], number]>([
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
-test('a bill that was issued waits on, whatever the server says of it later', async () => {
+test('behind a silent server the next customer hardly waits; a bill that was issued waits on, whatever the server says of it later', async () => {
   const [place, finished] = sale('a', first());
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
   let answer = () => {};
@@ -124,9 +124,11 @@ test('a bill that was issued waits on, whatever the server says of it later', as
   };
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const end = submit(place, finished);
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(12_000);
+  const next = submit(...sale('b', first() + 1));
+  await vi.advanceTimersByTimeAsync(1000);
   vi.useRealTimers();
-  expect(await end).toEqual({ state: 'issued' });
+  expect(await Promise.all([end, next])).toEqual([{ state: 'issued' }, { state: 'issued' }]);
   answer();
   await vi.waitFor(async () => expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: 'Kupac je blokiran.' }));
 });

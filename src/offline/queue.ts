@@ -31,6 +31,11 @@ export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: num
  * makes 15 seconds.
  */
 const longestWait = 12_000;
+/** While the server is still silent about the bill before, the next customer hardly waits at all. */
+const waitBehindAnother = 1000;
+
+/** Bills that were sent and have no answer yet. */
+const underWay = new Set<string>();
 
 /** One write holds all that is needed to print the document and to send it. */
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
@@ -47,8 +52,10 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
 export async function submit(place: QueuePlace, finished: FinishedDocument): Promise<End> {
   const { db } = currentSender() ?? {};
   if (!db) throw new SubmissionIdentityMismatch();
-  const turn = turnOf(place, () => enqueue(place, finished));
-  const end = await inTime(turn, longestWait);
+  const wait = underWay.size ? waitBehindAnother : longestWait;
+  underWay.add(place.key);
+  const turn = turnOf(place, () => enqueue(place, finished)).finally(() => underWay.delete(place.key));
+  const end = await inTime(turn, wait);
   // While it is marked as issued, the server may still have the last word.
   return end ?? (await issue(db, place)) ?? (await turn) ?? { state: 'issued' };
 }

@@ -19,10 +19,9 @@ export interface Readiness {
 export async function readyFor(type: DocumentType): Promise<Readiness | undefined> {
   void prepareCardPayments();
   if (!type.mustFiscalize) return {};
-  // Asked together: the next customer stands at the counter.
-  const number = sendWaiting({ patience: 3000 })
-    .catch(reportError)
-    .then(() => nextNumber(type));
+  // All at once: the next customer stands at the counter. What waits has its numbers already.
+  const sent = sendWaiting({ patience: 3000 }).catch(reportError);
+  const number = nextNumber(type).finally(() => sent);
   const problem =
     (await withOverlay(() => fiscalProblem(type))) ??
     ((await withOverlay(() => number)) === undefined && byKey('document_number_not_generated_try_again'));
