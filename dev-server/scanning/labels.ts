@@ -69,17 +69,27 @@ function batchLabels(stock: Stocked) {
 
 const pieceLabel = (stock: Stocked) => stock && gs1(stock.acCode, `21${stock.acSerialNo}`);
 
+/** Those of an article that stands on the screen. */
+const labelsOf = (store: Store, acIdent: string) =>
+  store.rows('THeSetItemExtItemSubj', { where: { acIdentNavigation: { acIdent } } }).flatMap(({ acCode, packageQuantity }) => {
+    const text = store.row('THeSetItem', { acIdent })?.acQtyInCode === 'T' ? weighed(acCode, '01250') : acCode;
+    return text
+      ? { name: Number(packageQuantity) > 1 ? `${acIdent} × ${packageQuantity}` : acIdent, codes: [text], symbology: 'EAN13' }
+      : [];
+  });
+
 export const scanning: Domain = {
   routes: {
     'GET /api/labels': {
       open: true,
-      answer: ({ store }) =>
-        Response.json(
-          labels.flatMap(({ name, code, symbology = 'EAN13' }) => {
+      answer: ({ store, url }) =>
+        Response.json([
+          ...url.searchParams.getAll('article').flatMap((acIdent) => labelsOf(store, acIdent)),
+          ...labels.flatMap(({ name, code, symbology = 'EAN13' }) => {
             const text = code(store);
             return text ? { name, codes: [text].flat(), symbology } : [];
           }),
-        ),
+        ]),
     },
   },
 };

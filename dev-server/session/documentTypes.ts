@@ -265,6 +265,7 @@ export const documentTypes: CompanyDocumentType[] = [
     acIssuerName: 'Centralno skladište Zagreb',
     allowChangingWarehouse: true,
     adminItemQuantityMustBeInStock: true,
+    stockViewShowOnlyInStock: true,
   },
   {
     type: '5000',
@@ -363,6 +364,7 @@ export const documentTypes: CompanyDocumentType[] = [
     ...sale,
     defaultQuantity: 1,
     useVerySmallMobileInterface: true,
+    disallowManualWarehouseSearch: true,
     defaultPaymentMethod: '3',
     showAllDocumentsNotOnlyAnUserIns: true,
     historyViewIgnoredFilters: 'filterByUserOnAcReceiver',

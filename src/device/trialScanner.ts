@@ -27,6 +27,10 @@ export function showTrialScanner() {
     document.documentElement.style.setProperty('--inset-bottom', height);
   }).observe(strip);
   document.body.append(strip);
+  let offered = '';
+  setInterval(() => {
+    if (strip.hasAttribute('open') && articlesOnScreen() !== offered) void showLabels();
+  }, 500);
   if (localStorage.getItem(isOpen)) fold(false);
 
   function fold(folded: boolean) {
@@ -36,8 +40,10 @@ export function showTrialScanner() {
     void showLabels();
   }
 
+  /** First those of the articles that the user sees, then others, which are wrong there. */
   async function showLabels() {
-    const answer = await fetch('/api/labels');
+    offered = articlesOnScreen();
+    const answer = await fetch(`/api/labels?${offered}`);
     const labels: Label[] = answer.ok ? await answer.json() : [];
     const buttons = labels.map(({ name, codes, symbology }) => {
       const button = document.createElement('button');
@@ -49,6 +55,15 @@ export function showTrialScanner() {
     });
     inside.querySelector('div')?.replaceChildren(...buttons);
   }
+}
+
+const most = 20;
+
+/** The sample company's codes are easy to tell from other words. */
+function articlesOnScreen(): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: pages that are covered don't count.
+  const codes = new Set(document.body.innerText.match(/\b[A-Z]{3}-\d{4}\b/g));
+  return new URLSearchParams([...codes].slice(0, most).map((code) => ['article', code])).toString();
 }
 
 const scanner = new BroadcastChannel('scanner');

@@ -13,7 +13,7 @@ import { attachCode } from '../scanning/attachCode.tsx';
 import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
-import { useScans } from '../scanning/scans.ts';
+import { refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
@@ -44,9 +44,10 @@ export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
     ?.filter((label) => label?.location === 'WAREHOUSE_OVERVIEW')
     .filter((label) => label !== null);
   const attach = async (scanned: ScannedCode | undefined) => {
-    const code = scanned && parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
-    if (!article || !code) return;
-    if (!mayChange(type)) return showError(byKey('not_allowed'));
+    if (!article || !scanned) return;
+    if (!mayChange(type)) return refuseScan(byKey('not_allowed'));
+    const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
+    if (!code) return refuseScan(byKey('error_adding_barcode'));
     beep.success();
     const changed = await attachCode(code, { type, article });
     if (changed?.acIdent === article.acIdent) update(changed);
