@@ -249,6 +249,8 @@ export const documentTypes: CompanyDocumentType[] = [
     acReceiver: 'SKL-ZG',
     acReceiverName: 'Skladište',
     serialNumberDirectionIsInput: true,
+    transferEnteredItemQuantityToSerialNumber: true,
+    prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber: true,
     showAcDoc1: true,
     acLinkDocName1: 'Broj otpremnice dobavljača',
     allowGenericDocumentTypeImageAttachments: true,

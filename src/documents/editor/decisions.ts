@@ -95,6 +95,8 @@ export function afterLabels(labels: Labels, document: Document, now: Date, { byH
   if (byHand || !isKnown) return { do: 'openItem', item: line, serialTexts: texts };
   if (!isTold) return { do: needsSerials(line, type) ? 'openItem' : 'enter', item: line };
   const { serials, refusal, values } = addSerial(noSerials, composeSerial(fields, texts), quantity, rules, now);
+  // The same label once more: nothing else could be said of it.
+  if (refusal === 'serial_number_already_entered') return { do: 'refuse', refusal };
   if (refusal) return { do: 'gatherLabels', labels: { ...labels, problem: { refusal, values } } };
   const complete = { ...line, serials };
   return { do: needsSerials(complete, type) ? 'openItem' : 'enter', item: complete };

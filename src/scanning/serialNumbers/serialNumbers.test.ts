@@ -61,6 +61,12 @@ test.each<[string, [string, number][], SerialRules, object]>([
     rules('S'),
     { quantities: [['A', 1]], refusal: 'serial_number_already_entered' },
   ],
+  [
+    'a piece that another line has',
+    [['A', 1]],
+    rules('S', { taken: [picked('A')] }),
+    { quantities: [], refusal: 'serial_number_already_entered' },
+  ],
   ['nothing', [[' ', 1]], rules('K'), { quantities: [], refusal: 'serial_number_cannot_be_empty' }],
   ['what is in stock, however it is filled up with blanks', [['L2', 3]], rules('K', output), { quantities: [['L2        ', 3]] }],
   ['what is not in stock', [['L9', 3]], rules('K', output), { quantities: [], refusal: 'serial_number_x_not_available', values: ['L9'] }],

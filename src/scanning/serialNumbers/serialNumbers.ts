@@ -73,7 +73,8 @@ export function addSerial(before: ItemSerials, serialNumber: string, quantity: n
   const refuse = (refusal: TextKey, ...values: string[]): SerialChange => ({ serials: before, refusal, values });
   if (!serialNumber.trim()) return refuse('serial_number_cannot_be_empty');
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
-  if (entered && rules.kind === 'S') return refuse('serial_number_already_entered');
+  const isElsewhere = rules.taken?.some((serial) => isSame(serial.serialNumber, serialNumber));
+  if (rules.kind === 'S' && (entered || isElsewhere)) return refuse('serial_number_already_entered');
 
   const wanted = sum([entered?.quantity ?? 0, isOnePiece(rules) ? onePiece(rules) : quantity]);
   const serial = entered ?? { serialNumber, quantity: 0, createdAt: writeLocalDateTime(now) };

@@ -1,0 +1,51 @@
+import { expect, inject, test } from 'vitest';
+import { appears, askServer, openApp, reads, signIn } from './app.ts';
+
+interface Label {
+  name: string;
+  codes: string[];
+}
+
+test('drills come in: each is scanned or typed with its number, and then they are in stock', { timeout: 90_000 }, async () => {
+  const labels: Label[] = await (await fetch(`${inject('server')}/api/labels`)).json();
+  const [label = ''] = labels.find(({ name }) => name === 'Drill with its number')?.codes ?? [];
+  const page = await openApp();
+  const tap = (testId: string) => page.getByTestId(testId).last().click();
+  const scan = (scanData: string) =>
+    page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
+      maker: 'zebra',
+      message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN128' }),
+    });
+  await signIn(page, 'demo');
+  await page.getByTestId('document-type-button-1000').click({ position: { x: 100, y: 24 } });
+  await page
+    .getByTestId(/^customer-D/)
+    .first()
+    .click();
+  await appears(page, 'new_document_build_page');
+
+  // The box tells which article it is, and the dialog what it doesn't tell.
+  await scan(label.slice(0, 16));
+  await tap('nastavi-rucno');
+  await page.getByTestId('quantity-text-field').fill('3');
+  await tap('save-item-button');
+  await appears(page, 'new_item_serial_input_screen');
+  await page.getByLabel('Serijski broj', { exact: true }).fill('TYPED-1');
+  await page.keyboard.press('Enter');
+  await appears(page, 'serial_0:TYPED-1');
+  await scan('SCANNED-1');
+  await scan('SCANNED-1');
+  await page.getByText('Taj je serijski broj već unesen').waitFor();
+  await scan('SCANNED-2');
+  await reads(page, 'new-item-card-1', /TYPED-1.*SCANNED-1.*SCANNED-2/);
+
+  await tap('header-icon-button');
+  await page.getByRole('button', { name: 'Zaključi' }).click();
+  await tap('confirm_yes');
+  await appears(page, 'document-type-button-1000');
+  const { tHeSetItem } = await askServer(
+    '{ tHeSetItem(where: { tHeStockSerialNos: { some: { acSerialNo: { eq: "TYPED-1" } } } }) { tHeStockSerialNos(where: { anStock: { gt: 0 } }) { acSerialNo } } }',
+  );
+  const inStock = tHeSetItem[0].tHeStockSerialNos.map(({ acSerialNo }: { acSerialNo: string }) => acSerialNo);
+  expect(inStock).toEqual(expect.arrayContaining(['TYPED-1', 'SCANNED-1', 'SCANNED-2']));
+});
