@@ -45,6 +45,7 @@ export function enterMove(store: Store, user: ApplicationUser, entry: Entry): TH
   moveGoods(store, store.row('THeMove', { acKey }) as THeMove, lines.map(movedGoods));
   const move = sumUp(store, acKey);
   fiscalise(store, type, move, entry);
+  if (changed) store.remove('THeMovePaymentRecord', { tHeMoveAcKey: acKey });
   if (entry.paymentProviderResponse)
     store.insert('THeMovePaymentRecord', { tHeMoveAcKey: acKey, paymentResponse: entry.paymentProviderResponse });
   if (entry.expectedEInvoiceRoute === 'F2') openDispatch(store, move, entry);

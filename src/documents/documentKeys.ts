@@ -46,6 +46,10 @@ export function asCounter(acKey: string): number {
   return Number(docNumber) + 1;
 }
 
+/** A document that takes the place of another one keeps its number. */
+export const replacedNumber = ({ updateExisting, fromDocAcKey }: { updateExisting?: boolean; fromDocAcKey?: string }) =>
+  updateExisting && fromDocAcKey ? asCounter(fromDocAcKey) - 1 : undefined;
+
 /** Number, business premises and cash register. The word null stands for those that the document type doesn't have. */
 export const fiscalNumber = (
   counter: number | undefined,

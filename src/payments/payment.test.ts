@@ -174,3 +174,10 @@ test('without a terminal nothing is approved, and nothing is asked for what is p
   expect(await settlePayment(reopen(), { total: 19.99 })).toEqual({ state: 'paid' });
   expect(asked).toEqual([]);
 });
+
+test('a document that replaces a paid one is paid already, unless its total has changed', async () => {
+  const replacedPayment = '{"sequenceNumber":5,"transactionType":1,"transactionAmount":1999,"additionalData":{"guid":"g"}}';
+  expect(await settlePayment(reopen(), { total: 19.99, replacedPayment })).toEqual({ state: 'paid', response: replacedPayment });
+  expect(await settlePayment(reopen(), { total: 25, replacedPayment })).toMatchObject({ state: 'refused' });
+  expect(charged).toEqual([]);
+});

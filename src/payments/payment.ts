@@ -4,7 +4,7 @@ import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
-import { earlierPayment } from './terminalMessages.ts';
+import { earlierPayment, paidAmount } from './terminalMessages.ts';
 import { findOutEarlier, money, transact } from './transaction.ts';
 
 /** What the customer owes. */
@@ -13,18 +13,27 @@ interface Due {
   total: number;
   /** For money that goes back: what the terminal said when the cancelled document was paid (its `paymentResponse`). */
   cancelledPayment?: string | null;
+  /** The same of a document that this one replaces: it is paid already. */
+  replacedPayment?: string | null;
 }
 
 /**
  * Sees to it that the customer has paid exactly this by card, or nothing when the document isn't paid by card. Call it at each conclusion: an
  * earlier payment counts, and one that no longer fits is refunded first, after a question.
  */
-export const settlePayment = (document: PaidDocument, { total, cancelledPayment }: Due): Promise<Payment> =>
+export const settlePayment = (document: PaidDocument, { total, cancelledPayment, replacedPayment }: Due): Promise<Payment> =>
   unlessDeviceRefuses(async () => {
     const unclear = await findOutEarlier(document);
     if (unclear) return unclear;
     const { type, draft } = document;
     const amount = isPaidByCard(document) ? Math.round(roundToCents(total) * 100) : 0;
+    if (replacedPayment) {
+      const before = paidAmount(replacedPayment);
+      const isSame = before === amount;
+      return isSame
+        ? { state: 'paid', response: replacedPayment }
+        : refused(byKey('replaced_document_was_paid', money({ amount: before })));
+    }
     const paid = draft.cardPayment?.paid;
     if (paid?.amount === amount) {
       await document.keep();

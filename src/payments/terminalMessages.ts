@@ -182,6 +182,12 @@ export interface EarlierPayment {
   guid: string;
 }
 
+/** In cents, from what the terminal said when a document was paid; negative when money went back. */
+export function paidAmount(record: string): number {
+  const { transactionAmount = 0, transactionType } = readResponse(record) ?? {};
+  return transactionType === typeOf(-1) ? -Math.abs(transactionAmount) : transactionAmount;
+}
+
 /** Reads it from what the terminal said then; or why that isn't enough. */
 export function earlierPayment(record: string | null | undefined): EarlierPayment | Refusal {
   if (!record?.trim()) return { refusal: 'card_payment_record_missing' };

@@ -13,6 +13,7 @@ import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
 import { functionalityGroup } from '../functionalities.ts';
@@ -69,7 +70,9 @@ export async function giveOutSaved(saved: SavedDocument, type: DocumentType, use
   if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
 }
 
-/** In milliseconds: how long the user waits for what the server says of a document that it has saved. */
+/** In milliseconds. A long document takes its time, but nobody wants to look at a veil for minutes: the next try finds the document. */
+const longestSaving = 60_000;
+/** How long the user waits for what the server says of a document that it has saved. */
 const patience = 15_000;
 /** A bill has taken some of that time already, and can be printed without the server. */
 const billPatience = 3000;
@@ -89,7 +92,9 @@ async function issue(sale: Sale): Promise<SavedDocument | undefined> {
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
   if (!isBill && !navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
   if (!(await canBeIssued(sale))) return;
-  const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, cancelledPayment: draft.cancelledPayment });
+  const { updateExisting, cancelledPayment } = draft;
+  const earlier = updateExisting ? { replacedPayment: cancelledPayment } : { cancelledPayment };
+  const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, ...earlier });
   if (payment.state !== 'paid') return void (await refuse(payment.message));
   return (isBill ? issueBill : send)({ ...sale, paymentResponse: payment.response });
 }
@@ -107,7 +112,7 @@ async function canBeIssued({ document, user }: Sale): Promise<boolean> {
   try {
     await document.keep();
     if (!document.type.mustFiscalize) return true;
-    const number = await knownNumber(document.type);
+    const number = await knownNumber(document);
     if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
     await codeOf(document, user, { number, issuedAt: now() });
     return true;
@@ -116,7 +121,8 @@ async function canBeIssued({ document, user }: Sale): Promise<boolean> {
   }
 }
 
-const knownNumber = async (type: DocumentType) => (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
+const knownNumber = async ({ draft, type }: Concluded) =>
+  replacedNumber(draft) ?? (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
 
 const codeOf = ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>) =>
   protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
@@ -133,7 +139,7 @@ async function settle(document: Concluded, user: User, number: number | undefine
 /** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
 async function issueBill({ document, user, paymentResponse }: Sale): Promise<SavedDocument | undefined> {
   const { type, place } = document;
-  const number = await knownNumber(type);
+  const number = await knownNumber(document);
   if (number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
   const conclusion = await settle(document, user, number);
   const { draft } = document;
@@ -184,13 +190,16 @@ export async function finish({ document, kind }: Finished, acKey: string): Promi
 /** Answers the key that the server gave the document. */
 async function sendAnew({ document, kind, user, identity, paymentResponse }: Sale): Promise<string | undefined> {
   const { type } = document;
-  const number = type.mustFiscalize ? await withOverlay(() => nextNumber(type)) : document.draft.documentCounter;
+  const number = type.mustFiscalize
+    ? (replacedNumber(document.draft) ?? (await withOverlay(() => nextNumber(type))))
+    : document.draft.documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
   const conclusion = await settle(document, user, number);
   document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
   await document.keep();
   try {
-    const acKey = await withOverlay(() => kind.send(document.draft, { ...conclusion, paymentResponse }, identity));
+    const sent = kind.send(document.draft, { ...conclusion, paymentResponse }, identity);
+    const acKey = await withOverlay(() => inTime(sent, longestSaving));
     if (acKey) return acKey;
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {

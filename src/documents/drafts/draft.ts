@@ -50,7 +50,7 @@ export interface DraftBase {
   readonly updateExisting?: boolean;
   /** It takes back what its source did. */
   readonly negateValues?: boolean;
-  /** What the card terminal said when the source was paid: without it, nobody gets his money back. */
+  /** What the card terminal said when the source was paid that this document takes back or replaces. */
   readonly cancelledPayment?: string;
   readonly cardPayment?: CardPayment;
 }

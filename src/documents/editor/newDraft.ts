@@ -58,8 +58,9 @@ export function madeFrom(
   const [first] = sources;
   const filled = first ? withSourceValues(draft, type, first.header) : draft;
   const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
-  const cancelled = negateValues ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
-  return { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...cancelled };
+  const isSettled = negateValues || draft.updateExisting;
+  const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
+  return { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...settled };
 }
 
 /** A draft that is opened again. */

@@ -6,6 +6,7 @@ import { dprint } from '../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { SourceDocument } from '../copying/copyDocuments.ts';
+import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { payMethodPatch } from './ChoicesPart.tsx';
 import { type Beginning, madeFrom, newDraft, reopened } from './newDraft.ts';
@@ -51,7 +52,7 @@ async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
 
 /** The number of a draft that was kept may be taken by now. */
 async function fillNumber({ type, draft, fillIn }: OpenDocument) {
-  if (type.mustFiscalize && draft.documentCounter === undefined) fillIn({ documentCounter: await nextNumber(type) });
+  if (type.mustFiscalize) fillIn({ documentCounter: replacedNumber(draft) ?? draft.documentCounter ?? (await nextNumber(type)) });
 }
 
 async function findCountedElsewhere({ type, view }: OpenDocument) {
