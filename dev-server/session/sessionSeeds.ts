@@ -60,7 +60,7 @@ const settingsOf = ({ menu, printsOnScreen, hasOfficePrinter, keyboardScanner }:
   mobileMenuV3: menu === 'v3',
   useKeyboardBarcodeScanner: keyboardScanner,
   ...(printsOnScreen && printer),
-  ...(hasOfficePrinter && { a4PrinterURL: JSON.stringify({ url: 'ipp://ured.demo.example/ipp', name: 'Pisač u uredu' }) }),
+  ...(hasOfficePrinter && { a4PrinterURL: JSON.stringify({ url: 'ipp://ured.demo.example/ipp', name: 'ured', model: 'Pisač u uredu' }) }),
 });
 
 function seedErpUser(store: Store, userId: string, { erp, delivery: pantheonAcDelivery }: Employee, pantheonPIN: string) {

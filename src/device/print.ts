@@ -10,32 +10,57 @@ export const paperPrinters: {
 } = {};
 
 /** Prints a page with the system's own dialog, where the user chooses the printer. No script in it runs. */
-export const printPage = (html: string) =>
-  printFrame((frame) => {
-    frame.setAttribute('sandbox', 'allow-same-origin allow-modals');
-    frame.srcdoc = html;
-  });
-
-/** The same for a PDF, where the browser can show one by itself (`navigator.pdfViewerEnabled`). */
-export async function printPdfFrame(file: File): Promise<void> {
-  const address = URL.createObjectURL(file);
-  await printFrame((frame) => {
-    frame.src = address;
-  });
+export async function printPage(html: string): Promise<void> {
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', 'allow-same-origin allow-modals');
+  frame.srcdoc = html;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  place(frame);
+  await loaded;
+  const page = frame.contentWindow as Window;
+  page.addEventListener('afterprint', () => frame.remove());
+  page.print();
 }
 
-let printed: HTMLIFrameElement | undefined;
+/** Browsers print nothing of what isn't displayed. */
+function place(element: HTMLElement) {
+  Object.assign(element.style, { position: 'fixed', width: '0', height: '0', border: '0' });
+  document.body.append(element);
+}
 
-async function printFrame(fill: (frame: HTMLIFrameElement) => void) {
-  // Nothing tells when a PDF has gone to the printer, so its frame stays until the next one comes.
-  printed?.remove();
-  const frame = document.createElement('iframe');
-  printed = frame;
-  // Browsers print nothing of a frame that isn't displayed.
-  Object.assign(frame.style, { position: 'fixed', width: '0', height: '0', border: '0' });
-  fill(frame);
-  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-  document.body.append(frame);
-  await loaded;
-  frame.contentWindow?.print();
+/** Chromium's own PDF viewer, which can be spoken to. */
+interface PdfViewer extends HTMLEmbedElement {
+  postMessage?: (message: { type: 'initialize' | 'print' }, origin: string) => void;
+}
+
+let viewer: PdfViewer | undefined;
+
+/** The same for a PDF. False when the browser can't do that: those of phones print pages only. */
+export async function printPdfFile(file: File): Promise<boolean> {
+  // Nothing tells when a PDF has gone to the printer, so its viewer stays until the next one comes.
+  viewer?.remove();
+  const opened: PdfViewer = document.createElement('embed');
+  viewer = opened;
+  opened.type = 'application/pdf';
+  opened.src = URL.createObjectURL(file);
+  place(opened);
+  const isReady = !!opened.postMessage && (await hasRead(opened));
+  URL.revokeObjectURL(opened.src);
+  if (isReady) opened.postMessage?.({ type: 'print' }, '*');
+  return isReady;
+}
+
+/** Before it has read the file, the viewer ignores that it shall print. It tells whoever has spoken to it. */
+async function hasRead(viewer: PdfViewer): Promise<boolean> {
+  let isRead = false;
+  const hear = ({ data }: MessageEvent) => {
+    isRead ||= data?.type === 'documentLoaded';
+  };
+  addEventListener('message', hear);
+  for (let wait = 0; wait < 200 && !isRead; wait++) {
+    viewer.postMessage?.({ type: 'initialize' }, '*');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  removeEventListener('message', hear);
+  return isRead;
 }

@@ -30,6 +30,10 @@ export default function PapersSection() {
     <Trials
       functions={{
         ...Object.fromEntries(Object.entries(viewers).map(([name, look]) => [name, () => openInvoice(look)])),
+        'signed before': () => {
+          const existingSignature = Uint8Array.from(currentUser()?.pantheonUser?.pantheonSignature ?? []);
+          return openInvoice({ allowSign: true, allowBack: true, existingSignature });
+        },
         labels: async () => {
           const [location] = documentTypes(currentUser()).flatMap(({ labelDefinitionLocations }) => labelDefinitionLocations ?? []);
           if (location) await printLabels(location, { acIdent: 'VIJ-0001', acName: 'Vijak M8 × 20', anRtPrice: 1.2 });

@@ -14,12 +14,15 @@ import { showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber } from './documentNumbers.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
+import { keepSignedCopy } from './signedDocuments.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
 }));
+
+vi.mock('../pdf/viewer/pageImages.ts', () => ({ pageImages: async () => [new Blob(['page'])] }));
 
 const company = testCompany();
 const asked = connectTo(company);
@@ -193,6 +196,19 @@ test('when somebody else has taken the number, the user hears both, and the sign
   expect(saved?.acKey).not.toBe(printedKey);
   expect(showInfo).toHaveBeenCalledOnce();
   expect(store.row('SignedDocument', { acKey: saved?.acKey ?? '' })).toBeDefined();
+  expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
+});
+
+test('a signed PDF goes with a picture of each page, and without them when that is too much for the server', async () => {
+  const copy = { fileName: 'a.pdf', fileContent: new Uint8Array([37, 80]) };
+  await keepSignedCopy({ ...copy, acKey: 'small' }, typeWith('3300'));
+  await sendWaiting();
+  http.send = async (address, request) =>
+    String(request?.body).includes('"pages":[[') ? new Response('', { status: 413 }) : reachable(address, request);
+  await keepSignedCopy({ ...copy, acKey: 'large' }, typeWith('3300'));
+  await sendWaiting();
+  expect(store.rows('SignedPage').map(({ acKey }) => acKey)).toEqual(['small']);
+  expect(store.row('SignedDocument', { acKey: 'large' })).toBeDefined();
   expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
 });
 

@@ -1,4 +1,4 @@
-import { paperPrinters, printPage, printPdfFrame } from '../device/print.ts';
+import { paperPrinters, printPage, printPdfFile } from '../device/print.ts';
 import { isRecorded } from '../device/recorder.ts';
 import { currentUser } from '../session/session.ts';
 
@@ -7,11 +7,12 @@ export async function printPdf(file: File): Promise<void> {
   if (isRecorded({ way: 'print', file: file.name })) return;
   const printer = currentUser()?.mobileSettings?.a4PrinterURL?.trim();
   if (printer && paperPrinters.print) return paperPrinters.print(file, printer);
-  if (navigator.pdfViewerEnabled) return printPdfFrame(file);
-  // Browsers of phones print web pages only.
+  if (await printPdfFile(file)) return;
   const { pageImages } = await import('./viewer/pageImages.ts');
   const addresses = (await pageImages(file)).map((image) => URL.createObjectURL(image));
-  const images = addresses.map((address) => `<img src="${address}">`).join('');
-  await printPage(`<style>@page, body { margin: 0 } img { display: block; width: 100%; break-after: page }</style>${images}`);
+  await printPage(`<style>${onePageEach}</style>${addresses.map((address) => `<img src="${address}">`).join('')}`);
   for (const address of addresses) URL.revokeObjectURL(address);
 }
+
+/** With their full height, some browsers would add empty pages. */
+const onePageEach = '@page, body { margin: 0 } img { display: block; width: 100%; height: 98vh; object-fit: contain; break-inside: avoid }';
