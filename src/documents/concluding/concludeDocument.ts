@@ -4,6 +4,7 @@ import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { settlePayment } from '../../payments/payment.ts';
 import { reportError } from '../../reports/reports.ts';
+import { clearLastPallet } from '../../scanning/pallets/palletsOnDevice.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { currentUser } from '../../session/session.ts';
@@ -57,6 +58,8 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
 
+  // The next document must not lie on the pallet of this one.
+  await clearLastPallet(localData().db).catch(reportError);
   await giveOutSaved(saved, type, user);
   return true;
 }
