@@ -20,24 +20,22 @@ import { type OpenDocument, useView } from './openDocument.ts';
 type TakeScan = (scanned: ScannedCode) => void;
 type GoOn = (decision: Decision | Gathering) => void;
 
-/** Shows what the labels of an article haven't told yet, and closes when they have told it all. */
-export async function showLabelsDialog(document: OpenDocument, takeScan: TakeScan, goOn: GoOn) {
-  await openDialog((close) => <LabelsDialog document={document} takeScan={takeScan} goOn={goOn} close={() => close()} />);
-  document.view.setState({ labels: undefined });
-}
+/** Shows what the labels of an article haven't told yet. Answers true when they have told it all, and nothing when the user gave up. */
+export const showLabelsDialog = (document: OpenDocument, takeScan: TakeScan, goOn: GoOn) =>
+  openDialog<true>((close) => <LabelsDialog document={document} takeScan={takeScan} goOn={goOn} close={close} />);
 
 interface LabelsDialogProps {
   document: OpenDocument;
   takeScan: TakeScan;
   goOn: GoOn;
-  close: () => void;
+  close: (isComplete?: true) => void;
 }
 
 function LabelsDialog({ document, takeScan, goOn, close }: LabelsDialogProps) {
   const labels = useView(document, (view) => view.labels);
   useScans((text, symbology) => takeScan({ text, symbology }));
   useEffect(() => {
-    if (!labels) close();
+    if (!labels) close(true);
   }, [labels, close]);
   if (!labels) return null;
 
@@ -55,7 +53,7 @@ function LabelsDialog({ document, takeScan, goOn, close }: LabelsDialogProps) {
     <DialogFrame
       wide
       atBottom
-      onClose={close}
+      onClose={() => close()}
       onKeyAnswer={(answer) => (answer === 'yes' ? byHand?.() : close())}
       actions={
         article && (

@@ -24,6 +24,7 @@ export function scanTaker(document: OpenDocument) {
   let last: Promise<void> = Promise.resolve();
   /** Rises when a code opens a page: the codes scanned behind it were meant for the list. */
   let round = 0;
+  let areLabelsShown = false;
   const countLookUps = (more: 1 | -1) => view.setState(({ lookedUp }) => ({ lookedUp: lookedUp + more }));
 
   function take(scanned: ScannedCode) {
@@ -67,7 +68,6 @@ export function scanTaker(document: OpenDocument) {
   }
 
   function goOn(decision: Decision | Gathering) {
-    const isGathering = !!view.getState().labels;
     if (decision.do !== 'gatherLabels') {
       if (decision.do === 'openItem') round++;
       view.setState({ labels: undefined });
@@ -76,8 +76,18 @@ export function scanTaker(document: OpenDocument) {
     const { labels } = decision;
     if (labels.problem) refuseScan(byKey(labels.problem.refusal, ...(labels.problem.values ?? [])));
     view.setState({ labels });
+    void showLabels();
+  }
+
+  async function showLabels() {
+    if (areLabelsShown) return;
+    areLabelsShown = true;
     // Its scans come here too, so that quick ones stay in their order.
-    if (!isGathering) void showLabelsDialog(document, take, goOn);
+    const isComplete = await showLabelsDialog(document, take, goOn);
+    areLabelsShown = false;
+    if (!isComplete) view.setState({ labels: undefined });
+    // The first label of the next article may have come while the dialog closed.
+    else if (view.getState().labels) await showLabels();
   }
 
   /** Whoever has scanned one article will scan the next. */

@@ -31,8 +31,6 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   const [{ serials: start }] = useState(entry.state.getState);
   const stock = useRef<SearchListController<StockSerial>>(null);
   const { state, rules } = entry;
-  const isReached = useStore(state, ({ serials }) => serials.quantityReached);
-  const count = useStore(state, ({ serials }) => serials.serials.length);
   const isInput = rules.direction === 'input';
 
   const handOver = useCallback(() => close(state.getState().serials), [close, state]);
@@ -65,25 +63,8 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
       actions={
         <>
           <CameraButton onScan={entry.take} />
-          <IconButton
-            color="inherit"
-            aria-label={byKey('entered_serial_numbers')}
-            title={byKey('entered_serial_numbers')}
-            onClick={showEntered}
-          >
-            <Badge badgeContent={count} color="primary" max={999}>
-              <ListIcon />
-            </Badge>
-          </IconButton>
-          <IconButton
-            color={isReached ? 'success' : 'error'}
-            disabled={!isReached}
-            aria-label={byKey(isReached ? 'save' : 'quantity_not_reached')}
-            data-testid="serial_number_input_submit_all_button"
-            onClick={handOver}
-          >
-            {isReached ? <CheckIcon /> : <MissingIcon color="error" />}
-          </IconButton>
+          <EnteredButton entry={entry} onClick={showEntered} />
+          <HandOverButton entry={entry} onClick={handOver} />
         </>
       }
       bottom={
@@ -108,6 +89,40 @@ async function enterAnew(entry: SerialEntry, serial: PickedSerial) {
   const refused = takeBack(entry, serial);
   if (refused) await showError(byKey(refused.refusal, ...(refused.values ?? [])));
   await showForm(entry);
+}
+
+interface ButtonProps {
+  entry: SerialEntry;
+  onClick: () => unknown;
+}
+
+// Each scan draws only what it changes, and not the page.
+
+function EnteredButton({ entry, onClick }: ButtonProps) {
+  const count = useStore(entry.state, ({ serials }) => serials.serials.length);
+  const label = byKey('entered_serial_numbers');
+  return (
+    <IconButton color="inherit" aria-label={label} title={label} onClick={onClick}>
+      <Badge badgeContent={count} color="primary" max={999}>
+        <ListIcon />
+      </Badge>
+    </IconButton>
+  );
+}
+
+function HandOverButton({ entry, onClick }: ButtonProps) {
+  const isReached = useStore(entry.state, ({ serials }) => serials.quantityReached);
+  return (
+    <IconButton
+      color="success"
+      disabled={!isReached}
+      aria-label={byKey(isReached ? 'save' : 'quantity_not_reached')}
+      data-testid="serial_number_input_submit_all_button"
+      onClick={onClick}
+    >
+      {isReached ? <CheckIcon /> : <MissingIcon color="error" />}
+    </IconButton>
+  );
 }
 
 function EntryButton({ entry }: { entry: SerialEntry }) {
