@@ -10,7 +10,6 @@ import type { DocumentType } from '../../session/user.ts';
 import { fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
-import type { Rules } from '../../text/validator.ts';
 import { parseBarcode } from '../codes/barcode.ts';
 import type { ScannedCode } from '../codes/symbologies.ts';
 import { refuseScan } from '../scans.ts';
@@ -21,7 +20,7 @@ import {
   type FieldTexts,
   fieldKind,
   fieldName,
-  fieldRules,
+  fieldProblem,
   serialFields,
 } from './serialFields.ts';
 import {
@@ -73,7 +72,7 @@ export interface EntryField {
   name: string;
   label: string;
   kind: FieldKind;
-  rules?: Rules;
+  rules?: (text: string) => string | undefined;
   mask?: string;
   format?: string;
 }
@@ -111,7 +110,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
       name: fieldName(field),
       label: fieldName(field),
       kind: fieldKind(field),
-      rules: fieldRules(field),
+      rules: (text) => fieldProblem(field, text),
       mask: field.gS1FieldMask?.trim() || undefined,
       format: field.gS1FieldFormat?.trim() || undefined,
     }),

@@ -17,6 +17,7 @@ test.each<[string, SerialField[], Record<string, string>, string]>([
   ['a field without a place', [field('a', 2, { acHandling: null }), field('b', 2)], { a: 'AB', b: 'CD' }, 'CD'],
   ['a full date', fields, { Šarža: 'L1', Rok: '05/02/2028' }, 'L1        05/02/2028'],
   ['a month without its day', fields, { Šarža: 'L1', Rok: '02/2028' }, 'L1        29/02/2028'],
+  ['a month that a mask has broken up', fields, { Šarža: 'L1', Rok: '02/20/28' }, 'L1        29/02/2028'],
   ['a month in another layout', [expiry('yyyy-MM-dd')], { Rok: '2027-02' }, '2027-02-28'],
 ])('puts together %s', (_, parts, texts, serialNumber) => {
   expect(composeSerial(parts, texts)).toBe(serialNumber);

@@ -50,6 +50,15 @@ const monthFormat = (format: string) => format.replace(/\W*dd\W*$|dd\W*/, '');
 
 export const isRequired = ({ acRequireEnter }: SerialField) => acRequireEnter?.trim() === 'T';
 
+/** In a field that puts the signs between the parts of a whole date, a month reads 12/20/27 in place of 12/2027. */
+const parseMonth = (text: string, format: string) => parseDateAs(text.replace(/\D/g, ''), monthFormat(format).replace(/\W/g, ''));
+
+/** What is wrong with the text of a field. */
+export function fieldProblem(field: SerialField, text: string): string | undefined {
+  const format = dateFormat(field);
+  return format && parseMonth(text, format) ? undefined : validate(fieldRules(field), text);
+}
+
 export function fieldRules(field: SerialField): Rules {
   const format = dateFormat(field);
   return { required: isRequired(field), dates: format ? [format, monthFormat(format)] : undefined };
@@ -86,7 +95,7 @@ export const composeSerial = (fields: readonly SerialField[], texts: FieldTexts)
 /** A month without a day means its last one. */
 function withDay(text: string, field: SerialField) {
   const format = dateFormat(field);
-  const month = format && !parseDateAs(text, format) && parseDateAs(text, monthFormat(format));
+  const month = format && !parseDateAs(text, format) && parseMonth(text, format);
   return month ? formatDateAs(lastDayOfMonth(month), format) : text;
 }
 
@@ -108,7 +117,7 @@ function inPlace(text: string, { acHandling, anLen }: SerialField) {
 export function fitsFields(fields: readonly SerialField[], serialNumber: string): boolean {
   const texts = cutSerial(fields, serialNumber);
   const length = fields.reduce((total, { anLen }) => total + anLen, 0);
-  return serialNumber.trimEnd().length <= length && fields.every((field) => !validate(fieldRules(field), texts[fieldName(field)]));
+  return serialNumber.trimEnd().length <= length && fields.every((field) => !fieldProblem(field, texts[fieldName(field)] ?? ''));
 }
 
 /** Cuts a serial number back into its fields. */
