@@ -74,6 +74,8 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
   };
   const accept = (pdf: File) => close({ signature, pdf, unsignedSavedAsSigned: !signature });
   const goOn = () => close(countsUnsigned && file ? { pdf: file, unsignedSavedAsSigned: true } : undefined);
+  /** Whoever goes on before the paper is there would leave without the copy that counts. */
+  const isAwaited = countsUnsigned && !file && !failed;
 
   return (
     <HasWayBack value={allowBack}>
@@ -117,7 +119,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
               text={byKey('continue_without_signing')}
               color="error"
               data-testid="continue_without_signing"
-              onClick={goOn}
+              onClick={isAwaited ? undefined : goOn}
             />
           </div>
         )}
