@@ -33,6 +33,7 @@ test.each<[string, Known, number | undefined]>([
     128,
   ],
   ['after one that waits, by its printed key', { waiting: [waiting({}, undefined, '2631000000041')] }, 42],
+  ['known also beside a damaged document', { onDevice: '2631000000002', waiting: [waiting({}, undefined, '26-3100-0000041')] }, 3],
   [
     'not after drafts, other types, and those of last year',
     {

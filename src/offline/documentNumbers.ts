@@ -74,7 +74,8 @@ async function afterThoseThatWait(db: Db, { id, type }: NumberedType, now: Date)
     .filter(({ printTime }) => !isDate(printTime) || readDateTime(printTime).getFullYear() === now.getFullYear())
     .flatMap(({ documentCounter, printedKey }) => {
       if (documentCounter !== undefined) return documentCounter + 1;
-      return printedKey ? asCounter(printedKey) : [];
+      // A damaged one must not hold back all others.
+      return /^.{6}\d+$/.test(printedKey ?? '') ? asCounter(String(printedKey)) : [];
     });
 }
 
