@@ -70,7 +70,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
 
   const sign = async () => {
     const drawn = await askForSignature({ isTemporary: props.isTemporarySignature });
-    if (drawn && !(await withOverlay(() => write(drawn.signature)))) await showError(byKey('pdf_not_made'));
+    if (drawn && !(await withOverlay(() => write(drawn.signature)))) await showError(byKey('pdf_not_signed'));
   };
   const accept = (pdf: File) => close({ signature, pdf, unsignedSavedAsSigned: !signature });
   const goOn = () => close(countsUnsigned && file ? { pdf: file, unsignedSavedAsSigned: true } : undefined);
@@ -132,7 +132,8 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
 }
 
 /** A signature counts only together with the PDF that shows it: when that can't be made, both stay as they were. */
-function usePaper({ file, createPDFUsing, existingSignature }: PdfPageProps) {
+function usePaper({ file, createPDFUsing, existingSignature: given }: PdfPageProps) {
+  const existingSignature = given?.length ? given : undefined;
   const [paper, setPaper] = useState({ file, signature: file && existingSignature });
   const [failed, setFailed] = useState(false);
   const write = async (signature?: Uint8Array): Promise<boolean> => {

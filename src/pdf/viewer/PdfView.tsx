@@ -98,7 +98,9 @@ function Page({ pdf, number, width }: { pdf: Pdf; number: number; width: number 
     draw().catch((error) => gone.signal.aborted || dprint('PDF page not drawn:', error));
     return () => gone.abort();
   }, [pdf, number, width, isNear]);
-  return <div ref={place} className={css.page} style={{ width, aspectRatio: ratio }} />;
+  return (
+    <div ref={place} role="img" aria-label={`${byKey('page')} ${number}`} className={css.page} style={{ width, aspectRatio: ratio }} />
+  );
 }
 
 function useIsNear(place: React.RefObject<HTMLElement | null>) {

@@ -1,3 +1,3 @@
 // Draws the pages of PDFs beside the page, which stays usable meanwhile.
-import './withResolvers.ts';
+import './olderWebViews.ts';
 import 'pdfjs-dist/legacy/build/pdf.renderer.min.mjs';

@@ -1,3 +1,3 @@
 // Reads PDFs beside the page.
-import './withResolvers.ts';
+import './olderWebViews.ts';
 import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';
