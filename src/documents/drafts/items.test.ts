@@ -64,6 +64,14 @@ test('where an article stands once, its quantity, scans and serial numbers grow,
   expect(change?.draft.items[1]).toBe(change?.item);
 });
 
+test('more of a batch that lies on a finished pallet is a line of its own on the next one', () => {
+  const [first, next] = ['Z1K', 'Z1L'].map((shortCode) => ({ shortCode, createdAt: '2026-07-05T09:00:00.000' }));
+  const draft = draftWith(withSerials(item(screw), picked('A', { relatedPallet: first })));
+  const isNew = (pallet: typeof first, serial: string) =>
+    saveItem({ ...draft, pallet }, withSerials(entered(), picked(serial)), once, now)?.isNew;
+  expect([isNew(next, 'A'), isNew(first, 'A'), isNew(next, 'B')]).toEqual([true, false, false]);
+});
+
 test('without serial numbers for what came later, those that are there do not make up the quantity', () => {
   const draft = draftWith(withSerials(item(screw, { quantity: 1 }), picked('A')));
   expect(saveItem(draft, entered(), once, now)?.item.serials).toMatchObject({ serials: [picked('A')], quantityReached: false });

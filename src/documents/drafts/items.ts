@@ -37,9 +37,20 @@ export function saveItem(
   const { number } = entered;
   if (number !== undefined) return replaceItem(draft, { ...entered, number }, now);
   if (isBlocked(entered)) return;
-  const same = appendToItemIfExists && articleCode(entered) && draft.items.find((item) => !isBlocked(item) && isSameArticle(item, entered));
+  const takesMore = (item: DraftItem) => !isBlocked(item) && isSameArticle(item, entered) && !isOnOtherPallet(item, entered, draft);
+  const same = appendToItemIfExists && articleCode(entered) && draft.items.find(takesMore);
   return same ? replaceItem(draft, withMore(same, entered), now) : addItem(draft, entered, now);
 }
+
+/** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */
+const isOnOtherPallet = ({ serials }: DraftItem, more: NewItem, { pallet }: Draft) =>
+  serials?.serials.some(
+    ({ serialNumber, relatedPallet: other }) =>
+      other &&
+      pallet &&
+      (other.shortCode !== pallet.shortCode || other.ssccCode !== pallet.ssccCode) &&
+      more.serials?.serials.some((serial) => serial.serialNumber === serialNumber),
+  );
 
 function replaceItem(draft: Draft, entered: DraftItem, now: Date): ItemChange | undefined {
   const stored = draft.items.find(({ number }) => number === entered.number);

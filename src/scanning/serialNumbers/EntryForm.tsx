@@ -124,7 +124,15 @@ function Calendar({ field: { name, label, format = 'yyyy-MM-dd' }, entry: { stat
     day && state.setState(({ texts }) => ({ texts: { ...texts, [name]: formatDateAs(readDateTime(day), format) } }));
   return (
     <span className={css.calendar}>
-      <input ref={calendar} type="date" tabIndex={-1} aria-label={label} onChange={(event) => pick(event.target.value)} />
+      <input
+        ref={calendar}
+        type="date"
+        min="1900-01-01"
+        max="2100-01-01"
+        tabIndex={-1}
+        aria-label={label}
+        onChange={(event) => pick(event.target.value)}
+      />
       <IconButton aria-label={byKey('choose_date')} onClick={() => calendar.current?.showPicker()}>
         <CalendarIcon />
       </IconButton>
