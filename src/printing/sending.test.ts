@@ -43,3 +43,12 @@ test('a printer that takes nothing more is left free, and the ticket has failed'
     ['drop the rest', 15_500],
   ]);
 });
+
+test('a link that opens too late does not stay open', async () => {
+  const { connect, events } = recordedLink();
+  const late = () => new Promise<void>((done) => setTimeout(done, 40_000)).then(connect);
+  const sent = expect(sendTicket(late, new Uint8Array(1500), pace)).rejects.toThrow('does not answer');
+  await vi.runAllTimersAsync();
+  await sent;
+  expect(events).toEqual([['drop the rest', 40_000]]);
+});

@@ -4,7 +4,12 @@ import type { Pace } from './receiptPrinter.ts';
 /** Sends a whole ticket. It fails when the link is lost on the way, and when the printer takes nothing more. */
 export async function sendTicket(connect: () => Promise<PrinterLink>, bytes: Uint8Array<ArrayBuffer>, { chunkSize, pause }: Pace) {
   const rest = () => new Promise((done) => setTimeout(done, pause));
-  const link = await inTime(connect(), 35_000);
+  const connecting = connect();
+  const link = await inTime(connecting, 35_000).catch((error) => {
+    // A link that opens too late would keep the next ticket out.
+    connecting.then((late) => late.end(false)).catch(() => {});
+    throw error;
+  });
   let isSent = false;
   try {
     await rest();

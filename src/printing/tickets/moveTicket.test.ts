@@ -254,6 +254,7 @@ test.each<Case>([
   { name: 'bills for trying things out have no codes', company: { testingFiscalisation: true }, leavesOut: /JIR|QR/ },
   { name: 'without a way of paying', header: { acPayMethodNavigation: null }, leavesOut: /Model/ },
   { name: 'on wide paper that is a transfer', header: { acPayMethodNavigation: null }, paper: '112 mm', prints: /Model: 00/ },
+  { name: 'on wide paper a line below the fiscal codes', paper: '112 mm', prints: /^ZKI: .*\n\[QR code .*\]\n-+\n +Preuzeo$/m },
   { name: 'a time that the ERP does not know', header: { adDateTimePrint: '1900-01-01T00:00:00' }, prints: /^Izdano +05.03.2026.10:15$/m },
   { name: 'a line without a tax', header: { tHeMoveItem: [line({ acVatcodeNavigation: null })] }, prints: /^- +72,00 EUR +18,00 EUR$/m },
   {

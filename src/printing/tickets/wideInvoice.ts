@@ -25,6 +25,7 @@ export const wideInvoice =
   (saved: THeMovePDFQuery, settings: TicketSettings): Ticket =>
   (paper) => {
     const receipt = receiptOf(saved, settings, paper);
+    const codes = fiscalPart(receipt);
     return [
       companyHead(settings, paper),
       heading(receipt),
@@ -32,7 +33,7 @@ export const wideInvoice =
       amounts(receipt),
       taxes(receipt),
       noteOf(receipt.move),
-      fiscalPart(receipt),
+      codes && [codes, rule],
       signedAtRight(settings),
       paymentCode(receipt),
       companyFoot(settings),
