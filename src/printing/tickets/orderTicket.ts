@@ -1,6 +1,6 @@
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { formatDateTime, formatNumber } from '../../text/format.ts';
+import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
 import { formatQuantity } from '../papers/formatQuantity.ts';
@@ -14,7 +14,7 @@ export const orderTicket =
     const order = existing(singleTHeOrder);
     const { acConsigneeNavigation: customer, anClerkNavigation: clerk } = order;
     const address = joined(customer?.acAddress, customer?.acPost, customer?.acPostNavigation?.acName);
-    const time = formatDateTime(order.adTimeIns ?? order.adDate);
+    const time = order.adTimeIns ? formatDateTime(order.adTimeIns) : formatDate(order.adDate);
     const total = (label: TextKey, amount: number) => row(onPaper(label), formatNumber(amount));
     return [
       title(type.printDocumentTitleOverride?.trim() || onPaper('indent_noun')),
@@ -29,8 +29,8 @@ export const orderTicket =
       rule,
       spacedRow(onPaper('quantity'), onPaper('price'), onPaper('value')),
       rule,
-      order.tHeOrderItem
-        ?.filter((item) => item !== null)
+      existing(order.tHeOrderItem)
+        .filter((item) => item !== null)
         .map((item, index) => [
           line(`${index + 1}. ${joined(item.acIdent, item.acName)}`),
           spacedRow(formatQuantity(item.anQty, type), formatNumber(item.anPrice), formatNumber(item.anPrice * item.anQty)),

@@ -233,3 +233,17 @@ V9             0                      0,00
 ])('%s', (_, ticket, expected) => {
   expect(ticket).toBe(expected);
 });
+
+test('an order whose time is unknown has only its date', () => {
+  const { singleTHeOrder } = order;
+  const untimed = { singleTHeOrder: { ...singleTHeOrder, adTimeIns: null } } as THeOrderPDFQuery;
+  expect(asText(orderTicket(untimed, settings()), '58 mm')).toMatch(/^Datum +05\. 03\. 2026\.$/m);
+});
+
+test.each([
+  ['an order', orderTicket({ singleTHeOrder: { ...order.singleTHeOrder, tHeOrderItem: null } } as THeOrderPDFQuery, settings())],
+  ['a production order', woexTicket({ singleTHfWoex: { ...woex.singleTHfWoex, tHfWoexItems: null } } as THfWoexPDFQuery, settings())],
+  ['the stock of a warehouse', warehouseTicket('MP-ZG', { tHeSetItem: null }, settings().type)],
+])('%s without its lines is not printed', (_, ticket) => {
+  expect(() => ticket('58 mm')).toThrow('document_for_print_not_found');
+});

@@ -2,6 +2,7 @@ import { available } from '../../articles/availability.ts';
 import type { THeSetItemQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
+import { existing } from '../papers/existing.ts';
 import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, rule, spacedRow, type Ticket, title } from '../ticket.ts';
@@ -15,8 +16,8 @@ export const warehouseTicket =
     line(onPaper('name')),
     spacedRow(onPaper('code'), onPaper('available'), onPaper('price')),
     rule,
-    articles
-      ?.filter((article) => article !== null)
+    existing(articles)
+      .filter((article) => article !== null)
       .map((article) => [
         line(article.acName?.trim() ?? ''),
         spacedRow(article.acIdent, formatQuantity(available(article, undefined), type), formatNumber(article.anRtPrice)),

@@ -70,8 +70,8 @@ const itemTable = columns(
 const narrowItem = columns([{ wrap: true }, { align: 'right' }], ' ');
 
 const items = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): Content =>
-  tHfWoexItems
-    ?.filter((item) => item !== null)
+  existing(tHfWoexItems)
+    .filter((item) => item !== null)
     .map((item, index) => {
       const { acName, acCode } = item.acIdentNavigation ?? {};
       const name = `${index + 1}. ${acName?.trim() ?? ''}`;
