@@ -30,7 +30,7 @@ export async function openTill(userName: string) {
   await signIn(page, userName);
   await tap('settings_button');
   await tap('settings_selected_printer');
-  await page.getByText('Pisač koji snima').click();
+  await page.getByTestId(/^option_picker_dialog_option_Pisač_koji_snima/).click();
   await page.getByTestId('settings_selected_printer').getByText('Pisač koji snima').waitFor();
   await page.goBack();
 
