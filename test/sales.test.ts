@@ -11,6 +11,7 @@ let till: Awaited<ReturnType<typeof openTill>>;
 let before: { bills: Booked[]; charges: number };
 /** What the customers had to pay, in the order of the sales; and what of it by card. */
 const sold = { inAll: [] as number[], byCard: [] as number[] };
+let serverIsBusyUntil = 0;
 /** Under which the customers have their bills. */
 const printedKeys: (string | undefined)[] = [];
 
@@ -111,11 +112,13 @@ test('the browser is killed while he pays: the bill is among the unfinished docu
 });
 
 test('the browser is killed while the bill is under way: it arrives by itself', async () => {
-  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds: 5000 });
+  const milliseconds = 20_000;
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await enter(lock, { byCard: true });
   const isSent = till.sends('CreateMoveFromAnotherDocument');
   await conclude('approve');
   await isSent;
+  serverIsBusyUntil = Date.now() + milliseconds + 1000;
   await till.killAndRestart();
   printedKeys.push(undefined);
   await enter(wrenches);
@@ -141,6 +144,7 @@ test('an order whose saving got no answer is found by the next try, also when th
 });
 
 test('in the end there is one bill and one charge for each sale, and no number is missing or used twice', async () => {
+  await new Promise((resolve) => setTimeout(resolve, serverIsBusyUntil - Date.now()));
   await expect.poll(async () => (await bills()).length, { timeout: 60_000 }).toBe(before.bills.length + sold.inAll.length);
   const added = (await bills()).slice(before.bills.length);
   expect(added.map(({ anForPay }) => anForPay)).toEqual(sold.inAll);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { chromium as playwright } from 'playwright-core';
 import { inject } from 'vitest';
 import { chromium } from '../tools/chromium.ts';
-import { appears, signIn } from './app.ts';
+import { signIn } from './app.ts';
 import { recordedTickets } from './printers.ts';
 
 /** A till: a device that finds on its disk what was there when its browser was killed. Its printer records. */
@@ -83,7 +83,13 @@ export async function openTill(userName: string) {
       browser?.send('Browser.crash').catch(() => {});
       await isOver;
       ({ context, page } = await switchOn());
-      await appears(page, 'home_page_title-title');
+      // A browser that is killed right after signing in has forgotten it.
+      await page.locator('[data-testid=login_button], [data-testid=home_page_title-title]').first().waitFor();
+      if (await page.getByTestId('login_button').isVisible()) await signIn(page, userName);
+      // A killed browser has forgotten that the printer and its tickets were dealt with in the last seconds.
+      await page.evaluate(() => {
+        for (const name of ['printerLosesLinkAfter', 'printedTickets']) localStorage.removeItem(name);
+      });
     },
 
     async close() {
