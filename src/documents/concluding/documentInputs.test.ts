@@ -5,7 +5,7 @@ import type { Draft } from '../drafts/draft.ts';
 import type { EnteredLine } from '../drafts/draftItem.ts';
 import { markInactiveSource } from '../drafts/shadowItems.ts';
 import { creationInputForm } from '../drafts/storedInputs.ts';
-import { article, customer, item } from '../drafts/testing.ts';
+import { article, customer, item, picked, withSerials } from '../drafts/testing.ts';
 import { documentFromAnotherInput, orderInput } from './documentInputs.ts';
 
 const screw = article({ anRtPrice: 10, anVat: 25 });
@@ -164,6 +164,18 @@ test('several lines of an article are sent as one only where each unit costs the
     { quantity: 3, pantheonAcIdent: 'MATICA', originPantheonDetails: undefined },
   ]);
   expect(input.fiscalTotal).toBe(separate.fiscalTotal);
+});
+
+test('a batch on two pallets stays two lines: each knows its pallet', () => {
+  const on = (shortCode: string) => {
+    const relatedPallet = { shortCode, createdAt: '2026-12-30T08:00:00.000' };
+    return withSerials(item(nut, { quantity: 2 }), picked('LOT-1', { quantity: 2, relatedPallet }));
+  };
+  const type = concluded({ showArticlesGroupedByCodeButSeparate: true });
+  expect(documentFromAnotherInput({ ...draft, items: [on('P1'), on('P1'), on('P2')] }, type).items).toMatchObject([
+    { quantity: 4, serialNumbers: [{ serialNumber: 'LOT-1', quantity: 4, pallet: { shortCode: 'P1' } }] },
+    { quantity: 2, serialNumbers: [{ serialNumber: 'LOT-1', quantity: 2, pallet: { shortCode: 'P2' } }] },
+  ]);
 });
 
 test('what was expected and nobody took up is sent with quantity 0, where the type wants it', () => {

@@ -9,11 +9,18 @@ import { itemPrice } from '../prices/itemAmounts.ts';
 
 type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'> & PriceSettings;
 
-/** The lines of a document as the ERP gets them. Several lines of an article become one only if each unit costs the same in all of them. */
+/**
+ * The lines of a document as the ERP gets them. Several lines of an article become one only if each unit costs the same in all of them, and if they
+ * lie on the same pallet.
+ */
 export function sentItems({ items, customer }: Draft, type: Settings): readonly DraftItem[] {
   if (!type.showArticlesGroupedByCodeButSeparate) return items;
-  return [...groupBy(items, (item) => termsOf(item, itemPrice(item, customer, type))).values()].map(mergeItems);
+  return [...groupBy(items, (item) => [termsOf(item, itemPrice(item, customer, type)), ...palletsOf(item)].join('\n')).values()].map(
+    mergeItems,
+  );
 }
+
+const palletsOf = ({ serials }: DraftItem) => new Set(serials?.serials.flatMap(({ relatedPallet }) => relatedPallet?.shortCode ?? []));
 
 /** Expected lines that nobody took up. With quantity 0 they tell the ERP that they were seen. */
 export function leftovers(draft: Draft, { sendLeftoverShadowsWithZero }: Pick<DocumentType, 'sendLeftoverShadowsWithZero'>): DraftItem[] {
