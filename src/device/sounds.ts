@@ -7,13 +7,15 @@ type Melody = readonly (readonly [frequency: number, milliseconds: number])[];
  */
 function sound(melody: Melody, volume: number) {
   let player: HTMLAudioElement | undefined;
-  return () => {
-    // Tests have no sound.
-    if (typeof Audio === 'undefined') return;
+  const start = () => {
     player ??= new Audio(URL.createObjectURL(record(melody, volume)));
     player.currentTime = 0;
     // Browsers are silent until the user has touched the page.
     void player.play().catch(() => undefined);
+  };
+  return () => {
+    // What was scanned is seen first. Tests have no sound.
+    if (typeof Audio !== 'undefined') requestAnimationFrame(() => setTimeout(start));
   };
 }
 
