@@ -51,8 +51,9 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     }
     happen({ type: 'loaded', loaded: { order, lines, warehouse, receivingWarehouse } });
     return 'loaded';
-  } catch {
-    // The user has read it already.
+  } catch (failure) {
+    // The user has read what the server failed in.
+    dprint('The order was not loaded', failure);
     return failed(picking);
   }
 }

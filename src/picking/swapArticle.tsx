@@ -1,6 +1,7 @@
 import TypeIcon from '@mui/icons-material/Keyboard';
 import CameraIcon from '@mui/icons-material/PhotoCamera';
 import { open } from '../app/navigation.tsx';
+import type { Article } from '../articles/article.ts';
 import type { Customer } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
 import { itemInput } from '../documents/concluding/itemInputs.ts';
@@ -13,8 +14,8 @@ import { articleByCode } from '../scanning/articleByCode.ts';
 import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
-import { useScans } from '../scanning/scans.ts';
-import { NoAnswer } from '../server/failure.ts';
+import { refuseScan, useScans } from '../scanning/scans.ts';
+import { failureText, NoAnswer } from '../server/failure.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
@@ -65,9 +66,14 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   const company = currentUser()?.companySettings;
   const { warehouse = '', consigneeObject } = state.getState().draft;
   const customer = { ...consigneeObject, anRebate: consigneeObject?.anRebate ?? 0, anDaysForPayment: 0 } as Customer;
-  const article = await withOverlay(() =>
-    articleByCode(code.articleNumber ?? code.gtin, { type: to, company, warehouse, customer: consigneeObject ? customer : undefined }),
-  );
+  let article: Article | undefined;
+  try {
+    article = await withOverlay(() =>
+      articleByCode(code.articleNumber ?? code.gtin, { type: to, company, warehouse, customer: consigneeObject ? customer : undefined }),
+    );
+  } catch (failure) {
+    return refuseScan(failureText(failure));
+  }
   if (!article) {
     beep.error();
     showToast(byKey('no_item_found_with_barcode', code.gtin));

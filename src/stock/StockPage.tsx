@@ -17,6 +17,7 @@ import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
+import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import type { THeSetItemPagedQueryVariables } from '../server/types.generated.ts';
 import { useUser } from '../session/session.ts';
@@ -71,7 +72,12 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     if (!code) return;
     const searched = code.articleNumber ?? code.gtin;
     list.current?.search(searched);
-    const found = await withOverlay(() => articleByCode(searched, { type, company, warehouse }));
+    let found: Article | undefined;
+    try {
+      found = await withOverlay(() => articleByCode(searched, { type, company, warehouse }));
+    } catch (failure) {
+      return refuseScan(failureText(failure));
+    }
     if (!found) {
       refuseScan(byKey('no_item_found_with_barcode', searched));
       return type.create ? attachCode(code, { type }) : undefined;
