@@ -94,7 +94,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
     }
     if (line.commonCode) codes.push(single(line.commonCode));
     // One buyer wants to read his own codes and names.
-    if (number <= 40) codes.push({ ...single(`GR-${pad(number, 3)}`), acSubject: 'K0001', acName: `${acName} (gradilište)` });
+    if (number <= 40) codes.push({ ...single(`GR-${pad(number, 3)}`), acSubject: 'K00001', acName: `${acName} (gradilište)` });
     return codes;
   }
 

@@ -65,7 +65,12 @@ export function refuse(message: string, reasonCode?: string): never {
 }
 
 /** Creates a document unless the client has sent it before and only missed the answer: then it answers the one that exists. */
-export function createOnce<T extends TypeName>(store: Store, type: T, clientId: Where, create: () => Rows[T]): Rows[T] {
+export function createOnce<T extends TypeName, Created extends Rows[T] | null>(
+  store: Store,
+  type: T,
+  clientId: Where,
+  create: () => Created,
+): Rows[T] | Created {
   const isGiven = !store.booksRepeats && Object.values(clientId).every((value) => value !== undefined && value !== null && value !== '');
   return (isGiven && store.row(type, clientId)) || create();
 }

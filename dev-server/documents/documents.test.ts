@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { answerOf, signedIn } from '../core/asking.ts';
 import type { THeMove } from '../core/rows.generated.ts';
@@ -155,24 +154,4 @@ test.each<[string, (latest: THeMove) => object, (move: Listed, latest: THeMove) 
   expect(nodes.length).toBeGreaterThan(0);
   expect(nodes.length).toBeLessThan(store.count('THeMove'));
   expect(nodes.filter((move) => !isWanted(move, latest))).toEqual([]);
-});
-
-test('an e-invoice goes out when its PDF has arrived whole', async () => {
-  const documentUid = 'b5f7c1de-0000-4000-a000-000000000002';
-  const acKey = await move('3000', 1, { uID: documentUid, expectedEInvoiceRoute: 'F2' });
-  const { dispatchId } = store.row('EInvoiceDispatchDto', { acKey }) ?? {};
-  const content = Buffer.from('%PDF-1.4 invoice');
-  const send = (sha256: string) =>
-    ana(`mutation ($input: SaveEInvoicePdfArtifactInput!) { saved: saveEInvoicePdfArtifact(input: $input) { dispatch { state } } }`, {
-      input: {
-        dispatchId,
-        documentUid,
-        originCompanySettingsId: 1,
-        byteLength: content.length,
-        sha256,
-        contentBase64: content.toString('base64'),
-      },
-    });
-  expect((await send('0'.repeat(64))).errors).toHaveLength(1);
-  expect((await send(createHash('sha256').update(content).digest('hex'))).data?.saved).toEqual({ dispatch: { state: 'COMPLETED' } });
 });

@@ -19,10 +19,12 @@ export const documents: Domain = {
     },
 
     BaseMutation: {
-      saveSignedDocumentWithPages: (_, { ackey, content, pages, fileCategory, fileName }, { store }) => {
+      saveSignedDocumentWithPages: (_, { ackey, content, pages, fileCategory, fileName, sendByCompanyOutboundEmail }, { store }) => {
         store.remove('SignedPage', { acKey: ackey });
         for (const image of pages ?? []) if (image) store.insert('SignedPage', { acKey: ackey, image });
-        return keepSignedDocument(store, ackey, content, fileCategory, fileName);
+        const isKept = keepSignedDocument(store, ackey, content, fileCategory, fileName);
+        if (isKept && sendByCompanyOutboundEmail) store.insert('OutboundEmail', { acKey: ackey, fileName });
+        return isKept;
       },
 
       addTHeDoc: (_, { acPicture, acPhoneUID }, { store }) => store.insert('VeskWorkOrderTHeDocs', { acPicture, acPhoneUID }),
@@ -58,6 +60,10 @@ export const documents: Domain = {
       open: true,
       answer: ({ store, url }) =>
         Response.json(store.rows('SignedPage', { where: { acKey: url.searchParams.get('acKey') } }).map(({ image }) => [...image])),
+    },
+    'GET /outbound-emails': {
+      open: true,
+      answer: ({ store, url }) => Response.json(store.rows('OutboundEmail', { where: { acKey: url.searchParams.get('acKey') } })),
     },
     'GET /api/THeDocs': {
       answer({ store, url }) {

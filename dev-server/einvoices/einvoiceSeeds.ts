@@ -1,9 +1,9 @@
 import { dayAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { EInvoiceDispatchDto } from '../core/rows.generated.ts';
+import { progress } from './dispatches.ts';
 
-const sent = { state: 'COMPLETED', stage: 'FISCALIZATION', exchange: 'ACCEPTED', fiscalization: 'CONFIRMED' } as const;
-const underWay = { state: 'PROCESSING', stage: 'PROVIDER_EXCHANGE', exchange: 'NOT_ATTEMPTED', fiscalization: 'PENDING' } as const;
+const { COMPLETED: sent, PROCESSING: underWay } = progress;
 const returned = {
   state: 'NEEDS_ATTENTION',
   stage: 'PROVIDER_EXCHANGE',
@@ -17,21 +17,23 @@ export function seedEInvoices({ store, random, today }: Seeding) {
     where: { acDocType: '3000', acReceiverNavigation: { acWayOfSale: 'Z' } },
     order: { acKey: 'DESC' },
   });
+  const origin = { originApplicationUserId: store.row('ApplicationUser', { userName: 'demo' })?.id, originCompanySettingsId: 1 };
   store.insertAll(
     'EInvoiceDispatchDto',
     invoices.map(({ acKey, acPhoneUID, adTimeIns }, index): Partial<EInvoiceDispatchDto> => {
-      const progress = index < 2 ? underWay : random.percent(4) ? returned : sent;
+      const stands = index < 2 ? underWay : random.percent(4) ? returned : sent;
       const issuedAt = adTimeIns ?? dayAt(today, 0);
       return {
         dispatchId: random.uuid(),
         documentUid: acPhoneUID ?? '',
         acKey,
-        ...progress,
+        ...origin,
+        ...stands,
         createdAt: issuedAt,
         updatedAt: issuedAt,
         issuedAt,
-        firstFailureAt: progress === returned ? issuedAt : null,
-        fiscalizedAt: progress === sent ? issuedAt : null,
+        firstFailureAt: stands === returned ? issuedAt : null,
+        fiscalizedAt: stands === sent ? issuedAt : null,
       };
     }),
   );

@@ -2,11 +2,11 @@ import { createHash, randomUUID } from 'node:crypto';
 import { dayAt } from '../core/days.ts';
 import { type Domain, refuse } from '../core/domain.ts';
 import { Random } from '../core/random.ts';
-import type { CreateGenericDocumentFromAnotherDtoInput, THeMove } from '../core/rows.generated.ts';
 import { utc } from '../core/schema.ts';
 import type { Store } from '../core/store.ts';
 import { documentTypeWith } from '../documents/documentKeys.ts';
 import { pullInvoices } from '../files/incomingInvoices.ts';
+import { deliver } from './dispatches.ts';
 import { seedEInvoices } from './einvoiceSeeds.ts';
 
 const maxPdfBytes = 10_485_760;
@@ -24,10 +24,18 @@ export const einvoices: Domain = {
         const buyer = store.row('THeSetSubj', { acSubject: { eq: input.buyerCode?.trim() } });
         const isPaidIntoAccount =
           store.row('THeSetPayMet', { acPayMethod: { eq: input.paymentMethodCode?.trim() } })?.acFiscalGroup === 'T';
+        const sendsEInvoices = type.sendB2BAsEInvoice && type.pantheonDirection === 'OUT' && company?.vamoPhoneEInvoiceEnabled;
         const isBusiness = buyer?.acWayOfSale === 'Z' && !!buyer.acPin;
-        const goesElectronically =
-          type.sendB2BAsEInvoice && type.pantheonDirection === 'OUT' && company?.vamoPhoneEInvoiceEnabled && isBusiness;
-        const route = goesElectronically ? 'F2' : type.mustFiscalize && !isPaidIntoAccount ? 'F1' : 'NOT_APPLICABLE';
+        // The exchange ends at the border: somebody in the office sends these.
+        const isAbroad = buyer?.acWayOfSale === 'E' || buyer?.acWayOfSale === 'I';
+        const route =
+          sendsEInvoices && isBusiness
+            ? 'F2'
+            : sendsEInvoices && isAbroad
+              ? 'LEGACY_MANUAL'
+              : type.mustFiscalize && !isPaidIntoAccount
+                ? 'F1'
+                : 'NOT_APPLICABLE';
         return { route, requiresF1Signing: route === 'F1', errors: [], contractVersion: 1, maxPdfBytes };
       },
 
@@ -43,10 +51,15 @@ export const einvoices: Domain = {
     },
 
     BaseMutation: {
-      saveEInvoicePdfArtifact: (_, { input }, { store }) => {
+      saveEInvoicePdfArtifact: (_, { input }, { store, user }) => {
         const { dispatchId, documentUid, filename, byteLength, sha256, contentBase64 } = input;
         const dispatch =
           store.row('EInvoiceDispatchDto', { dispatchId, documentUid: { eq: documentUid } }) ?? refuse('E-račun ne postoji.');
+        const { originApplicationUserId, originCompanySettingsId } = dispatch;
+        const isOf = (userId: string | null | undefined, companyId: number | null) =>
+          userId === originApplicationUserId && companyId === originCompanySettingsId;
+        if (!isOf(input.originApplicationUserId, input.originCompanySettingsId) || !isOf(user.id, user.companySettingsId))
+          refuse('PDF e-računa šalje drugi korisnik.', 'EINVOICE_ORIGIN_MISMATCH');
         const content = Buffer.from(contentBase64 ?? '', 'base64');
         const digest = digestOf(content);
         if (content.length !== byteLength || digest !== sha256?.toLowerCase() || content.length > maxPdfBytes)
@@ -56,12 +69,7 @@ export const einvoices: Domain = {
           return { artifactId: dispatch.artifactId, sha256: dispatch.pdfSha256, byteLength: dispatch.pdfByteLength, dispatch };
         const { artifactId } = store.insert('EInvoiceArtifact', { artifactId: randomUUID(), filename, content });
         const pdf = { artifactId, pdfSha256: digest, pdfByteLength: byteLength };
-        return {
-          artifactId,
-          sha256: digest,
-          byteLength,
-          dispatch: store.update('EInvoiceDispatchDto', { dispatchId }, { ...pdf, ...delivered() }),
-        };
+        return { artifactId, sha256: digest, byteLength, dispatch: deliver(store, dispatch, pdf) };
       },
 
       // The exchange has something new once a day.
@@ -91,7 +99,7 @@ export const einvoices: Domain = {
   examples: {
     AddFISBarcode: () => ({ barcode: '12345678903' }),
     SaveEInvoicePdfArtifact(store) {
-      const { dispatchId, documentUid } = store.row('EInvoiceDispatchDto', { artifactId: { eq: null } }) ?? {};
+      const { dispatchId, documentUid, originApplicationUserId } = store.row('EInvoiceDispatchDto', { artifactId: { eq: null } }) ?? {};
       const content = Buffer.from('%PDF-1.4');
       const pdf = {
         filename: 'racun.pdf',
@@ -99,7 +107,7 @@ export const einvoices: Domain = {
         sha256: digestOf(content),
         contentBase64: content.toString('base64'),
       };
-      return { input: { dispatchId, documentUid, originCompanySettingsId: 1, ...pdf } };
+      return { input: { dispatchId, documentUid, originApplicationUserId, originCompanySettingsId: 1, ...pdf } };
     },
   },
 
@@ -107,31 +115,6 @@ export const einvoices: Domain = {
 };
 
 const digestOf = (content: Uint8Array) => createHash('sha256').update(content).digest('hex');
-
-/** An invoice that goes to its buyer electronically waits for its PDF first. */
-export function openDispatch(store: Store, { acKey }: THeMove, entry: CreateGenericDocumentFromAnotherDtoInput) {
-  const now = new Date().toISOString();
-  store.insert('EInvoiceDispatchDto', {
-    dispatchId: randomUUID(),
-    documentUid: entry.uID ?? '',
-    acKey,
-    state: 'AWAITING_PDF',
-    stage: 'PDF',
-    exchange: 'NOT_ATTEMPTED',
-    fiscalization: 'PENDING',
-    createdAt: now,
-    updatedAt: now,
-    issuedAt: now,
-    originApplicationUserId: entry.originApplicationUserId,
-    originCompanySettingsId: entry.originCompanySettingsId,
-  });
-}
-
-function delivered() {
-  const now = new Date().toISOString();
-  const outcome = { state: 'COMPLETED', stage: 'FISCALIZATION', exchange: 'ACCEPTED', fiscalization: 'CONFIRMED' } as const;
-  return { ...outcome, updatedAt: now, fiscalizedAt: now };
-}
 
 /** How an invoice's dispatch stands, in short, for lists. */
 export function dispatchStatus(store: Store, acKey: string | null) {

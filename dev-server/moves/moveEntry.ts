@@ -3,7 +3,6 @@ import type { ApplicationUser, CreateGenericDocumentFromAnotherDtoInput, Documen
 import type { Store } from '../core/store.ts';
 import { documentTypeWith, erpNumberOf, nextKey } from '../documents/documentKeys.ts';
 import { freeFields } from '../documents/freeFields.ts';
-import { openDispatch } from '../einvoices/einvoices.ts';
 import { bookLine, enteredLine, isLine, movedGoods, removeLines, sumUp } from './moveLines.ts';
 import { moveGoods } from './stockMoves.ts';
 
@@ -48,7 +47,6 @@ export function enterMove(store: Store, user: ApplicationUser, entry: Entry): TH
   if (changed) store.remove('THeMovePaymentRecord', { tHeMoveAcKey: acKey });
   if (entry.paymentProviderResponse)
     store.insert('THeMovePaymentRecord', { tHeMoveAcKey: acKey, paymentResponse: entry.paymentProviderResponse });
-  if (entry.expectedEInvoiceRoute === 'F2') openDispatch(store, move, entry);
   store.remove('DocumentReservation', { acKey: [entry.originPantheonAcKey ?? '', ...(entry.originPantheonAcKeyList ?? [])] });
   return move;
 }

@@ -7,6 +7,7 @@ import { inDays, inKeys, onShelf, searched, sorting } from '../documents/documen
 import { documentTypeWith, erpNumberOf, numberIn, readableKey } from '../documents/documentKeys.ts';
 import { dispatchStatus } from '../einvoices/einvoices.ts';
 import { seedCardPayments, seedFiscalData } from '../einvoices/fiscalSeeds.ts';
+import { enterEInvoice, haltDispatches } from './eInvoiceEntry.ts';
 import { enterMove, removeMoveLine } from './moveEntry.ts';
 import { seedMoves } from './moveSeeds.ts';
 
@@ -90,8 +91,11 @@ export const moves: Domain = {
     },
 
     BaseMutation: {
-      createMoveFromAnotherDocument: (_, { dto }, { store, user }) =>
-        dto ? createOnce(store, 'THeMove', { acPhoneUID: dto.uID }, () => enterMove(store, user, dto)) : refuse('Dokument je prazan.'),
+      createMoveFromAnotherDocument(_, { dto }, { store, user }) {
+        if (!dto) return refuse('Dokument je prazan.');
+        const enter = dto.expectedEInvoiceRoute === 'F2' ? enterEInvoice : enterMove;
+        return createOnce(store, 'THeMove', { acPhoneUID: dto.uID }, () => enter(store, user, dto));
+      },
 
       removeTHeMoveItem: (_, { acKey, anNo }, { store }) => removeMoveLine(store, acKey, anNo),
 
@@ -112,6 +116,8 @@ export const moves: Domain = {
           .map((link) => ({ acType: link.acType, acSourceKey: link.acKey, anSourceNo: link.anNo })),
     },
   },
+
+  routes: { 'PUT /dispatches': haltDispatches },
 
   examples: {
     THeMoves: (store) => ({ acKeys: latest(store).map(({ acKey }) => acKey) }),

@@ -408,6 +408,18 @@ export const documentTypes: CompanyDocumentType[] = [
     printTicketNameOverride: 'pelto_invoice_pdf',
   },
   {
+    type: '3020',
+    functionality: 'INVOICES',
+    acName: 'Račun s potpisom kupca',
+    ...sale,
+    sendB2BAsEInvoice: true,
+    requireASignature: true,
+    sendDocumentPDFToContactUsingCompanyOutboundEmail: true,
+    mustFiscalize: true,
+    acWorkPlace: 'VP1',
+    acFiscalDevice: '4',
+  },
+  {
     type: '3350',
     functionality: 'DELIVERY_NOTES',
     acName: 'Otpremnica za Italiju',
