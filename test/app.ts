@@ -7,6 +7,8 @@ import { camera } from './scanners.ts';
 let browser: Browser;
 
 beforeAll(async () => {
+  // Whatever the files before this one have sold, and whichever printers they have chosen.
+  await fetch(`${inject('server')}/changes`, { method: 'DELETE' });
   const { executablePath, args } = chromium();
   browser = await playwright.launch({ executablePath, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
 });

@@ -16,15 +16,12 @@ let serverIsBusyUntil = 0;
 const printedKeys: (string | undefined)[] = [];
 
 beforeAll(async () => {
-  await bookRepeated(true);
+  await fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
   before = { bills: await bills(), charges: (await charges()).length };
   till = await openTill('maja');
 }, 120_000);
 
-afterAll(async () => {
-  await till?.close();
-  await bookRepeated(false);
-});
+afterAll(() => till?.close());
 
 const lock = { barcode: '3859100004008', name: /Cilindar za bravu/, price: 12.51 };
 const wrenches = { barcode: '3859100001335', name: /Garnitura nasadnih/, price: 111.25 };
@@ -229,6 +226,3 @@ async function documents(field: 'tHeMove' | 'tHeOrder', type: string): Promise<B
 
 const charges = async (): Promise<{ actionResult: number; transactionAmount: number }[]> =>
   (await fetch(`${inject('server')}/api/card-terminal/transactions`)).json();
-
-const bookRepeated = (isBooked: boolean) =>
-  fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: isBooked }) });

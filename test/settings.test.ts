@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn, signOut } from './app.ts';
 
 test('settings follow the user to his other devices, also when he changed them without a connection', async () => {
-  // Nobody else's test signs in as her: the sample company keeps what she sets.
   const phone = await openApp();
   await signIn(phone, 'zagorje');
   await phone.getByTestId('settings_button').click();

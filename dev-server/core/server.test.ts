@@ -42,3 +42,11 @@ test('other origins may ask, as an on-premise server is tried from the app', asy
   const response = await fetch(`${address}/graphql?query={healthCheck}`, { headers: { Origin: 'http://localhost:5173' } });
   expect([response.status, response.headers.get('access-control-allow-origin')]).toEqual([200, 'http://localhost:5173']);
 });
+
+test('a company in memory is as new again when a test wants it', async () => {
+  const nameOf = () => server.store.row('ApplicationUser', { userName: 'prodaja' })?.fullName;
+  const name = nameOf();
+  server.store.update('ApplicationUser', { userName: 'prodaja' }, { fullName: 'Netko drugi' });
+  await fetch(`${address}/changes`, { method: 'DELETE' });
+  expect(nameOf()).toBe(name);
+});

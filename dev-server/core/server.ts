@@ -8,6 +8,7 @@ import { answerSchema } from './api.ts';
 import type { Context } from './domain.ts';
 import { Faults } from './faults.ts';
 import { Random } from './random.ts';
+import { renewal } from './renewal.ts';
 import { routesOf } from './routes.ts';
 import { loadSchema, loadStoredTypes } from './schema.ts';
 import { Store } from './store.ts';
@@ -27,6 +28,8 @@ export function createServer({ database = ':memory:', articles = 300, customers 
   seed(store, { articles, customers });
 
   const faults = new Faults();
+  const plugins = [faults.plugin(), routesOf(Object.values(domains), store, faults), { onExecutionResult: showMistakes }];
+  if (database === ':memory:') plugins.push(renewal(store, faults));
   const yoga = createYoga<{ res?: ServerResponse }, Context>({
     schema: answerSchema(loadSchema(), Object.values(domains), store.tables),
     context: ({ request }) => ({ store, request, ...callerOf(store, request) }) as Context,
@@ -35,7 +38,7 @@ export function createServer({ database = ':memory:', articles = 300, customers 
     maskedErrors: false,
     landingPage: false,
     logging: 'error',
-    plugins: [faults.plugin(), routesOf(Object.values(domains), store, faults), { onExecutionResult: showMistakes }],
+    plugins,
   });
   const http = createHttpServer(yoga);
 
