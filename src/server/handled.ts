@@ -30,7 +30,7 @@ interface Options {
   silentErrorHandling?: boolean;
 }
 
-interface QueryOptions extends Options {
+export interface QueryOptions extends Options {
   fetchPolicy?: FetchPolicy;
 }
 
@@ -174,7 +174,7 @@ function describe(trace: PerformanceTrace, operation: OperationName, policy: Fet
   trace.setData('graphql.fetch_policy', policy);
 }
 
-async function traced<T>(trace: PerformanceTrace, work: () => Promise<T>): Promise<T> {
+export async function traced<T>(trace: PerformanceTrace, work: () => Promise<T>): Promise<T> {
   try {
     const result = await work();
     trace.finish('ok');

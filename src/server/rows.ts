@@ -7,6 +7,14 @@ export interface Rows<Row> {
   /** Says what the rows are; with another key it is another list. */
   key: readonly unknown[];
   load: (wanted: WantedPage) => Promise<RowPage<Row>>;
+  /** Of rows on the device, which may lack what the user looks for. */
+  elsewhere?: Elsewhere<Row>;
+}
+
+interface Elsewhere<Row> {
+  rows: Rows<Row>;
+  /** Opens the page on which the device is brought up to date; answers when it is closed. */
+  openSettings: () => Promise<unknown>;
 }
 
 interface WantedPage {
@@ -23,21 +31,23 @@ interface RowPage<Row> {
   end?: string;
 }
 
-/** How the server answers every operation that comes in pages. */
-type Paged<Row> = Record<
+/** How every operation is answered that comes in pages. */
+export type Paged<Row> = Record<
   string,
   { nodes: readonly (Row | null)[] | null; pageInfo: { hasNextPage: boolean; endCursor?: string | null } } | null
 >;
 
 type PageVariables = 'search' | 'first' | 'cursor';
+export type ListVariables<Variables> = Omit<Variables, PageVariables>;
 
 export const serverRows = <Row, Variables>(
   operation: Operation<Paged<Row>, Variables>,
-  variables: Omit<Variables, PageVariables>,
+  variables: ListVariables<Variables>,
+  ask: (operation: Operation<Paged<Row>, Variables>, variables: Variables) => Promise<Paged<Row>> = askForScreen,
 ): Rows<Row> => ({
   key: answerKey(operation, variables as Variables),
   async load({ search, first, after }) {
-    const answer = await askForScreen(operation, { ...variables, search, first, cursor: after } as Variables);
+    const answer = await ask(operation, { ...variables, search, first, cursor: after } as Variables);
     const { nodes, pageInfo } = Object.values(answer)[0] ?? {};
     const end = pageInfo?.endCursor;
     // An operation that can't be told where to go on would bring its first page for ever.

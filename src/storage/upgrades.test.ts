@@ -35,6 +35,8 @@ const news: [version: number, table: string, columns?: string[]][] = [
   [36, 'pantheonTHeSetDocText'],
   [37, 'pantheonTHeSetTax', ['acStatement']],
   [38, 'einvoiceArtifactQueueEntries'],
+  // Came without a new version.
+  [39, 'pantheonTHeSetSubj', ['anDaysForPayment']],
 ];
 
 /** The tables as a file of that version has them. */
@@ -93,6 +95,13 @@ test('codebooks with new columns are downloaded again from the beginning, the ot
   const { file, value } = await device(20, codebooks.map((name) => `insert into ${name} (ad_time_chg) values (${changed})`).join(';'));
   await file.open();
   expect(codebooks.map((name) => value(`select ad_time_chg from ${name}`))).toEqual([946684800, changed, 946684800, changed]);
+});
+
+test('a file of this version that lacks the terms of payment gets them, and the customers once more', async () => {
+  const { file, value } = await device(38, "insert into pantheon_t_he_set_subj (ac_subject, ad_time_chg) values ('K1', 1700000000)");
+  await file.open();
+  await file.open();
+  expect(value('select ad_time_chg from pantheon_t_he_set_subj where an_days_for_payment is null')).toBe(946684800);
 });
 
 test.each([

@@ -46,7 +46,9 @@ export function tryOurRows(database: Database) {
 
 /** Makes the tables of a new file, or brings an older one up to date: all of it or nothing. A newer one stays as it is. */
 export function upgrade(database: Database) {
-  if (versionOf(database) >= schemaVersion) return;
+  if (versionOf(database) > schemaVersion) return;
+  // Customers have got a column since this version's first files were made.
+  if (versionOf(database) === schemaVersion) return addMissingColumns(database, 'pantheonTHeSetSubj', tables.pantheonTHeSetSubj);
   database.transaction(() => {
     const version = versionOf(database);
     if (version > 0 && version <= lastForeignVersion) dropTables(database, Object.keys(tables));

@@ -2,8 +2,8 @@ import AddIcon from '@mui/icons-material/Add';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useEffectEvent } from 'react';
 import type { PageTable } from '../../app/pages.ts';
+import { codebookRows } from '../../offline/answers/codebookQuery.ts';
 import { handledQuery } from '../../server/handled.ts';
-import { serverRows } from '../../server/rows.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -51,7 +51,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
       title={title ?? customerPickerTitle(purpose)}
       hint={byKey('name_code_or_pin')}
       autoFocus
-      rows={serverRows(THeSetSubjPagedQuery, filters.variables)}
+      rows={codebookRows(THeSetSubjPagedQuery, filters.variables, purpose.type)}
       codebook="THeSetSubj"
       filters={filters}
       actions={

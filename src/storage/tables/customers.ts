@@ -1,7 +1,6 @@
 import { codebook } from './table.ts';
 
-/** Everybody and everything that a document can name: customers and suppliers, and our own warehouses and departments. */
-export const pantheonTHeSetSubj = codebook(['acSubject'], {
+const customers = codebook(['acSubject'], {
   acSubject: 'text',
   acWarehouse: 'text',
   /** "T" while we do business with it. */
@@ -16,6 +15,7 @@ export const pantheonTHeSetSubj = codebook(['acSubject'], {
   acPayer: 'text',
   acPriceRate: 'text',
   anRebate: 'real',
+  anDaysForPayment: 'integer',
   adTimeChg: 'seconds',
   /** Who of us looks after it. */
   anClerk: 'integer',
@@ -48,6 +48,12 @@ export const pantheonTHeSetSubj = codebook(['acSubject'], {
   acName2Sanitized: { withoutDiacritics: 'acName2' },
   acAddressSanitized: { withoutDiacritics: 'acAddress' },
 });
+
+/** Everybody and everything that a document can name: customers and suppliers, and our own warehouses and departments. */
+export const pantheonTHeSetSubj = {
+  ...customers,
+  indexes: { customerSearch: ['acName2Sanitized', 'acSubjectSanitized', 'acAddressSanitized'] },
+};
 
 /** The people at a customer, and the users of the ERP. */
 export const pantheonTHeSetSubjContact = codebook(['anUserId'], {

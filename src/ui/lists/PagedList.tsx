@@ -5,6 +5,7 @@ import type { Rows } from '../../server/rows.ts';
 import { type Codebook, onCodebookChange } from '../../storage/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
 import { useAppearance } from '../appearance.ts';
+import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
 import { useColumns } from '../columns.ts';
 import { showSnackBar } from '../dialogs/messages.tsx';
@@ -50,7 +51,10 @@ interface PagesProps<Row> extends PagedListProps<Row> {
   columns: number;
 }
 
-function Pages<Row>({ rows: source, search = '', codebook, children, tiles, width, columns, ref }: PagesProps<Row>) {
+function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width, columns, ref }: PagesProps<Row>) {
+  const [isElsewhere, setElsewhere] = useState(false);
+  const source = (isElsewhere && given.elsewhere?.rows) || given;
+  const { elsewhere } = source;
   const oneColumn = useAppearance((state) => state.useListViewOnPickers);
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
   const { list, rows, isOutdated, error, isRefetchError, refetch, ...query } = useRows(source, search, 16 * columns);
@@ -64,11 +68,20 @@ function Pages<Row>({ rows: source, search = '', codebook, children, tiles, widt
   // biome-ignore lint/correctness/useExhaustiveDependencies: another list is read from its top.
   useEffect(() => void scroller?.scrollTo(0, 0), [list]);
 
-  if (!rows) {
-    if (error) return <ErrorBox text={failureText(error)} onRetry={refetch} />;
-    return <Progress />;
+  if (!rows?.length) {
+    if (query.isFetching || (!rows && !error)) return <Progress />;
+    const found = rows ? { text: byKey('no_data'), warning: true } : { text: failureText(error) };
+    if (!elsewhere) return <ErrorBox {...found} onRetry={refetch} />;
+    const openSettings = () => elsewhere.openSettings().then(() => refetch());
+    return (
+      <ErrorBox
+        {...found}
+        subtitle={byKey('no_data_offline_click_for_online')}
+        onRetry={() => setElsewhere(true)}
+        button={<BigMaterialButton text={byKey('offline_codebooks_settings')} onClick={openSettings} />}
+      />
+    );
   }
-  if (!rows.length) return query.isFetching ? <Progress /> : <ErrorBox text={byKey('no_data')} warning onRetry={refetch} />;
   return (
     <>
       {query.isFetching && !query.isFetchingNextPage && <Progress />}

@@ -1,0 +1,72 @@
+import { sql } from 'kysely';
+import { type Schema, type TableName, tables } from '../../storage/schema.ts';
+import { dateOf, type Seconds } from '../../storage/seconds.ts';
+import type { Column } from '../../storage/tables/table.ts';
+import { writeDateTime } from '../../text/dates.ts';
+import { removeDiacritics } from '../../text/strings.ts';
+
+type Columns<Name extends TableName> = (typeof tables)[Name]['columns'];
+
+/** A row of the device, read. */
+type Row<Name extends TableName> = { [C in keyof Columns<Name>]?: unknown };
+
+type Value<C> = C extends 'real' | 'real required' | 'integer required' ? number : C extends 'integer' ? number | null : string | null;
+
+/** What the server would have sent for a row. */
+export type ServerRecord<Name extends TableName> = {
+  -readonly [C in keyof Columns<Name> as Columns<Name>[C] extends string ? C : never]: Value<Columns<Name>[C]>;
+};
+
+/** The server writes times as text, and 0 where the ERP has no amount. */
+export function serverRecord<Name extends TableName>(name: Name, row: Row<Name>): ServerRecord<Name> {
+  const record: Record<string, unknown> = {};
+  for (const [column, kind] of Object.entries<Column>(tables[name].columns)) {
+    if (typeof kind === 'string') record[column] = serverValue(kind, row[column as keyof Row<Name>]);
+  }
+  return record as ServerRecord<Name>;
+}
+
+function serverValue(kind: string, value: unknown) {
+  if (kind.startsWith('seconds') && typeof value === 'number') return timeText(value as Seconds);
+  return value ?? (kind === 'real' ? 0 : null);
+}
+
+export const timeText = (seconds: Seconds) => writeDateTime(dateOf(seconds));
+
+/** What a list asks for: `cursor` is the number of rows before the page. */
+interface Page {
+  first?: number | null;
+  cursor?: string | null;
+}
+
+export const offsetOf = ({ cursor }: Page) => Number(cursor ?? 0);
+
+/** One page as the server sends it. A full one may have others behind it. */
+export const pageOf = <Row>(nodes: Row[], page: Page) => ({
+  nodes,
+  totalCount: nodes.length,
+  pageInfo: { hasNextPage: nodes.length === page.first, endCursor: String(offsetOf(page) + nodes.length) },
+});
+
+/** Whether one of these columns, which have no diacritics, has the searched text somewhere. */
+export function contains<Name extends string>(search: string | null | undefined, columns: Name[]) {
+  const text = search?.trim();
+  if (!text) return sql<boolean>`true`;
+  const pattern = `%${removeDiacritics(text).replace(/[\\%_]/g, '\\$&')}%`;
+  return sql<boolean>`(${sql.join(
+    columns.map((column) => sql`${sql.ref(column)} like ${pattern} escape '\\'`),
+    sql` or `,
+  )})`;
+}
+
+/** What a column says in these rows, to find the records that it means. */
+export const textsOf = <Column extends string>(rows: { [C in Column]: string | null }[], column: Column) => [
+  ...new Set(rows.flatMap((row) => row[column] || [])),
+];
+
+/**
+ * A table that is read by one of its indexes. SQLite doesn't see by itself that an index with computed columns has all that a search looks at,
+ * and would read every row.
+ */
+export const byIndex = <Name extends TableName, Alias extends string>(name: Name, alias: Alias, index: string) =>
+  sql<Schema[Name]>`${sql.table(name)}`.as<Alias>(sql`${sql.ref(alias)} indexed by ${sql.ref(index)}`);
