@@ -1,6 +1,6 @@
 import { analysis } from './analysis/analysis.ts';
 import { articles } from './articles/articles.ts';
-import { codebooks } from './articles/codebooks.ts';
+import { codebookChanges, codebooks } from './articles/codebooks.ts';
 import { berths } from './berths/berths.ts';
 import { income } from './berths/income.ts';
 import type { Domain } from './core/domain.ts';
@@ -50,4 +50,5 @@ export const domains: Record<string, Domain> = {
   berths,
   income,
   analysis,
+  codebookChanges,
 };

@@ -1,3 +1,4 @@
+import { setImmediate as othersTurn } from 'node:timers/promises';
 import type { Context, Domain } from '../core/domain.ts';
 import type { Where } from '../core/selection.ts';
 import type { TypeName } from '../core/store.ts';
@@ -28,10 +29,15 @@ const downloaded = [
   'THeStockSerialNo',
 ] as const satisfies TypeName[];
 
-const changedSince =
-  (type: TypeName) =>
-  (_: undefined, { adTimeChg, where }: { adTimeChg: string; where?: Where | null }, { store }: Context) =>
-    store.rows(type, { where: { and: [{ adTimeChg: { gte: adTimeChg } }, where ?? {}] } });
+const changedSince = (adTimeChg: string, where?: Where | null) => ({ where: { and: [{ adTimeChg: { gte: adTimeChg } }, where ?? {}] } });
+
+const download = (type: TypeName) =>
+  async function* (_: undefined, { adTimeChg, where }: { adTimeChg: string; where?: Where | null }, { store }: Context) {
+    for (const rows of store.parts(type, changedSince(adTimeChg, where))) {
+      yield* rows;
+      await othersTurn();
+    }
+  };
 
 export const codebooks: Domain = {
   tables: {
@@ -42,11 +48,10 @@ export const codebooks: Domain = {
 
   resolvers: {
     BaseQuery: {
-      ...Object.fromEntries(downloaded.map((type) => [`plain${type}`, changedSince(type)])),
-      zippedPlainTHeSetItem: (_, { adTimeChg }, context) => {
-        const articles = changedSince('THeSetItem')(undefined, { adTimeChg }, context);
-        return { data: zip({ 'THeSetItem.json': JSON.stringify(articles) }) };
-      },
+      ...Object.fromEntries(downloaded.map((type) => [`plain${type}`, download(type)])),
+      zippedPlainTHeSetItem: (_, { adTimeChg }, { store }) => ({
+        data: zip({ 'THeSetItem.json': JSON.stringify(store.rows('THeSetItem', changedSince(adTimeChg))) }),
+      }),
     },
   },
 
@@ -95,5 +100,14 @@ export const codebooks: Domain = {
       { acDelivery: 'LIN-DA', acName: 'Linija Dalmacija', acActive: 'T', acAtactive: 'T', acTransport: 'C' },
       { acDelivery: 'BROD', acName: 'Trajektna dostava na otoke', acActive: 'F', acAtactive: 'F', acTransport: 'B' },
     ]);
+  },
+};
+
+/** Comes after all that fills a codebook: the ERP's people changed their records one by one, over two years. */
+export const codebookChanges: Domain = {
+  seed({ store, today }) {
+    const [start, span] = [today.getTime() / 1000, 2 * 365 * 86_400];
+    for (const type of downloaded)
+      store.run(`UPDATE "${type}" SET adTimeChg = strftime('%Y-%m-%dT%H:%M:%fZ', ? - rowid * 7919 * 60 % ?, 'unixepoch')`, start, span);
   },
 };

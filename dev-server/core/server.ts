@@ -7,6 +7,7 @@ import { domains } from '../domains.ts';
 import { answerSchema } from './api.ts';
 import type { Context } from './domain.ts';
 import { Faults } from './faults.ts';
+import { longAnswers } from './longAnswers.ts';
 import { Random } from './random.ts';
 import { renewal } from './renewal.ts';
 import { routesOf } from './routes.ts';
@@ -28,7 +29,7 @@ export function createServer({ database = ':memory:', articles = 300, customers 
   seed(store, { articles, customers });
 
   const faults = new Faults();
-  const plugins = [faults.plugin(), routesOf(Object.values(domains), store, faults), { onExecutionResult: showMistakes }];
+  const plugins = [faults.plugin(), routesOf(Object.values(domains), store, faults), longAnswers, { onExecutionResult: showMistakes }];
   if (database === ':memory:') plugins.push(renewal(store, faults));
   const yoga = createYoga<{ res?: ServerResponse }, Context>({
     schema: answerSchema(loadSchema(), Object.values(domains), store.tables),

@@ -47,6 +47,17 @@ export class Store {
     return readRows(table, found) as unknown as Rows[T][];
   }
 
+  /** The same, some at a time, so that whoever answers 100,000 rows can let others through. */
+  *parts<T extends TypeName>(type: T, selection: Selection, size = 250): Generator<Rows[T][]> {
+    const { table, selector, from } = this.select(type, selection);
+    const found = this.query<{ rowid: number }>(`SELECT t0.rowid rowid ${from} ORDER BY t0.rowid`, ...selector.values);
+    const part = `SELECT * FROM ${quoted(type)} WHERE rowid IN (SELECT value FROM json_each(?)) ORDER BY rowid`;
+    for (let start = 0; start < found.length; start += size) {
+      const ids = found.slice(start, start + size).map(({ rowid }) => rowid);
+      yield readRows(table, this.query(part, JSON.stringify(ids))) as unknown as Rows[T][];
+    }
+  }
+
   row<T extends TypeName>(type: T, where: Where, order?: Selection['order']): Rows[T] | undefined {
     return this.rows(type, { where, order, first: 1 })[0];
   }

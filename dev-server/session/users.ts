@@ -63,7 +63,7 @@ export const employees: Employee[] = [
     lastName: 'Horvat',
     email: 'ivan.horvat@demo.example',
     erp: 2,
-    types: ['0110', '0100', '3000', '3200', '3300', '3400'],
+    types: ['0110', '0100', '3000', '3110', '3200', '3300', '3400'],
     menu: 'newFlow',
   },
   {
@@ -83,7 +83,7 @@ export const employees: Employee[] = [
     lastName: 'Vuković',
     email: 'maja.teren@demo.example',
     erp: 6,
-    types: ['0110', '3200'],
+    types: ['0110', '3110', '3200'],
     menu: 'old',
     alternative: 'maja',
   },
