@@ -76,7 +76,9 @@ export const einvoices: Domain = {
       startMerDownload: (_, __, { store }) => {
         const today = dayAt(new Date(), 0);
         if (store.row('VaMerdownloadReport', { vrijemeSlanja: { gte: today }, acReportStatus: 'Document' })) return false;
-        pullInvoices(store, new Random(today), new Date().toISOString());
+        const now = new Date().toISOString();
+        pullInvoices(store, new Random(today), now);
+        reportSent(store, now);
         return true;
       },
 
@@ -115,6 +117,23 @@ export const einvoices: Domain = {
 };
 
 const digestOf = (content: Uint8Array) => createHash('sha256').update(content).digest('hex');
+
+/** The exchange also tells of the latest invoices that went out, and of one that it has lost. */
+function reportSent(store: Store, vrijemeSlanja: string) {
+  const sent = store.rows('EInvoiceDispatchDto', { where: { state: 'COMPLETED' }, order: { acKey: 'DESC' }, first: 3 });
+  store.remove('VaMerdownloadReport', { acReportType: 'IRA' });
+  for (const [index, { acKey }] of sent.entries()) {
+    const brojDokumenta = store.row('VHeMoveFiscalisation', { acKey: { eq: acKey } })?.acHrfiskalNumber;
+    const subjekt = store.row('THeSetSubj', { acSubject: { eq: store.row('THeMove', { acKey: { eq: acKey } })?.acPrsn3 } })?.acName2;
+    const isLost = index === 0;
+    store.insert('VaMerdownloadReport', {
+      ...{ brojDokumenta, subjekt, vrijemeSlanja, tipDokumenta: 'Račun', acReportType: 'IRA' },
+      ...(isLost
+        ? { acReportStatus: 'Error', greska: `Račun ${brojDokumenta} nije pronađen na razmjeni.` }
+        : { acReportStatus: 'Document' }),
+    });
+  }
+}
 
 /** How an invoice's dispatch stands, in short, for lists. */
 export function dispatchStatus(store: Store, acKey: string | null) {

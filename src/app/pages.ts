@@ -62,6 +62,7 @@ export interface PageTable {
   stock: PageProps<{ type: DocumentType; warehouse: string }>;
   fixedAssets: PageProps<{ type: DocumentType }>;
   eInvoice: PageProps<EInvoiceFiles>;
+  eInvoiceReport: PageProps;
   notAvailable: PageProps<{ title: TextKey }>;
   settings: PageProps;
   news: PageProps;
@@ -117,6 +118,7 @@ export const pages: Pages = {
   stock: () => import('../stock/StockPage.tsx'),
   fixedAssets: () => import('../stock/FixedAssetsPage.tsx'),
   eInvoice: () => import('../einvoices/EInvoicePage.tsx'),
+  eInvoiceReport: () => import('../einvoices/EInvoiceReportPage.tsx'),
   notAvailable: () => import('./NotAvailablePage.tsx'),
   settings: () => import('../settings/SettingsPage.tsx'),
   news: () => import('../settings/NewsPage.tsx'),

@@ -1,4 +1,5 @@
 import { open } from '../app/navigation.tsx';
+import { downloadEInvoices } from '../einvoices/downloadEInvoices.ts';
 import { Trials } from './Trials.tsx';
 
 const spaces = ['Aggregate', 'Basic'].map((kind) => `urn:oasis:names:specification:ubl:schema:xsd:Common${kind}Components-2`);
@@ -41,5 +42,13 @@ const samples = {
 const show = (name: string, text: string) => open('eInvoice', { xml: { name: `${name}.xml`, load: async () => new Blob([text]) } });
 
 export default function EInvoicesSection() {
-  return <Trials functions={Object.fromEntries(Object.entries(samples).map(([name, text]) => [name, () => show(name, text)]))} />;
+  return (
+    <Trials
+      functions={{
+        ...Object.fromEntries(Object.entries(samples).map(([name, text]) => [name, () => show(name, text)])),
+        'fetch new ones': () => downloadEInvoices(),
+        'what was fetched': () => open('eInvoiceReport'),
+      }}
+    />
+  );
 }
