@@ -44,6 +44,8 @@ export interface PageTable {
   documentEditor: PageProps<{ document: OpenDocument }>;
   /** One of its lines. Answers what became of it. */
   documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
+  /** A document that stays on this device. */
+  detachedDocument: PageProps<{ acId: string; type: DocumentType }>;
   /** Those of this type, to go on with. */
   drafts: PageProps<DraftList>;
   /** Why a finished document still waits for the server. */
@@ -107,6 +109,7 @@ export const pages: Pages = {
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),
   documentEditor: () => import('../documents/editor/EditorPage.tsx'),
   documentItem: () => import('../documents/editor/ItemPage.tsx'),
+  detachedDocument: () => import('../documents/detached/DetachedDocumentPage.tsx'),
   drafts: () => import('../documents/unfinished/DraftsPage.tsx'),
   unsentDocument: () => import('../documents/unfinished/UnsentDocumentPage.tsx'),
   draftRepair: () => import('../documents/unfinished/DraftRepairPage.tsx'),

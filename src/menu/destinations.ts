@@ -30,7 +30,7 @@ export type Destination = { [Page in Place]: { page: Page; input: Places[Page] }
 
 /** How to open what exists. Whoever builds another of these places adds it here. */
 const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
-  newDocument: ({ type }) => startDocument({ type }),
+  newDocument: startDocument,
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
 };

@@ -9,6 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
+import { openDetached } from '../detached/openDetached.ts';
 import { type Functionality, functionalityName } from '../functionalities.ts';
 import { readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
@@ -22,6 +23,7 @@ const entered: Functionality[] = [
   'PRICE_CHANGE_RECORDS',
   'TRANSFER',
   'WOEX',
+  'DETACHED_OFFLINE_DOCUMENTS',
 ];
 
 const unknown: Functionality[] = [
@@ -32,8 +34,15 @@ const unknown: Functionality[] = [
   'TMN_DOCUMENTS_CLASSIFICATION_QUEUE',
 ];
 
+interface Start {
+  type: DocumentType;
+  pair?: DocumentTypePair;
+  /** The type of which the menu makes it. */
+  from?: DocumentType;
+}
+
 /** A new document of this type, from the menu: what must be settled first, for whom it is, and the page where it is entered. */
-export async function startDocument({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }): Promise<void> {
+export async function startDocument({ type, pair, from }: Start): Promise<void> {
   const { functionality } = type;
   if (functionality === 'INVENTORY') return openEditor({ type, pair });
   if (functionality === 'FIS_BARCODE_SCANNING') return scanReceipt();
@@ -47,7 +56,9 @@ export async function startDocument({ type, pair }: { type: DocumentType; pair?:
   const readiness = await readyFor(type);
   if (!readiness) return;
   const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
-  if (customer || type.disallowPickingCustomer) await openEditor({ type, pair, customer, ...readiness });
+  if (!customer && !type.disallowPickingCustomer) return;
+  if (functionality === 'DETACHED_OFFLINE_DOCUMENTS') await openDetached({ type, from, customer });
+  else await openEditor({ type, pair, customer, ...readiness });
 }
 
 /** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */

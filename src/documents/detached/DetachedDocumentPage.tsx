@@ -1,0 +1,148 @@
+import AddIcon from '@mui/icons-material/Add';
+import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
+import ItemsIcon from '@mui/icons-material/FormatListBulleted';
+import Fab from '@mui/material/Fab';
+import LinearProgress from '@mui/material/LinearProgress';
+import { useRef, useState } from 'react';
+import { open } from '../../app/navigation.tsx';
+import type { PageTable } from '../../app/pages.ts';
+import { localData } from '../../storage/localData.ts';
+import { useLive } from '../../storage/useLive.ts';
+import { formatNumber } from '../../text/format.ts';
+import { concat, truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialTextButton, VamoFloatingActionButton } from '../../ui/buttons.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { TabBar } from '../../ui/frames/TabBar.tsx';
+import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { customerTitle } from '../documentTypes.ts';
+import { addItem } from './addItem.ts';
+import css from './DetachedDocumentPage.module.css';
+import { detachedDocument, detachedItems, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
+
+type Props = PageTable['detachedDocument'];
+
+/** Where a document is entered that stays on this device. */
+export default function DetachedDocumentPage(props: Props) {
+  const [tab, setTab] = useState<'header' | 'items'>('header');
+  const frame = useRef<HTMLDivElement>(null);
+  const side = useSideWidth(frame);
+  const bar = { title: byKey('new_document'), subtitle: props.type.type };
+  const add = (
+    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(props)}>
+      <AddIcon />
+    </Fab>
+  );
+  const headerTab = { label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' };
+  const itemsTab = { label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' };
+  const tabs = [
+    { ...headerTab, selected: tab === 'header', onClick: () => setTab('header') },
+    { ...itemsTab, selected: tab === 'items', onClick: () => setTab('items') },
+  ];
+  return (
+    <div ref={frame} className={css.page}>
+      {side === 'none' && (
+        <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} middle={add} />}>
+          {tab === 'header' ? <Header {...props} /> : <Items {...props} />}
+        </PageFrame>
+      )}
+      {side && side !== 'none' && (
+        <>
+          <section style={{ flex: `0 0 ${side}` }}>
+            <PageFrame {...bar} wide>
+              <Header {...props} />
+            </PageFrame>
+          </section>
+          <section>
+            <HasWayBack value={false}>
+              <PageFrame title={byKey('items')} wide>
+                <Items {...props} />
+                <VamoFloatingActionButton
+                  icon={<AddIcon />}
+                  tooltip={byKey('add_item')}
+                  data-testid="add-new-item-button"
+                  onClick={() => addItem(props)}
+                />
+              </PageFrame>
+            </HasWayBack>
+          </section>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Header({ acId, type }: Props) {
+  const [document] = useLive((db) => detachedDocument(db, acId)) ?? [];
+  if (!document) return <LinearProgress aria-label={byKey('loading')} />;
+  const { db } = localData();
+
+  const chooseIssuer = async () => {
+    const customer = await open('customerPicker', { type });
+    if (customer?.acSubject && !(await setIssuer(db, acId, customer.acSubject)))
+      await showError(byKey('customer_x_not_on_this_device', customer.acSubject.trim()));
+  };
+  const choosePayer = async () => {
+    const customer = await open('customerPicker', { type });
+    if (customer?.acSubject) await setPayer(db, acId, customer.acSubject);
+  };
+  const chooseWarehouse = async () => {
+    const warehouse = await open('warehousePicker');
+    if (warehouse?.acSubject) await setWarehouse(db, acId, warehouse.acSubject);
+  };
+  return (
+    <div className={css.header}>
+      <BigMaterialTextButton
+        data-testid="customer-button"
+        overline={customerTitle(type)}
+        text={document.issuer ?? ' - '}
+        onClick={chooseIssuer}
+      />
+      <BigMaterialTextButton data-testid="payer-button" overline={byKey('customer')} text={document.payer ?? ' - '} onClick={choosePayer} />
+      {!!document.anRebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={`${formatNumber(document.anRebate)}%`} />}
+      <BigMaterialTextButton
+        data-testid="warehouse-button"
+        overline={byKey('warehouse')}
+        text={document.warehouse ?? ' - '}
+        onClick={chooseWarehouse}
+      />
+    </div>
+  );
+}
+
+function Items({ acId, type }: Props) {
+  const items = useLive((db) => detachedItems(db, acId));
+  if (!items) return <LinearProgress aria-label={byKey('loading')} />;
+  if (!items.length) return <ErrorBox text={byKey('no_data')} warning />;
+  return (
+    <div className={css.items}>
+      {items.map(({ row, acIdent, acName, acUm, acNote, anQty, anPrice, anRebate1, anRebate2, anRebate3 }) => {
+        const rebates = [anRebate1, anRebate2, anRebate3].flatMap((rebate) => (rebate ? `${formatNumber(rebate)}%` : []));
+        const hasPrice = !type.articleDontShowPriceAnyWhere;
+        return (
+          <ListItem
+            key={row}
+            data-testid={`${acIdent}:${anQty}`}
+            header={<ListItemHeaderText text={concat([acIdent, acName], ' ')} />}
+            body={
+              <div className={css.figures}>
+                <ListItemBodyText
+                  label={byKey('quantity')}
+                  text={formatNumber(anQty ?? 0, { decimalDigits: type.quantityDecimalPlaces, suffix: acUm })}
+                />
+                {hasPrice && <ListItemBodyText label={byKey('price')} text={formatNumber(anPrice ?? 0)} textAlign="end" />}
+                {rebates.length > 0 && <ListItemBodyText label={byKey('rebate')} text={rebates.join(' + ')} textAlign="end" />}
+              </div>
+            }
+            footer={truthy(acNote) ? acNote : undefined}
+          />
+        );
+      })}
+    </div>
+  );
+}

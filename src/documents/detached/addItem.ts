@@ -1,0 +1,80 @@
+import { open } from '../../app/navigation.tsx';
+import { customerByCode } from '../../customers/customerByCode.ts';
+import { failureText } from '../../server/failure.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { localData } from '../../storage/localData.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { toNumber } from '../../text/typed.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { customerWithCode } from '../copying/conversion.ts';
+import { articleSource } from '../editor/articleSource.ts';
+import type { DocumentItemInput, DocumentItemOutcome, EnteredItem } from '../editor/itemPage.ts';
+import { textsOf } from '../editor/lineTexts.ts';
+import { newDraft } from '../editor/newDraft.ts';
+import { newItem } from '../editor/newItem.ts';
+import { looseDocument } from '../editor/openDocument.ts';
+import { detachedDocument } from './detachedDocuments.ts';
+
+interface Detached {
+  acId: string;
+  type: DocumentType;
+}
+
+/** The user picks an article and says how much of it; or several, one after the other. */
+export async function addItem({ acId, type }: Detached): Promise<void> {
+  const { db } = localData();
+  const header = await detachedDocument(db, acId).executeTakeFirstOrThrow();
+  const subject = [header.acPayer, header.acIssuer].find(truthy);
+  if (!subject) return showError(byKey('select_customer'));
+  if (!truthy(header.acWarehouse)) return showError(byKey('select_warehouse'));
+
+  const customer = (await withOverlay(() => customerByCode(subject, type)).catch(() => undefined)) ?? customerWithCode(subject);
+  const company = currentUser()?.companySettings;
+  const fromWarehouse = header.acWarehouse ?? undefined;
+  const draft = newDraft({ type, customer, fromWarehouse, currency: header.acCurrency ?? '' }, new Date());
+  // Such a document has no place for serial numbers.
+  const document = looseDocument({ type: { ...type, adminSerialNumbersAreNotAutomated: false }, company, draft });
+  for (;;) {
+    const picked = await open('articlePicker', articleSource(document));
+    if (!picked) return;
+    const next = await enterItem(newItem(picked.article, picked.quantity ?? 0, customer, type), acId, document);
+    if (next !== 'more') return;
+  }
+}
+
+/** What the device refuses stays open: the user has just typed it. */
+async function enterItem(item: EnteredItem, acId: string, document: DocumentItemInput['document']): Promise<DocumentItemOutcome['next']> {
+  const outcome = await open('documentItem', { document, item, features: { saveAndNew: true, changeArticle: true } });
+  if (!outcome) return 'close';
+  try {
+    await localData()
+      .db.insertInto('detachedDocumentItem')
+      .values({ acId, ...asShown(outcome.item, document) })
+      .execute();
+    return outcome.next;
+  } catch (failure) {
+    await showError(failureText(failure));
+    return enterItem(outcome.item, acId, document);
+  }
+}
+
+/** Nobody computes these prices again: they are kept as the user saw them. */
+function asShown(item: EnteredItem, { draft, type }: DocumentItemInput['document']) {
+  const shown = textsOf(item, draft, type);
+  const number = (text: string) => toNumber(text) ?? 0;
+  return {
+    acIdent: item.article?.acIdent?.trim(),
+    acNote: item.entered.note || undefined,
+    anQty: item.entered.quantity,
+    anPackQty: item.entered.packQuantity || undefined,
+    ...{
+      anPrice: number(shown.price),
+      anRebate1: number(shown.rebate1),
+      anRebate2: number(shown.rebate2),
+      anRebate3: number(shown.rebate3),
+    },
+  };
+}

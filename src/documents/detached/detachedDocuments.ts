@@ -1,0 +1,59 @@
+import { sql } from 'kysely';
+import type { DocumentType } from '../../session/user.ts';
+import type { Db } from '../../storage/queries.ts';
+
+interface Beginning {
+  type: DocumentType;
+  /** The type that it is made from. */
+  from?: DocumentType;
+  currency: string;
+}
+
+/** Begins a document that lives on this device only, and answers its identity. */
+export async function startDetachedDocument(db: Db, { type, from, currency }: Beginning): Promise<string> {
+  const acId = crypto.randomUUID();
+  await db
+    .insertInto('detachedDocument')
+    .values({ acId, acWarehouse: type.warehouseName, acCurrency: currency, anToVamoDocId: type.id, anFromVamoDocId: from?.id })
+    .execute();
+  return acId;
+}
+
+const change = (db: Db, acId: string) => db.updateTable('detachedDocument').where('acId', '=', acId);
+
+/** For whom the document is, and with him who pays for it. False, and nothing changes, when one of them isn't on this device. */
+export async function setIssuer(db: Db, acId: string, code: string): Promise<boolean> {
+  const issuer = await customerOnDevice(db, code);
+  const payer = issuer && (issuer.acPayer ? await customerOnDevice(db, issuer.acPayer) : issuer);
+  if (!payer) return false;
+  await change(db, acId).set({ acIssuer: issuer.acSubject, acPayer: payer.acSubject }).execute();
+  return true;
+}
+
+export const setPayer = (db: Db, acId: string, acPayer: string) => change(db, acId).set({ acPayer }).execute();
+
+export const setWarehouse = (db: Db, acId: string, acWarehouse: string) => change(db, acId).set({ acWarehouse }).execute();
+
+const customerOnDevice = (db: Db, code: string) =>
+  db.selectFrom('pantheonTHeSetSubj').select(['acSubject', 'acPayer']).where('acSubject', '=', code.trim()).executeTakeFirst();
+
+/** The header; whom this device doesn't know has no name there. */
+export const detachedDocument = (db: Db, acId: string) =>
+  db
+    .selectFrom('detachedDocument as document')
+    .leftJoin('pantheonTHeSetSubj as issuer', (join) => join.on('issuer.acSubject', '=', sql`trim(document.ac_issuer)`))
+    .leftJoin('pantheonTHeSetSubj as payer', (join) => join.on('payer.acSubject', '=', sql`trim(document.ac_payer)`))
+    .leftJoin('pantheonTHeSetSubj as warehouse', (join) => join.on('warehouse.acSubject', '=', sql`trim(document.ac_warehouse)`))
+    .select(['document.acIssuer', 'document.acPayer', 'document.acWarehouse', 'document.acCurrency'])
+    .select(['issuer.acSubject as issuer', 'payer.acSubject as payer', 'payer.anRebate', 'warehouse.acSubject as warehouse'])
+    .where('document.acId', '=', acId);
+
+/** In the order in which they were entered. */
+export const detachedItems = (db: Db, acId: string) =>
+  db
+    .selectFrom('detachedDocumentItem as item')
+    .leftJoin('pantheonTHeSetItem as article', 'article.acIdent', 'item.acIdent')
+    .selectAll('item')
+    .select([sql<number>`item.rowid`.as('row'), 'article.acName', 'article.acUm'])
+    .where('item.acId', '=', acId)
+    .orderBy(sql`item.rowid`);
