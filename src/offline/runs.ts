@@ -35,7 +35,7 @@ export function currentSender(): Sender | undefined {
 /** Which of them run now, for whoever waits. */
 export const useRuns = create<Partial<Record<RunName, boolean>>>(() => ({}));
 
-type RunName = 'documents' | 'signed documents';
+type RunName = 'documents' | 'signed documents' | 'e-invoices';
 
 /**
  * Work of which only one run goes at a time. Whoever asks for it meanwhile joins that run, which then works once more, for what was added.

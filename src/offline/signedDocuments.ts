@@ -1,4 +1,3 @@
-import type { Selectable } from 'kysely';
 import { SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
@@ -6,7 +5,6 @@ import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
-import type { Schema } from '../storage/schema.ts';
 import { queuedDocuments } from './queuedRows.ts';
 import { oneAtATime } from './runs.ts';
 
@@ -18,14 +16,25 @@ interface SignedCopy {
 
 /** Puts a signed PDF into the queue: from there it can't get lost. True once it is on the disk. */
 export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<true> {
-  const row = {
-    ...{ ...copy, id: crypto.randomUUID(), documentId: type.id },
-    sendByCompanyOutboundEmail: !!type.sendDocumentPDFToContactUsingCompanyOutboundEmail,
-    skipSavingPDFPages: !!type.dontSaveIndividualPDFPages,
-  };
-  await localData().db.insertInto('signedDocumentQueue').values(row).execute();
+  await localData()
+    .db.insertInto('signedDocumentQueue')
+    .values({ id: crypto.randomUUID(), ...asSent(copy, type) })
+    .execute();
   void sendSignedDocuments();
   return true;
+}
+
+const asSent = (copy: SignedCopy, type: DocumentType) => ({
+  ...copy,
+  documentId: type.id,
+  sendByCompanyOutboundEmail: !!type.sendDocumentPDFToContactUsingCompanyOutboundEmail,
+  skipSavingPDFPages: !!type.dontSaveIndividualPDFPages,
+});
+
+/** Sends one that waits elsewhere. True: the server has it. */
+export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: Ask): Promise<boolean> {
+  const sent = asSent(copy, type);
+  return save(sent, await pagesOf(sent), ask);
 }
 
 /** A signed PDF that the server doesn't have yet. */
@@ -46,9 +55,9 @@ export const sendSignedDocuments = oneAtATime(
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
       if (!row) continue;
       try {
-        const pages = row.skipSavingPDFPages ? [] : await pagesOf(row.fileContent);
+        const pages = await pagesOf(row);
         if (!isCurrent()) return;
-        await save(row, pages);
+        await save(row, pages, askForScreen);
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
       } catch (error) {
         dprint('Signed document not sent:', acKey, error);
@@ -58,10 +67,11 @@ export const sendSignedDocuments = oneAtATime(
 );
 
 /** The archive shows them without having to draw the PDF. */
-async function pagesOf(file: Uint8Array): Promise<number[][]> {
+async function pagesOf({ fileContent, skipSavingPDFPages }: Pick<Sent, 'fileContent' | 'skipSavingPDFPages'>): Promise<number[][]> {
+  if (skipSavingPDFPages) return [];
   try {
     const { pageImages } = await import('../pdf/viewer/pageImages.ts');
-    const images = await pageImages(new Blob([Uint8Array.from(file)]));
+    const images = await pageImages(new Blob([Uint8Array.from(fileContent)]));
     return await Promise.all(images.map(async (image) => [...new Uint8Array(await image.arrayBuffer())]));
   } catch (error) {
     dprint('No pictures of the pages:', error);
@@ -69,19 +79,30 @@ async function pagesOf(file: Uint8Array): Promise<number[][]> {
   }
 }
 
-type Row = Selectable<Schema['signedDocumentQueue']>;
+type Ask = typeof askForScreen;
 
-async function save(row: Row, pages: number[][]): Promise<void> {
-  const { fileContent, sendByCompanyOutboundEmail, skipSavingPDFPages: _, ...names } = row;
+interface Sent extends SignedCopy {
+  documentId: number;
+  fileCategory?: string | null;
+  sendByCompanyOutboundEmail: boolean | 0 | 1;
+  skipSavingPDFPages: boolean | 0 | 1;
+}
+
+async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
+  const { acKey, documentId, fileCategory, fileName, fileContent, sendByCompanyOutboundEmail } = copy;
   const file = { content: [...fileContent], pages, sendByCompanyOutboundEmail: !!sendByCompanyOutboundEmail };
   try {
     // Not with the usual words to the user: that a file is too large is settled here.
-    await askForScreen(SaveSignedDocumentWithPagesMutation, { ...names, ...file });
+    const answer = await ask(SaveSignedDocumentWithPagesMutation, { acKey, documentId, fileCategory, fileName, ...file });
+    return answer.saveSignedDocumentWithPages;
   } catch (failure) {
-    if (!pages.length || !failureMessages(failure).some(isRequestBodyTooLargeMessage)) throw failure;
-    await save(row, []);
+    if (!pages.length || !isTooLarge(failure)) throw failure;
+    return save(copy, [], ask);
   }
 }
+
+const isTooLarge = (failure: unknown) =>
+  [failure, (failure as Error).cause].some((each) => failureMessages(each).some(isRequestBodyTooLargeMessage));
 
 /** The server gave a document another key than the printed one: its PDF follows it. */
 export const renameSigned = (db: Db, printedKey: string, acKey: string) =>

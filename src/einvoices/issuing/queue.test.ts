@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Seconds } from '../storage/seconds.ts';
-import { openTestData } from '../storage/testing.ts';
-import { upsert } from '../storage/upsert.ts';
+import type { Seconds } from '../../storage/seconds.ts';
+import { openTestData } from '../../storage/testing.ts';
+import { upsert } from '../../storage/upsert.ts';
 import { dueInvoices } from './queue.ts';
 
 const origin = { originalUserId: 'ana', companySettingsId: 7, environmentKey: 'Production|https://erp.example' };

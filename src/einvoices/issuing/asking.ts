@@ -1,0 +1,31 @@
+import type { OperationName } from '../../server/operation.ts';
+import { type CapturedSession, captureSession, type Origin } from '../../session/captured.ts';
+import { SaveEInvoicePdfArtifactMutation } from '../einvoices.generated.ts';
+
+export type Ask = CapturedSession['send'];
+
+const capture = (origin: Origin): CapturedSession | undefined => {
+  const session = captureSession();
+  const names = ['originalUserId', 'companySettingsId', 'environmentKey'] as const;
+  return session && names.every((name) => session.identity[name] === origin[name]) ? session : undefined;
+};
+
+/** The same person still works for the same company on the same server. His token may be another one. */
+export const isStill = (origin: Origin): boolean => !!capture(origin);
+
+/**
+ * Asks the server in the name of whoever has begun the work, or not at all. An answer doesn't count when the token was renewed meanwhile; then the
+ * question is asked again, if it can do no harm.
+ */
+export const askAs = (origin: Origin): Ask =>
+  async function ask(...request) {
+    const session = capture(origin);
+    if (!session) throw new Error('EINVOICE_ORIGIN_CHANGED');
+    return session.send(...request).catch((error: Error) => {
+      if (error.message === 'EINVOICE_ORIGIN_CHANGED' && isStill(origin) && isHarmless(request[0])) return ask(...request);
+      throw error;
+    });
+  };
+
+/** The first PDF of an invoice is the one that counts. */
+const isHarmless = ({ kind, name }: OperationName) => kind === 'query' || name === SaveEInvoicePdfArtifactMutation.name;

@@ -1,0 +1,212 @@
+import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
+import { CreateMoveFromAnotherDocumentMutation } from '../../moves/moves.generated.ts';
+import { rememberKey } from '../../offline/documentNumbers.ts';
+import { type QueuePlace, readDraft, withOrigin, writeDraft } from '../../offline/queuedRows.ts';
+import { sendSignedCopy } from '../../offline/signedDocuments.ts';
+import { dprint } from '../../reports/log.ts';
+import { FailedAnswer, failureText } from '../../server/failure.ts';
+import { countEntries, deleteForGood } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import type { Queries } from '../../storage/queries.ts';
+import { readDateTime } from '../../text/dates.ts';
+import { readJson } from '../../text/json.ts';
+import { byKey, messageText } from '../../text/texts.ts';
+import { type EInvoiceDispatchFragment, EInvoiceDispatchByDocumentUidQuery, SaveEInvoicePdfArtifactMutation } from '../einvoices.generated.ts';
+import { type Ask, askAs } from './asking.ts';
+import { nextStep, type Standing, type Step } from './nextStep.ts';
+import { invoiceWriter } from './pdf.ts';
+import type { PdfContext } from './pdfContext.ts';
+import {
+  changeRow,
+  endInvoice,
+  type InvoiceId,
+  type InvoiceRow,
+  invoiceRow,
+  keepPdf,
+  noteCopyArrived,
+  noteDispatch,
+  notePdfArrived,
+} from './queue.ts';
+
+/** How far a run has come. */
+export interface End {
+  /** What comes next, or was the last. */
+  step: Step;
+  dispatch?: EInvoiceDispatchFragment | null;
+  /** Why there is no invoice. */
+  refusal?: string;
+}
+
+interface Run extends End, Pick<Standing, 'isConcluded'> {
+  readonly id: InvoiceId;
+  readonly db: Queries['db'];
+  readonly ask: Ask;
+  readonly tried: Set<Step>;
+  row: InvoiceRow;
+  context?: PdfContext;
+}
+
+/** By the invoice's id on the device. */
+const underWay = new Map<string, Promise<unknown>>();
+
+export const isUnderWay = ({ documentUid }: Pick<InvoiceId, 'documentUid'>) => underWay.has(documentUid);
+
+/**
+ * Brings an invoice as far as it comes now; one run after the other. `isConcluded`: the user has just asked for it. Then the run ends as soon as he
+ * can have the paper, and what the server still has to get follows later.
+ */
+export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promise<End> {
+  while (isUnderWay(id)) await underWay.get(id.documentUid);
+  const end = run(id, isConcluded);
+  const settled = end.then(
+    () => underWay.delete(id.documentUid),
+    () => underWay.delete(id.documentUid),
+  );
+  underWay.set(id.documentUid, settled);
+  return end;
+}
+
+async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
+  const { db } = localData();
+  const state = { id, db, ask: askAs(id), isConcluded, tried: new Set<Step>(), step: 'lookUp' } as Run;
+  for (;;) {
+    const standing = await standingOf(state);
+    state.step = nextStep(standing);
+    const work = steps[state.step];
+    if (!work || (isConcluded && later.has(state.step))) return state;
+    await work(state);
+    if (last.has(state.step)) return state;
+  }
+}
+
+/** What nobody at the counter waits for. */
+const later = new Set<Step>(['sendSignedCopy', 'upload', 'finish']);
+const last = new Set<Step>(['free', 'finish']);
+
+async function standingOf(state: Run): Promise<Standing> {
+  const { db, id, dispatch, isConcluded, tried } = state;
+  const row = await invoiceRow(db, id);
+  if (!row) throw new Error('EINVOICE_INTENT_MISSING');
+  state.row = row;
+  state.context = readJson(row.pdfContextJson);
+  const { count } = await countEntries(db, draftOf(state)).executeTakeFirstOrThrow();
+  return {
+    ...{ row, dispatch, isConcluded, tried, hasDraft: count > 0 },
+    wantsSignature: !!state.context?.doc.requireASignature,
+    isRefused: state.refusal !== undefined,
+    mayBeUnderWay: dispatch === null && isConcluded && (await wasSentJustNow(state)),
+  };
+}
+
+const draftOf = ({ id, row }: Run): QueuePlace => ({ context: 'generic_documents', key: id.documentUid, userDocId: row.documentTypeId });
+
+/** In milliseconds. When the app was killed while it sent an invoice, the server may still be busy with it. */
+const longestWay = 20_000;
+const betweenLooks = 1000;
+
+async function wasSentJustNow(state: Run): Promise<boolean> {
+  const { triedAt } = (await readDraft(state.db, draftOf(state))) ?? {};
+  return !!triedAt && Date.now() - readDateTime(triedAt).getTime() < longestWay;
+}
+
+const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
+  /** Whatever the answer is, only the server's record of it tells what has become of the invoice. */
+  async send(state) {
+    const { db, id, ask, tried } = state;
+    const place = draftOf(state);
+    const sender = { applicationUserId: id.originalUserId, companySettingsId: id.companySettingsId };
+    const draft = withOrigin(place, (await readDraft(db, place)) ?? {}, sender);
+    const { triedSubmittingGeneric: dto } = draft;
+    if (!dto) throw new Error('EINVOICE_INTENT_MISSING');
+    await db.transaction().execute(async (transaction) => {
+      await writeDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() });
+      await changeRow(transaction, id, { createAttempted: 1 });
+    });
+    tried.add('send');
+    await ask(CreateMoveFromAnotherDocumentMutation, { dto }).catch((error) => {
+      dprint('E-invoice not confirmed:', id.documentUid, error);
+      if (error.cause instanceof FailedAnswer) state.refusal = failureText(error.cause);
+    });
+    state.dispatch = undefined;
+  },
+
+  async lookUp(state) {
+    const { db, id, ask } = state;
+    const { eInvoiceDispatchByDocumentUid: dispatch } = await ask(EInvoiceDispatchByDocumentUidQuery, { documentUid: id.documentUid });
+    if (dispatch) await noteDispatch(db, id, dispatch);
+    else await changeRow(db, id, { reasonCode: 'EINVOICE_CREATION_UNCONFIRMED' });
+    state.dispatch = dispatch;
+  },
+
+  async lookAgain(state) {
+    await new Promise((resolve) => setTimeout(resolve, betweenLooks));
+    state.dispatch = undefined;
+  },
+
+  async makePdf({ db, id, ask, dispatch }) {
+    if (!dispatch) return;
+    const write = await invoiceWriter({ db, id, ask, dispatch });
+    await keepPdf(db, id, dispatch, await write());
+  },
+
+  async removeDraft(state) {
+    const { db, context, dispatch } = state;
+    await db.transaction().execute(async (transaction) => {
+      if (context && dispatch?.acKey) await rememberKey(transaction, context.doc, dispatch.acKey);
+      await deleteForGood(transaction, draftOf(state));
+    });
+  },
+
+  /** The buyer gets it by e-mail: once, also when the server's answer gets lost. */
+  async sendSignedCopy({ db, id, ask, tried, row, context }) {
+    tried.add('sendSignedCopy');
+    const { acKey, filename, fileContent, signedWorkflowAttempted } = row;
+    if (!context || !acKey || !filename || !fileContent) return;
+    try {
+      const isThere = signedWorkflowAttempted && !!(await ask(GetSignedDocumentQuery, { ackey: acKey })).signedDocument?.length;
+      if (!isThere) {
+        await changeRow(db, id, { signedWorkflowAttempted: 1 });
+        if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, context.doc, ask))) return;
+      }
+      await noteCopyArrived(db, id);
+    } catch (error) {
+      dprint('Signed copy not confirmed:', acKey, error);
+    }
+  },
+
+  async upload(state) {
+    const { db, id, ask, row, context } = state;
+    const { dispatchId, filename, fileContent, sha256, byteLength } = row;
+    if (!dispatchId || !filename || !fileContent || !sha256 || !byteLength) throw new Error('EINVOICE_INVALID_PDF');
+    const input = {
+      ...{ dispatchId, documentUid: id.documentUid },
+      ...{ originApplicationUserId: id.originalUserId, originCompanySettingsId: id.companySettingsId },
+      ...{ filename, byteLength, sha256, contentBase64: base64(fileContent) },
+    };
+    const { saveEInvoicePdfArtifact: answer } = await ask(SaveEInvoicePdfArtifactMutation, { input }, '/graphql/einvoice-artifacts');
+    await notePdfArrived(db, id, answer, { owesCopy: !!context?.doc.requireASignature && !row.signedWorkflowConfirmed });
+    state.dispatch = answer?.dispatch;
+  },
+
+  /** It can be changed and concluded anew, or thrown away. */
+  async free(state) {
+    const { db, id, dispatch } = state;
+    const reason = dispatch?.reasonCode ? messageText(dispatch.reasonCode) : '';
+    state.refusal ??= byKey('einvoice_not_issued_save_failed', reason).trim();
+    const place = draftOf(state);
+    await db.transaction().execute(async (transaction) => {
+      const draft = await readDraft(transaction, place);
+      const free = { triedSubmittingGeneric: undefined, triedAt: undefined, syncError: state.refusal };
+      if (draft) await writeDraft(transaction, place, { ...draft, ...free });
+      await endInvoice(transaction, id);
+    });
+  },
+
+  finish: ({ db, id }) => changeRow(db, id, { statusTerminal: 1, fileContent: null, nextAttemptAt: null }),
+};
+
+/** In pieces whose texts fit together: a browser takes only so many arguments at once. */
+function base64(bytes: Uint8Array): string {
+  const pieces = Array.from({ length: Math.ceil(bytes.length / 8190) }, (_, index) => bytes.subarray(index * 8190, (index + 1) * 8190));
+  return pieces.map((piece) => btoa(String.fromCharCode(...piece))).join('');
+}

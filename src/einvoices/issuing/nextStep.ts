@@ -1,0 +1,58 @@
+import type { EInvoiceDispatchFragment } from '../einvoices.generated.ts';
+import type { InvoiceRow } from './queue.ts';
+
+/** Where an invoice stands, on this device and on the server. */
+export interface Standing {
+  row: Pick<InvoiceRow, 'createAttempted' | 'sha256' | 'signedWorkflowConfirmed' | 'acknowledged'>;
+  /** The server's record of it: null when it has none, nothing when it wasn't asked yet. */
+  dispatch: EInvoiceDispatchFragment | null | undefined;
+  hasDraft: boolean;
+  wantsSignature: boolean;
+  /** The user has just asked for it: nobody else may send it. */
+  isConcluded: boolean;
+  /** It was sent so shortly before that the server may still be busy with it. */
+  mayBeUnderWay: boolean;
+  /** The server has refused it in this run. */
+  isRefused: boolean;
+  /** What was done in this run already, and isn't done twice. */
+  tried: ReadonlySet<Step>;
+}
+
+export type Step =
+  | 'send'
+  | 'lookUp'
+  | 'lookAgain'
+  | 'makePdf'
+  | 'removeDraft'
+  | 'sendSignedCopy'
+  | 'upload'
+  | 'free'
+  | 'finish'
+  /** Only the user can go on: by concluding it again, or by having it signed. */
+  | 'concludeAgain'
+  | 'sign'
+  /** The server is at work. */
+  | 'wait';
+
+/** What is to be done next, so that in the end there is one document, one PDF and one signed copy, whatever has failed on the way. */
+export function nextStep(standing: Standing): Step {
+  const { row, dispatch, hasDraft, wantsSignature, isConcluded, tried } = standing;
+  const maySend = isConcluded && hasDraft && !tried.has('send');
+  if (!row.createAttempted && !hasDraft) return 'finish';
+  if (!row.createAttempted) return maySend ? 'send' : 'concludeAgain';
+  if (dispatch === undefined) return 'lookUp';
+  if (!dispatch && standing.isRefused) return 'free';
+  if (!dispatch && maySend) return standing.mayBeUnderWay ? 'lookAgain' : 'send';
+  if (!dispatch) return 'concludeAgain';
+  if (dispatch.state === 'NOT_ISSUED') return hasDraft ? 'free' : 'finish';
+  if (!dispatch.acKey || dispatch.state === 'AWAITING_COMMIT' || dispatch.stage === 'COMMIT') return 'wait';
+
+  // The PDF may have come from a device that is no longer in use.
+  const hasPdf = !!row.sha256 || !!dispatch.artifactId;
+  if (!hasPdf) return wantsSignature ? 'sign' : 'makePdf';
+  if (hasDraft) return 'removeDraft';
+  const lacksCopy = wantsSignature && !!row.sha256 && !row.signedWorkflowConfirmed;
+  if (lacksCopy && !tried.has('sendSignedCopy')) return 'sendSignedCopy';
+  if (row.sha256 && !row.acknowledged) return 'upload';
+  return dispatch.state === 'COMPLETED' && !lacksCopy ? 'finish' : 'wait';
+}

@@ -1,0 +1,35 @@
+import type { DocumentType, User } from '../../session/user.ts';
+import { readJson } from '../../text/json.ts';
+
+/** For whom and in which form an invoice is written, as it was when it was concluded: its PDF may be made much later. */
+export interface PdfContext {
+  user: Pick<User, 'companySettings' | 'pantheonUser'>;
+  doc: DocumentType;
+  maxPdfBytes?: number;
+}
+
+const kept = {
+  user: ['id', 'isDeleted', 'useNewDocumentFlow', 'firstName', 'lastName', 'fullName', 'culture', 'language'],
+  company: [
+    ...['id', 'pantheonCompanyName', 'pantheonCompanyImage', 'pantheonCompanyAddress', 'pantheonAcCompanyPrtTextA', 'pantheonAcCompanyPrtTextB'],
+    ...['pantheonAnDocKeyLenNumber', 'pantheonAnDocKeyLenDocType', 'pantheonAnQtyInCodeLen', 'pantheonAcQtyInCodeCont'],
+    ...['additionalBottomTextOnPrint', 'testingFiscalisation', 'companyStamp', 'primaryCurrency', 'useSecondaryCurrency', 'companyGS1Prefix'],
+  ],
+  erpUser: ['pantheonAcName', 'pantheonAcWorker', 'pantheonSignature', 'pantheonAcUserId', 'pantheonAnUserId'],
+};
+
+/** Nothing secret is kept with it. */
+export const pdfContext = (user: User, type: DocumentType, maxPdfBytes: number): PdfContext => ({
+  user: {
+    ...only(user, (name) => kept.user.includes(name)),
+    companySettings: only(user.companySettings, (name) => kept.company.includes(name)),
+    pantheonUser: only(user.pantheonUser, (name) => kept.erpUser.includes(name)),
+  },
+  doc: only(type, (name) => !/token|password|privatekey|secret/i.test(name)),
+  maxPdfBytes,
+});
+
+const only = <T extends object | null>(record: T, isKept: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(record ?? {}).filter(([name]) => isKept(name))) as NonNullable<T>;
+
+export const readContext = (text: string | null) => readJson(text ?? undefined) as PdfContext | undefined;

@@ -1,0 +1,30 @@
+import { oneAtATime } from '../../offline/runs.ts';
+import { dprint } from '../../reports/log.ts';
+import { captureSession } from '../../session/captured.ts';
+import type { Seconds } from '../../storage/seconds.ts';
+import { secondsNow } from '../../storage/seconds.ts';
+import { isStill } from './asking.ts';
+import { isUnderWay, issue } from './issue.ts';
+import { changeRow, dueInvoices } from './queue.ts';
+
+/** In seconds. */
+const betweenTries = 60;
+
+/** Goes on with the e-invoices that were interrupted, as far as that is possible without the user. What he concludes right now is left alone. */
+export const recoverInvoices = oneAtATime(
+  'e-invoices',
+  () => undefined,
+  async ({ db }) => {
+    const origin = captureSession()?.identity;
+    if (!origin) return;
+    for (const id of await dueInvoices(db, origin).execute()) {
+      if (!isStill(origin)) return;
+      if (isUnderWay(id)) continue;
+      await changeRow(db, id, { nextAttemptAt: (secondsNow() + betweenTries) as Seconds });
+      await issue(id).catch(async (error) => {
+        dprint('E-invoice not finished:', id.documentUid, error);
+        if (isStill(origin)) await changeRow(db, id, { reasonCode: 'EINVOICE_PDF_OR_STATUS_UNCONFIRMED' });
+      });
+    }
+  },
+);
