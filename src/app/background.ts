@@ -25,6 +25,7 @@ export const background = {
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
+    { id: 'eInvoices', run: finishEInvoices },
     { id: 'papers', run: preparePapers },
   ],
   /** He has just signed in, perhaps on another device than before. */
@@ -35,9 +36,13 @@ export const background = {
     { id: 'user', run: reloadUser },
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
+    { id: 'eInvoices', run: finishEInvoices },
   ],
   /** The connection is back, or may be. */
-  connected: [{ id: 'documents', run: sendDocuments }],
+  connected: [
+    { id: 'documents', run: sendDocuments },
+    { id: 'eInvoices', run: finishEInvoices },
+  ],
   /** He turns to something else, perhaps for good. */
   hide: [
     { id: 'settings', run: sendSettings },
@@ -56,6 +61,7 @@ export const background = {
     { id: 'token', run: refreshToken },
     { id: 'user', run: reloadUser },
     { id: 'documents', run: sendDocuments },
+    { id: 'eInvoices', run: finishEInvoices },
   ],
 } satisfies Record<string, Step[]>;
 
@@ -63,6 +69,12 @@ export const background = {
 async function sendDocuments() {
   const { sendWaiting } = await import('../offline/queue.ts');
   await sendWaiting();
+}
+
+/** Those whose issue was interrupted. */
+async function finishEInvoices() {
+  const { recoverInvoices } = await import('../einvoices/issuing/recover.ts');
+  await recoverInvoices();
 }
 
 /** Nobody needs them yet, so they are loaded when nothing else is to be done. */

@@ -1,9 +1,18 @@
 import { dprint } from '../reports/log.ts';
 import { rawQuery } from '../server/handled.ts';
-import type { User } from '../session/user.ts';
+import type { DocumentType, User } from '../session/user.ts';
 import { preferences } from '../storage/preferences.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
+import { byKey } from '../text/texts.ts';
 import { FiscalizationCertificateGateInfoQuery } from './fiscal.generated.ts';
+import { missingForFiscalBills } from './readiness.ts';
+
+/** What speaks against a bill that is signed here, told before anybody pays. */
+export async function signingProblem(type: DocumentType, user: User | undefined): Promise<string | undefined> {
+  const missing = missingForFiscalBills(type, user, { needsCertificate: true });
+  const isWholePin = user?.pantheonUser?.pantheonPIN?.length === 11;
+  return missing || !isWholePin ? byKey(missing ?? 'user_oib_not_set') : certificateProblem(user);
+}
 
 /** A customer is waiting. */
 const patience = 3000;

@@ -9,10 +9,14 @@ export const defersCertificate = (type: Billing, company: CompanySettings | null
   type.functionality === 'INVOICES' && !!type.sendB2BAsEInvoice && !!company?.vamoPhoneEInvoiceEnabled && type.pantheonDirection === 'OUT';
 
 /** What the company or the user hasn't set yet. */
-export function missingForFiscalBills(type: Billing, user: User | undefined): TextKey | undefined {
+export function missingForFiscalBills(
+  type: Billing,
+  user: User | undefined,
+  { needsCertificate = !defersCertificate(type, user?.companySettings) } = {},
+): TextKey | undefined {
   const company = user?.companySettings;
   if (!truthy(company?.pantheonCompanyPIN)) return 'company_oib_not_set';
-  if (!defersCertificate(type, company) && !company?.fiscCertPrivateKey?.length) return 'fiscal_certificate_not_set';
+  if (needsCertificate && !company?.fiscCertPrivateKey?.length) return 'fiscal_certificate_not_set';
   if (!truthy(type.acFiscalDevice)) return 'fiscal_device_number_not_set';
   if (!truthy(type.acWorkPlace)) return 'workplace_not_set';
   if (!truthy(user?.pantheonUser?.pantheonPIN)) return 'user_oib_not_set';

@@ -1,5 +1,6 @@
-import { finish, giveOutSaved } from '../documents/concluding/concludeDocument.ts';
+import { finish } from '../documents/concluding/concludeDocument.ts';
 import { kinds } from '../documents/concluding/kinds.ts';
+import { giveOutSaved } from '../documents/concluding/outputs.ts';
 import { submissionIdentity, withIdentity } from '../documents/concluding/submissionIdentity.ts';
 import { CreateMoveFromAnotherDocumentMutation } from '../moves/moves.generated.ts';
 import { reportError } from '../reports/reports.ts';

@@ -1,4 +1,7 @@
+import { type Route, routeOf } from '../../einvoices/issuing/route.ts';
+import { signingProblem } from '../../fiscal/certificate.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
+import { defersCertificate } from '../../fiscal/readiness.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
@@ -7,6 +10,7 @@ import { reportError } from '../../reports/reports.ts';
 import { clearLastPallet } from '../../scanning/pallets/palletsOnDevice.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
+import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
@@ -21,10 +25,11 @@ import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
+import { beginEInvoice, issueEInvoice } from './eInvoice.ts';
 import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
 import { offlineMove } from './offlineMove.ts';
-import { giveOut } from './outputs.ts';
-import { type SubmissionIdentity, submissionIdentity } from './submissionIdentity.ts';
+import { giveOutSaved } from './outputs.ts';
+import { type SubmissionIdentity, submissionIdentity, withIdentity } from './submissionIdentity.ts';
 
 /** A document that is being entered, as far as its conclusion goes. */
 export interface Concluded {
@@ -42,7 +47,7 @@ export interface Concluded {
 
 /**
  * Makes a document of a draft that is complete: has it paid, settles its number and protective code, keeps it, sends it, gives the customer his
- * bill. True: the document exists, its draft is gone. Otherwise all is as before, and the user knows why.
+ * bill. True: the document is out of the user's hands, and its editor closes. Otherwise all is as before, and he knows why.
  */
 export async function concludeDocument(document: Concluded): Promise<boolean> {
   const user = currentUser();
@@ -60,17 +65,8 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
 
   // The next document must not lie on the pallet of this one.
   await clearLastPallet(localData().db).catch(reportError);
-  await giveOutSaved(saved, type, user);
+  if (saved !== 'waits') await giveOutSaved(saved, type, user);
   return true;
-}
-
-/** Whatever goes wrong with the paper, the document is saved. */
-export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
-  const isGivenOut = await giveOut(saved, type, user).catch((error) => {
-    reportError(error);
-    return false;
-  });
-  if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
 }
 
 /** In milliseconds. A long document takes its time, but nobody wants to look at a veil for minutes: the next try finds the document. */
@@ -87,19 +83,37 @@ interface Sale {
   identity: SubmissionIdentity;
   /** What the card terminal said. */
   paymentResponse?: string;
+  /** Of an invoice that may become an e-invoice. */
+  route?: Route;
 }
 
-async function issue(sale: Sale): Promise<SavedDocument | undefined> {
-  const { document, kind } = sale;
+async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefined> {
+  const { document, kind, user } = unsettled;
   const { draft, type } = document;
+  const mayBeEInvoice = defersCertificate(type, user.companySettings);
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
+  if (mayBeEInvoice && !navigator.onLine) return void (await refuse(byKey('einvoice_needs_a_connection')));
   if (!isBill && !navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
+  const route = mayBeEInvoice ? await routeFor(document) : undefined;
+  if (mayBeEInvoice && !route) return;
+  const sale = { ...unsettled, route };
   if (!(await canBeIssued(sale))) return;
   const { updateExisting, cancelledPayment } = draft;
   const earlier = updateExisting ? { replacedPayment: cancelledPayment } : { cancelledPayment };
   const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, ...earlier });
   if (payment.state !== 'paid') return void (await refuse(payment.message));
-  return (isBill ? issueBill : send)({ ...sale, paymentResponse: payment.response });
+  const paid = { ...sale, paymentResponse: payment.response };
+  if (route?.route === 'F2') return sendEInvoice(paid, route);
+  return (isBill ? issueBill : send)(paid);
+}
+
+/** Its number may be taken while the server is asked, but nobody has to wait for the one after the other. */
+async function routeFor({ draft, type, pair }: Concluded): Promise<Route | undefined> {
+  const number = nextNumber(type).catch(reportError);
+  const record = documentFromAnotherInput(draft, { type, pair, printTime: now(), protectiveCode: '' });
+  const route = await withOverlay(() => loaded(() => routeOf(record)));
+  await number;
+  return route;
 }
 
 async function refuse(message: string): Promise<false> {
@@ -111,13 +125,15 @@ async function refuse(message: string): Promise<false> {
 const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
 
 /** Whatever on this device can refuse a document does so before anybody pays. */
-async function canBeIssued({ document, user }: Sale): Promise<boolean> {
+async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
   try {
     await document.keep();
     if (!document.type.mustFiscalize) return true;
     const number = await knownNumber(document);
     if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
-    await codeOf(document, user, { number, issuedAt: now() });
+    const problem = route?.route === 'F1' && (await withOverlay(() => signingProblem(document.type, user)));
+    if (problem) return refuse(problem);
+    await codeOf(document, user, { number, issuedAt: now() }, route);
     return true;
   } catch (error) {
     return refuse(failureText(error));
@@ -127,30 +143,34 @@ async function canBeIssued({ document, user }: Sale): Promise<boolean> {
 const knownNumber = async ({ draft, type }: Concluded) =>
   replacedNumber(draft) ?? (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
 
-const codeOf = ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>) =>
-  protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
+/** Empty for invoices that the tax office gets in another way. */
+const codeOf = async ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>, route: Route | undefined) =>
+  route && route.route !== 'F1'
+    ? ''
+    : protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
 
 /** Number and code belong to the moment in which the bill is issued: the number that the editor showed may be taken by then. */
-async function settle(document: Concluded, user: User, number: number | undefined): Promise<Conclusion> {
+async function settle({ document, user, route, paymentResponse }: Sale, number: number | undefined): Promise<Conclusion> {
   const { type, pair } = document;
   document.change({ documentCounter: number });
   const printTime = now();
-  const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }) : '';
-  return { type, pair, printTime, protectiveCode: code };
+  const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
+  return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }
 
 /** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
-async function issueBill({ document, user, paymentResponse }: Sale): Promise<SavedDocument | undefined> {
+async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
+  const { document, user } = sale;
   const { type, place } = document;
   const number = await knownNumber(document);
   if (number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  const conclusion = await settle(document, user, number);
+  const conclusion = await settle(sale, number);
   const { draft } = document;
   const printable = offlineMove({ ...draft, documentCounter: number }, conclusion, user);
   await document.keep();
   const finished = {
     ...{ docId: type.id, docType: type.type ?? '', documentCounter: number },
-    triedSubmittingGeneric: documentFromAnotherInput(draft, { ...conclusion, paymentResponse }),
+    triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
     serverModelTHeMoveMimic: printable,
   };
   const end = await withOverlay(() => submit(place, finished));
@@ -166,6 +186,28 @@ async function issueBill({ document, user, paymentResponse }: Sale): Promise<Sav
   // What the server booked prints. The bill on the device says the same, but for the key that the server gave it.
   const saved = await withOverlay(() => inTime(kinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
   return saved ?? savedMove({ ...printable, singleTHeMove: printable.singleTHeMove && { ...printable.singleTHeMove, acKey: end.acKey } });
+}
+
+/** The server issues an e-invoice. What is sent lies in the draft from before that on, so that nothing else can ever come of it. */
+async function sendEInvoice(sale: Sale, { maxPdfBytes }: Route): Promise<SavedDocument | 'waits' | undefined> {
+  const { document, user, identity } = sale;
+  const conclusion = await settle(sale, await knownNumber(document));
+  const id = await beginEInvoice(document.place.key, document.type, user, { maxPdfBytes });
+  const sent = withIdentity(documentFromAnotherInput(document.draft, conclusion), identity);
+  document.change({ triedSubmittingGeneric: sent, syncError: undefined });
+  try {
+    await document.keep();
+  } catch (error) {
+    document.change({ triedSubmittingGeneric: undefined });
+    throw error;
+  }
+  const issued = await issueEInvoice(id);
+  if (issued === 'waits' || !('refusal' in issued)) {
+    await document.close();
+    return issued;
+  }
+  document.change({ triedSubmittingGeneric: undefined, triedAt: undefined, syncError: issued.refusal });
+  await refuse(issued.refusal);
 }
 
 /** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */
@@ -191,17 +233,18 @@ export async function finish({ document, kind }: Finished, acKey: string): Promi
 }
 
 /** Answers the key that the server gave the document. */
-async function sendAnew({ document, kind, user, identity, paymentResponse }: Sale): Promise<string | undefined> {
+async function sendAnew(sale: Sale): Promise<string | undefined> {
+  const { document, kind, identity } = sale;
   const { type } = document;
   const number = type.mustFiscalize
     ? (replacedNumber(document.draft) ?? (await withOverlay(() => nextNumber(type))))
     : document.draft.documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  const conclusion = await settle(document, user, number);
+  const conclusion = await settle(sale, number);
   document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
   await document.keep();
   try {
-    const sent = kind.send(document.draft, { ...conclusion, paymentResponse }, identity);
+    const sent = kind.send(document.draft, conclusion, identity);
     const acKey = await withOverlay(() => inTime(sent, longestSaving));
     if (acKey) return acKey;
     await refuse(byKey('document_may_be_saved'));

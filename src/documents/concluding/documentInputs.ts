@@ -1,4 +1,9 @@
-import type { CreateGenericDocumentDtoInput, CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
+import { contractVersion } from '../../einvoices/issuing/contract.ts';
+import type {
+  CreateGenericDocumentDtoInput,
+  CreateGenericDocumentFromAnotherDtoInput,
+  EInvoiceRoute,
+} from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
@@ -20,6 +25,8 @@ export interface Conclusion {
   protectiveCode: string;
   /** What the card terminal said. */
   paymentResponse?: string;
+  /** Which way an invoice takes that may become an e-invoice. */
+  route?: EInvoiceRoute;
 }
 
 // The values stand in the order of the server's contract: documents that wait for the server are compared by their text.
@@ -47,6 +54,7 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
     ...bookkeepingInput(draft, conclusion),
     additionalEntryFields: json(draft.additionalEntryFields),
     ...(conclusion.paymentResponse && { paymentProviderResponse: conclusion.paymentResponse }),
+    ...(conclusion.route && { eInvoiceContractVersion: contractVersion, expectedEInvoiceRoute: conclusion.route }),
   };
 }
 

@@ -27,6 +27,8 @@ export interface SavedDocument {
   paper?: (settings: PdfSettings) => Promise<A4Paper>;
   /** The PDF that was stored when the customer signed. */
   signedCopy?: ArrayLike<number> | null;
+  /** An e-invoice: this PDF is the invoice, signed if that was wanted, and nothing can be changed about it. */
+  isEInvoice?: boolean;
 }
 
 /** One of the user's latest documents. */

@@ -3,19 +3,37 @@ import type { PdfSettings } from '../../pdf/a4.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
+import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showError } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from './kinds.ts';
 import { haveSigned, isSignedOnScreen } from './signing.ts';
 
 type Settings = PdfSettings & { user: User };
 
+/** Whatever goes wrong with the paper, the document is saved. */
+export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
+  const isGivenOut = await (saved.isEInvoice ? giveOutEInvoice : giveOut)(saved, type, user).catch((error) => {
+    reportError(error);
+    return false;
+  });
+  if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
+}
+
+/** It is signed already, and its PDF is there: that comes first. */
+async function giveOutEInvoice(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
+  const wantsView = type.documentOnCreateMakePDF && !type.requireASignature;
+  const failure = await showPaper(saved, { type: { ...type, documentOnCreateMakePDF: wantsView }, user }).catch((error: Error) => error);
+  if (failure) reportError(failure);
+  return (await printTickets(saved, { type, user })) && !failure;
+}
+
 /** What the customer signs and gets of a document that was just concluded. False: not all of it came out. */
-export async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
+async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
   const outputs = typeOf(saved, type, user);
   if (!outputs) return true;
   const settings = { type: outputs, user };
@@ -29,17 +47,22 @@ const typeOf = ({ docType }: SavedDocument, type: DocumentType, user: User) =>
 
 /** Receipts and A4 papers, as the type wants them. */
 export async function printOut(saved: SavedDocument, settings: Settings): Promise<boolean> {
-  const { documentOnCreateMakeBluetoothPrint, documentOnCreateMakeA4Print, documentOnCreateMakePDF } = settings.type;
-  const isPrinted = !documentOnCreateMakeBluetoothPrint || (await printCopies(saved, settings));
-  if (!documentOnCreateMakeA4Print && !documentOnCreateMakePDF) return isPrinted;
-  const file = await withOverlay(() => documentPdf(saved, settings));
-  // Nobody waits for the printer.
-  if (documentOnCreateMakeA4Print) void printPdf(file).catch((error) => showError(`${byKey('print_error')}: ${failureText(error)}`));
-  else await open('pdf', { name: saved.acKey, file });
+  const isPrinted = await printTickets(saved, settings);
+  await showPaper(saved, settings);
   return isPrinted;
 }
 
-async function printCopies(saved: SavedDocument, settings: Settings): Promise<boolean> {
+async function showPaper(saved: SavedDocument, settings: Settings): Promise<void> {
+  const { documentOnCreateMakeA4Print, documentOnCreateMakePDF } = settings.type;
+  if (!documentOnCreateMakeA4Print && !documentOnCreateMakePDF) return;
+  const file = await withOverlay(() => documentPdf(saved, settings));
+  // Nobody waits for the printer.
+  if (documentOnCreateMakeA4Print) void printPdf(file).catch((error) => showError(`${byKey('print_error')}: ${failureText(error)}`));
+  else await open('pdf', { name: saved.acKey, file, allowDocumentActions: !saved.isEInvoice });
+}
+
+async function printTickets(saved: SavedDocument, settings: Settings): Promise<boolean> {
+  if (!settings.type.documentOnCreateMakeBluetoothPrint) return true;
   const ticket = saved.ticket?.(settings);
   if (!ticket) return false;
   const copies = settings.type.bluetoothPrintCopiesNumber;

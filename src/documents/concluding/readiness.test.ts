@@ -24,7 +24,7 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
     'serial_numbers_not_filled_for_items: x',
   ],
 ])('a document that %s', (_, draft, settings, refusal) => {
-  expect(obstacle(draft, type(settings), undefined)?.refusal).toBe(refusal);
+  expect(obstacle(draft, type(settings))?.refusal).toBe(refusal);
 });
 
 test('what the source documents expect can be missing in part', () => {

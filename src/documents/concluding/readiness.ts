@@ -1,6 +1,5 @@
-import { defersCertificate } from '../../fiscal/readiness.ts';
 import { checkSerials } from '../../scanning/serialNumbers/serialsInDraft.ts';
-import type { CompanySettings, DocumentType } from '../../session/user.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
 import { validate } from '../../text/validator.ts';
@@ -22,8 +21,7 @@ export interface Obstacle extends Refusal {
   item?: DraftItem;
 }
 
-export function obstacle(draft: Draft, type: DocumentType, company: CompanySettings | null | undefined): Obstacle | undefined {
-  if (defersCertificate(type, company)) return { refusal: 'einvoices_not_available_yet', tab: 'header' };
+export function obstacle(draft: Draft, type: DocumentType): Obstacle | undefined {
   const inHeader = headerProblem(draft, type);
   if (inHeader) return { refusal: inHeader, tab: 'header' };
   if (!draft.items.length) return { refusal: 'document_must_have_items', tab: 'items' };

@@ -115,4 +115,9 @@ export function readDraft<T>(form: Form<T>, stored: StoredDraft): { draft: T; da
  * the server may have the document. The text tells that also when the rest is damaged.
  */
 export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
-  isDeletable !== 0 && !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{|triedAt"\s*:\s*")/.test(text);
+  isDeletable !== 0 &&
+  !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{|triedAt"\s*:\s*"|expectedEInvoiceRoute"\s*:\s*"F2")/.test(text);
+
+/** It is on its way to become an e-invoice: until that has ended, it can only be gone on with. */
+export const isBeingIssued = ({ isUnsavedButFinalized, triedSubmittingGeneric }: DraftBase) =>
+  !isUnsavedButFinalized && triedSubmittingGeneric?.expectedEInvoiceRoute === 'F2';

@@ -40,7 +40,7 @@ const withoutOthers = (document: OpenDocument): Concluded => ({
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company, draft } = document;
-  const found = obstacle(draft, type, company);
+  const found = obstacle(draft, type);
   if (found) {
     showToast(byKey(found.refusal, ...(found.values ?? [])));
     document.view.setState({ tab: found.tab, items: { isGrouped: false } });

@@ -74,8 +74,8 @@ function Figures({ line }: { line: DraftCard['figures'][number] }) {
   );
 }
 
-/** A finished document goes out by itself. Until then nobody may change it. */
+/** A finished document goes out by itself; until then nobody may change it. Of another one, why it isn't saved matters more than its note. */
 function footerOf({ isUnsavedButFinalized, syncError }: DraftBase, { note }: DraftCard) {
   if (isUnsavedButFinalized) return concat([byKey('waits_for_the_server'), syncError?.trim()], ': ');
-  return truthy(note) && note.trim();
+  return [syncError, note].find(truthy)?.trim();
 }

@@ -6,8 +6,9 @@ import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
+import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
-import { type DamagedDraft, draftForm, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
+import { type DamagedDraft, draftForm, isBeingIssued, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
 import type { Form } from '../drafts/storedForms.ts';
 import { openEditor } from '../editor/openEditor.ts';
 import { berthCard, type DraftCard, genericCard, type Owner, pickingCard, workOrderCard } from './cards.ts';
@@ -47,6 +48,7 @@ export const readers: { [Context in DocumentContext]?: Read } = {
 
 /** Its number is settled anew: others may have been issued since. */
 function goOn(draft: Draft, type: DocumentType, leave: () => void) {
+  if (isBeingIssued(draft)) return goOnWithEInvoice(draft, type);
   leave();
   const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
   return openEditor({ type, pair, stored: { ...draft, documentCounter: undefined } });

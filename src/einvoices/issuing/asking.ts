@@ -17,15 +17,18 @@ export const isStill = (origin: Origin): boolean => !!capture(origin);
  * Asks the server in the name of whoever has begun the work, or not at all. An answer doesn't count when the token was renewed meanwhile; then the
  * question is asked again, if it can do no harm.
  */
-export const askAs = (origin: Origin): Ask =>
-  async function ask(...request) {
+export function askAs(origin: Origin): Ask {
+  const ask: Ask = async (operation, variables, path) => {
     const session = capture(origin);
     if (!session) throw new Error('EINVOICE_ORIGIN_CHANGED');
-    return session.send(...request).catch((error: Error) => {
-      if (error.message === 'EINVOICE_ORIGIN_CHANGED' && isStill(origin) && isHarmless(request[0])) return ask(...request);
+    return session.send(operation, variables, path).catch((error: Error) => {
+      const isHeardInVain = error.message === 'EINVOICE_ORIGIN_CHANGED' && isStill(origin);
+      if (isHeardInVain && isHarmless(operation)) return ask(operation, variables, path);
       throw error;
     });
   };
+  return ask;
+}
 
 /** The first PDF of an invoice is the one that counts. */
 const isHarmless = ({ kind, name }: OperationName) => kind === 'query' || name === SaveEInvoicePdfArtifactMutation.name;

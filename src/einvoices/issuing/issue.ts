@@ -9,13 +9,16 @@ import { countEntries, deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Queries } from '../../storage/queries.ts';
 import { readDateTime } from '../../text/dates.ts';
-import { readJson } from '../../text/json.ts';
-import { byKey, messageText } from '../../text/texts.ts';
-import { type EInvoiceDispatchFragment, EInvoiceDispatchByDocumentUidQuery, SaveEInvoicePdfArtifactMutation } from '../einvoices.generated.ts';
+import { byKey, messageText, type TextKey } from '../../text/texts.ts';
+import {
+  EInvoiceDispatchByDocumentUidQuery,
+  type EInvoiceDispatchFragment,
+  SaveEInvoicePdfArtifactMutation,
+} from '../einvoices.generated.ts';
 import { type Ask, askAs } from './asking.ts';
 import { nextStep, type Standing, type Step } from './nextStep.ts';
 import { invoiceWriter } from './pdf.ts';
-import type { PdfContext } from './pdfContext.ts';
+import { contextOf, owesCopy } from './pdfContext.ts';
 import {
   changeRow,
   endInvoice,
@@ -43,7 +46,6 @@ interface Run extends End, Pick<Standing, 'isConcluded'> {
   readonly ask: Ask;
   readonly tried: Set<Step>;
   row: InvoiceRow;
-  context?: PdfContext;
 }
 
 /** By the invoice's id on the device. */
@@ -73,6 +75,7 @@ async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
     const standing = await standingOf(state);
     state.step = nextStep(standing);
     const work = steps[state.step];
+    if (!work) await noteWaiting(state);
     if (!work || (isConcluded && later.has(state.step))) return state;
     await work(state);
     if (last.has(state.step)) return state;
@@ -83,16 +86,37 @@ async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
 const later = new Set<Step>(['sendSignedCopy', 'upload', 'finish']);
 const last = new Set<Step>(['free', 'finish']);
 
+const waitingTexts: Partial<Record<Step, TextKey>> = {
+  concludeAgain: 'einvoice_save_failed',
+  awaitCommit: 'einvoice_awaits_the_server',
+  sign: 'einvoice_awaits_signature',
+};
+
+/** For what an invoice waits; nothing when the user has no more to do with it. */
+export function waitingText(step: Step): string | undefined {
+  const key = waitingTexts[step];
+  return key && byKey(key);
+}
+
+/** The user reads it among his unfinished documents. */
+async function noteWaiting(state: Run) {
+  const syncError = waitingText(state.step);
+  const place = draftOf(state);
+  await state.db.transaction().execute(async (transaction) => {
+    const draft = syncError && (await readDraft(transaction, place));
+    if (draft && draft.syncError !== syncError) await writeDraft(transaction, place, { ...draft, syncError });
+  });
+}
+
 async function standingOf(state: Run): Promise<Standing> {
   const { db, id, dispatch, isConcluded, tried } = state;
   const row = await invoiceRow(db, id);
   if (!row) throw new Error('EINVOICE_INTENT_MISSING');
   state.row = row;
-  state.context = readJson(row.pdfContextJson);
   const { count } = await countEntries(db, draftOf(state)).executeTakeFirstOrThrow();
   return {
     ...{ row, dispatch, isConcluded, tried, hasDraft: count > 0 },
-    wantsSignature: !!state.context?.doc.requireASignature,
+    wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusal !== undefined,
     mayBeUnderWay: dispatch === null && isConcluded && (await wasSentJustNow(state)),
   };
@@ -145,28 +169,30 @@ const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
 
   async makePdf({ db, id, ask, dispatch }) {
     if (!dispatch) return;
-    const write = await invoiceWriter({ db, id, ask, dispatch });
+    const { write } = await invoiceWriter({ db, id, ask, dispatch });
     await keepPdf(db, id, dispatch, await write());
   },
 
   async removeDraft(state) {
-    const { db, context, dispatch } = state;
+    const { db, row, dispatch } = state;
+    const type = contextOf(row)?.doc;
     await db.transaction().execute(async (transaction) => {
-      if (context && dispatch?.acKey) await rememberKey(transaction, context.doc, dispatch.acKey);
+      if (type && dispatch?.acKey) await rememberKey(transaction, type, dispatch.acKey);
       await deleteForGood(transaction, draftOf(state));
     });
   },
 
   /** The buyer gets it by e-mail: once, also when the server's answer gets lost. */
-  async sendSignedCopy({ db, id, ask, tried, row, context }) {
+  async sendSignedCopy({ db, id, ask, tried, row }) {
     tried.add('sendSignedCopy');
+    const type = contextOf(row)?.doc;
     const { acKey, filename, fileContent, signedWorkflowAttempted } = row;
-    if (!context || !acKey || !filename || !fileContent) return;
+    if (!type || !acKey || !filename || !fileContent) return;
     try {
       const isThere = signedWorkflowAttempted && !!(await ask(GetSignedDocumentQuery, { ackey: acKey })).signedDocument?.length;
       if (!isThere) {
         await changeRow(db, id, { signedWorkflowAttempted: 1 });
-        if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, context.doc, ask))) return;
+        if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, type, ask))) return;
       }
       await noteCopyArrived(db, id);
     } catch (error) {
@@ -175,7 +201,7 @@ const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
   },
 
   async upload(state) {
-    const { db, id, ask, row, context } = state;
+    const { db, id, ask, row } = state;
     const { dispatchId, filename, fileContent, sha256, byteLength } = row;
     if (!dispatchId || !filename || !fileContent || !sha256 || !byteLength) throw new Error('EINVOICE_INVALID_PDF');
     const input = {
@@ -184,7 +210,7 @@ const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
       ...{ filename, byteLength, sha256, contentBase64: base64(fileContent) },
     };
     const { saveEInvoicePdfArtifact: answer } = await ask(SaveEInvoicePdfArtifactMutation, { input }, '/graphql/einvoice-artifacts');
-    await notePdfArrived(db, id, answer, { owesCopy: !!context?.doc.requireASignature && !row.signedWorkflowConfirmed });
+    await notePdfArrived(db, id, answer, { owesCopy: owesCopy(row) });
     state.dispatch = answer?.dispatch;
   },
 

@@ -31,8 +31,10 @@ export type Step =
   /** Only the user can go on: by concluding it again, or by having it signed. */
   | 'concludeAgain'
   | 'sign'
-  /** The server is at work. */
-  | 'wait';
+  /** The server hasn't booked it yet. */
+  | 'awaitCommit'
+  /** It has all that it needs. */
+  | 'awaitEnd';
 
 /** What is to be done next, so that in the end there is one document, one PDF and one signed copy, whatever has failed on the way. */
 export function nextStep(standing: Standing): Step {
@@ -45,7 +47,7 @@ export function nextStep(standing: Standing): Step {
   if (!dispatch && maySend) return standing.mayBeUnderWay ? 'lookAgain' : 'send';
   if (!dispatch) return 'concludeAgain';
   if (dispatch.state === 'NOT_ISSUED') return hasDraft ? 'free' : 'finish';
-  if (!dispatch.acKey || dispatch.state === 'AWAITING_COMMIT' || dispatch.stage === 'COMMIT') return 'wait';
+  if (!dispatch.acKey || dispatch.state === 'AWAITING_COMMIT' || dispatch.stage === 'COMMIT') return 'awaitCommit';
 
   // The PDF may have come from a device that is no longer in use.
   const hasPdf = !!row.sha256 || !!dispatch.artifactId;
@@ -54,5 +56,5 @@ export function nextStep(standing: Standing): Step {
   const lacksCopy = wantsSignature && !!row.sha256 && !row.signedWorkflowConfirmed;
   if (lacksCopy && !tried.has('sendSignedCopy')) return 'sendSignedCopy';
   if (row.sha256 && !row.acknowledged) return 'upload';
-  return dispatch.state === 'COMPLETED' && !lacksCopy ? 'finish' : 'wait';
+  return dispatch.state === 'COMPLETED' && !lacksCopy ? 'finish' : 'awaitEnd';
 }

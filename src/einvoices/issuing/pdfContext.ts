@@ -1,5 +1,6 @@
 import type { DocumentType, User } from '../../session/user.ts';
 import { readJson } from '../../text/json.ts';
+import type { InvoiceRow } from './queue.ts';
 
 /** For whom and in which form an invoice is written, as it was when it was concluded: its PDF may be made much later. */
 export interface PdfContext {
@@ -11,9 +12,23 @@ export interface PdfContext {
 const kept = {
   user: ['id', 'isDeleted', 'useNewDocumentFlow', 'firstName', 'lastName', 'fullName', 'culture', 'language'],
   company: [
-    ...['id', 'pantheonCompanyName', 'pantheonCompanyImage', 'pantheonCompanyAddress', 'pantheonAcCompanyPrtTextA', 'pantheonAcCompanyPrtTextB'],
+    ...[
+      'id',
+      'pantheonCompanyName',
+      'pantheonCompanyImage',
+      'pantheonCompanyAddress',
+      'pantheonAcCompanyPrtTextA',
+      'pantheonAcCompanyPrtTextB',
+    ],
     ...['pantheonAnDocKeyLenNumber', 'pantheonAnDocKeyLenDocType', 'pantheonAnQtyInCodeLen', 'pantheonAcQtyInCodeCont'],
-    ...['additionalBottomTextOnPrint', 'testingFiscalisation', 'companyStamp', 'primaryCurrency', 'useSecondaryCurrency', 'companyGS1Prefix'],
+    ...[
+      'additionalBottomTextOnPrint',
+      'testingFiscalisation',
+      'companyStamp',
+      'primaryCurrency',
+      'useSecondaryCurrency',
+      'companyGS1Prefix',
+    ],
   ],
   erpUser: ['pantheonAcName', 'pantheonAcWorker', 'pantheonSignature', 'pantheonAcUserId', 'pantheonAnUserId'],
 };
@@ -32,4 +47,8 @@ export const pdfContext = (user: User, type: DocumentType, maxPdfBytes: number):
 const only = <T extends object | null>(record: T, isKept: (name: string) => boolean) =>
   Object.fromEntries(Object.entries(record ?? {}).filter(([name]) => isKept(name))) as NonNullable<T>;
 
-export const readContext = (text: string | null) => readJson(text ?? undefined) as PdfContext | undefined;
+export const contextOf = (row: Pick<InvoiceRow, 'pdfContextJson'> | undefined): PdfContext | undefined => readJson(row?.pdfContextJson);
+
+/** The customer has signed it, and the server doesn't have the signed copy yet. */
+export const owesCopy = (row: Pick<InvoiceRow, 'pdfContextJson' | 'sha256' | 'signedWorkflowConfirmed'>): boolean =>
+  !!row.sha256 && !row.signedWorkflowConfirmed && !!contextOf(row)?.doc.requireASignature;

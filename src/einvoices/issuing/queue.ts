@@ -5,6 +5,7 @@ import type { Schema } from '../../storage/schema.ts';
 import { type Seconds, secondsNow } from '../../storage/seconds.ts';
 import { upsert } from '../../storage/upsert.ts';
 import type { EInvoiceDispatchFragment, SaveEInvoicePdfArtifactMutation } from '../einvoices.generated.ts';
+import { largestPdf } from './contract.ts';
 
 // What the device knows of the e-invoices that are on their way. Each has one row, from the moment before it is sent until the server has all of it.
 
@@ -92,8 +93,6 @@ export const noteDispatch = (db: Queries['db'], id: InvoiceId, dispatch: EInvoic
   });
 
 const fits = (known: string | null, value: string | null) => known === null || known === value;
-
-export const largestPdf = 10_485_760;
 
 /** Keeps the PDF of an invoice. There is only one: where one is kept already, that one counts. */
 export async function keepPdf(

@@ -4,7 +4,7 @@ import { captureSession } from '../../session/captured.ts';
 import type { Seconds } from '../../storage/seconds.ts';
 import { secondsNow } from '../../storage/seconds.ts';
 import { isStill } from './asking.ts';
-import { isUnderWay, issue } from './issue.ts';
+import { issue, isUnderWay } from './issue.ts';
 import { changeRow, dueInvoices } from './queue.ts';
 
 /** In seconds. */

@@ -4,10 +4,7 @@ import { captureSession } from '../../session/captured.ts';
 import { byKey, messageText } from '../../text/texts.ts';
 import { EInvoicePreflightQuery } from '../einvoices.generated.ts';
 import { askAs } from './asking.ts';
-import { largestPdf } from './queue.ts';
-
-/** The version of what the server and this app have agreed upon for e-invoices. */
-export const contractVersion = 1;
+import { contractVersion, largestPdf } from './contract.ts';
 
 /** The way that an invoice takes, as the server has chosen it. */
 export interface Route {

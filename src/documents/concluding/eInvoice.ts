@@ -1,0 +1,108 @@
+import { open } from '../../app/navigation.tsx';
+import { askAs, isStill } from '../../einvoices/issuing/asking.ts';
+import { largestPdf } from '../../einvoices/issuing/contract.ts';
+import { type End, issue, waitingText } from '../../einvoices/issuing/issue.ts';
+import { invoiceWriter } from '../../einvoices/issuing/pdf.ts';
+import { owesCopy, pdfContext } from '../../einvoices/issuing/pdfContext.ts';
+import { beginInvoice, type InvoiceId, invoiceRow, keepPdf } from '../../einvoices/issuing/queue.ts';
+import { dprint } from '../../reports/log.ts';
+import { reportError } from '../../reports/reports.ts';
+import { failureText } from '../../server/failure.ts';
+import { inTime } from '../../server/inTime.ts';
+import { captureSession } from '../../session/captured.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType, User } from '../../session/user.ts';
+import { localData } from '../../storage/localData.ts';
+import { readJson } from '../../text/json.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { type SavedDocument, savedMove } from './kinds.ts';
+import { giveOutSaved } from './outputs.ts';
+
+/** In milliseconds. Nobody wants to look at a veil for minutes: the invoice goes on without the user. */
+const patience = 60_000;
+
+/** The user can have the invoice, or it waits and he knows for what, or there is none and he may change its draft. */
+export type Issued = SavedDocument | 'waits' | { refusal: string };
+
+/** `wasSent`: the server may have it. */
+export async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, wasSent = false } = {}) {
+  const origin = captureSession()?.identity;
+  if (!origin) throw new Error(byKey('document_origin_user_mismatch'));
+  const id: InvoiceId = { ...origin, documentUid: uid };
+  await beginInvoice(localData().db, id, { documentTypeId: type.id, context: pdfContext(user, type, maxPdfBytes), wasSent });
+  return id;
+}
+
+/** Goes on with one that was interrupted. */
+export async function goOnWithEInvoice({ uid = '' }: Draft, type: DocumentType): Promise<void> {
+  const user = currentUser();
+  if (!user) return;
+  try {
+    const issued = await issueEInvoice(await beginEInvoice(uid, type, user, { wasSent: true }));
+    if (issued === 'waits') return;
+    if ('refusal' in issued) await showError(issued.refusal);
+    else await giveOutSaved(issued, type, user);
+  } catch (error) {
+    reportError(error);
+    await showError(failureText(error));
+  }
+}
+
+/** Has an invoice issued whose record lies in its draft, and signed if that is wanted, as far as it comes now. */
+export async function issueEInvoice(id: InvoiceId): Promise<Issued> {
+  const end = await issueAndSign(id).catch((error: Error) => error);
+  if (!isStill(id)) return 'waits';
+  if (end instanceof Error || end.step === 'concludeAgain') {
+    if (end instanceof Error) dprint('E-invoice interrupted:', id.documentUid, end);
+    const reason = end instanceof Error ? failureText(end.cause ?? end) : waitingText(end.step);
+    return (await confirm(byKey('einvoice_interrupted_try_again', reason))) ? issueEInvoice(id) : 'waits';
+  }
+  if (end.refusal !== undefined) return { refusal: end.refusal };
+  const waitsFor = waitingText(end.step);
+  if (!waitsFor) return issued(id);
+  await showInfo(waitsFor);
+  return 'waits';
+}
+
+async function issueAndSign(id: InvoiceId): Promise<End> {
+  const end = (await withOverlay(() => inTime(issue(id, { isConcluded: true }), patience))) ?? { step: 'awaitCommit' };
+  const isSigned = end.step === 'sign' && (await haveSigned(id, end));
+  return isSigned ? issueAndSign(id) : end;
+}
+
+/** The invoice exists already, so the user may leave it and have it signed later. */
+async function haveSigned(id: InvoiceId, { dispatch }: End): Promise<boolean> {
+  const { db } = localData();
+  const paper = dispatch && (await withOverlay(() => inTime(invoiceWriter({ db, id, dispatch, ask: askAs(id) }), patience)));
+  if (!paper) return false;
+  const signed = await open('pdf', {
+    name: dispatch.acKey ?? undefined,
+    createPDFUsing: paper.write,
+    allowSign: true,
+    allowBack: true,
+    allowDocumentActions: false,
+    requireSignatureToSend: true,
+    saveUnsignedAsSignedPdf: !!paper.type.saveUnsignedAsSignedPDF,
+  });
+  if (!signed || !isStill(id)) return false;
+  await keepPdf(db, id, dispatch, signed.pdf);
+  return true;
+}
+
+/** The customer gets it at once, the server what it still lacks meanwhile. */
+async function issued(id: InvoiceId): Promise<SavedDocument> {
+  const row = await invoiceRow(localData().db, id);
+  void sendRest(id).catch(reportError);
+  const saved = readJson(row?.savedModelJson);
+  const document = saved ? savedMove(saved) : { acKey: row?.acKey ?? '', docType: undefined };
+  return { ...document, signedCopy: row?.fileContent, isEInvoice: true };
+}
+
+async function sendRest(id: InvoiceId) {
+  await issue(id).catch((error) => dprint('E-invoice not finished:', id.documentUid, error));
+  const row = await invoiceRow(localData().db, id);
+  if (row && owesCopy(row)) showToast(byKey('signed_copy_on_its_way'));
+}
