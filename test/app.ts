@@ -20,12 +20,13 @@ afterEach(async () => {
 
 afterAll(() => browser?.close());
 
-/** A device of its own, with the app open on it. */
-export async function openApp(options: BrowserContextOptions = {}): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 360, height: 740 }, locale: 'hr-HR', ...options });
+/** A device of its own, with the app open on it. Only with `serviceWorkers: 'allow'` it keeps the app, whose requests no test can stop then. */
+export async function openApp(options: BrowserContextOptions = {}, address = inject('app')): Promise<Page> {
+  const ordinary = { viewport: { width: 360, height: 740 }, locale: 'hr-HR', serviceWorkers: 'block' } as const;
+  const context = await browser.newContext({ ...ordinary, ...options });
   context.setDefaultTimeout(15_000);
   const page = await context.newPage();
-  await page.goto(inject('app'));
+  await page.goto(address);
   await appears(page, 'login_button');
   return page;
 }

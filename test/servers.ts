@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { build, preview } from 'vite';
 import type { TestProject } from 'vitest/node';
+import { buildApp, serveApp } from '../tools/builtApp.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -19,11 +19,8 @@ export default async function start(project: TestProject) {
   const company = fork('dev-server/index.ts', ['--memory'], { env: { ...process.env, API_PORT: '0' } });
   const [server] = await once(company, 'message');
   process.env.API_URL = server;
-  // Vitest says "test", and the build would take React's slow version.
-  process.env.NODE_ENV = 'production';
-  process.env.VITE_TRIAL_DEVICES = 'yes';
-  await build({ build: { outDir, emptyOutDir: true }, logLevel: 'error' });
-  const app = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: 'error' });
+  await buildApp(outDir);
+  const app = await serveApp(outDir);
   project.provide('app', app.resolvedUrls?.local[0] ?? '');
   project.provide('server', server);
   return async () => {

@@ -16,6 +16,7 @@ export async function openTill(userName: string) {
       ...chromium(),
       viewport: { width: 360, height: 740 },
       locale: 'hr-HR',
+      serviceWorkers: 'block',
     });
     context.setDefaultTimeout(20_000);
     const page = context.pages()[0] ?? (await context.newPage());

@@ -15,6 +15,7 @@ import { byKey, languageFor, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { followUser } from './appearance.ts';
 import { showFirstPage } from './firstPage.ts';
+import { keepApp } from './keepApp.ts';
 import { providePages } from './navigation.tsx';
 import { pages } from './pages.ts';
 
@@ -49,6 +50,7 @@ export async function start(render: () => void) {
     showStartFailure();
   }
   void startReports();
+  keepApp();
   if (import.meta.env.DEV) void import('../device/trialScanner.ts').then(({ showTrialScanner }) => showTrialScanner());
 }
 

@@ -1,0 +1,24 @@
+import { dprint } from '../reports/log.ts';
+
+/** In milliseconds: how often a page that stays open looks for a new version, for the next start. */
+const betweenLooks = 3_600_000;
+
+/**
+ * Has the browser keep the whole app, so that it starts without a connection; see serviceWorker.ts. Also for those who are not signed in yet,
+ * and with all that it fetches only when the first page can be used.
+ */
+export function keepApp() {
+  if (!import.meta.env.PROD || !navigator.serviceWorker) return;
+  const program = document.querySelector<HTMLScriptElement>('script[type=module]')?.src ?? '';
+  // For as long as this page is open, its version stays.
+  void navigator.locks.request(new URL(program).pathname, { mode: 'shared' }, () => new Promise(() => {}));
+  const look = async () => {
+    try {
+      await (await navigator.serviceWorker.register('/service-worker.js')).update();
+    } catch (error) {
+      dprint('The app could not be kept for a start without a connection', error);
+    }
+  };
+  void look();
+  setInterval(look, betweenLooks);
+}

@@ -1,0 +1,86 @@
+// Keeps the files of the app on the device, so that it starts without a connection. Nothing else passes through here: what the server answers
+// is the business of the page. Each version of the app has a cache of its own, named by its program and all that belongs to it.
+
+/** The build puts them here: the cache of this version, and the hash of every file by its address. */
+declare const __APP_FILES__: { version: string; hashes: Record<string, string> };
+
+// TypeScript's description of this world contradicts that of a page.
+declare const clients: { claim(): Promise<void> };
+declare const skipWaiting: () => Promise<void>;
+interface Work extends Event {
+  waitUntil(work: Promise<unknown>): void;
+}
+interface Install extends Work {
+  /** Old web views lack it. */
+  addRoutes?: (route: { condition: { requestMethod: string }; source: 'network' }) => Promise<void>;
+}
+interface Asking extends Work {
+  request: Request;
+  respondWith(answer: Promise<Response>): void;
+}
+const on = <Kind extends Event>(name: string, react: (event: Kind) => void) => addEventListener(name, react as EventListener);
+
+const { version, hashes } = __APP_FILES__;
+/** Their names change with their content, so they are good in every version. */
+const isLasting = (file: string) => file.startsWith('/assets/');
+/** Servers say by this header what else their answer depends on, which is never true of a file. */
+const find = (file: string, cacheName?: string) => caches.match(file, { cacheName, ignoreVary: true });
+
+on<Install>('install', (event) => {
+  // What is asked of the server needn't wait until the browser has started this worker.
+  void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' });
+  event.waitUntil(keepFiles().then(skipWaiting));
+});
+
+// Pages that are open go on with the files that they began with; those stay too. Only the next start sees this version.
+on<Work>('activate', (event) => event.waitUntil(clients.claim()));
+
+on<Asking>('fetch', (event) => {
+  const { method, mode, url } = event.request;
+  const { origin, pathname } = new URL(url);
+  if (method !== 'GET' || origin !== location.origin) return;
+  const isStart = mode === 'navigate' && (pathname === '/login' || pathname.startsWith('/open/'));
+  const file = isStart ? '/' : pathname;
+  if (!(file in hashes || isLasting(file))) return;
+  event.respondWith(answer(file, event.request));
+  if (mode === 'navigate') event.waitUntil(forgetOldVersions());
+});
+
+async function answer(file: string, request: Request): Promise<Response> {
+  const kept = (await find(file, version)) ?? (isLasting(file) ? await find(file) : undefined);
+  if (!kept) return fetch(request);
+  // Some servers send "/display.html" on to "/display", and browsers open no page that says so.
+  return kept.redirected ? new Response(kept.body, kept) : kept;
+}
+
+/** Whatever was kept when this failed needn't be fetched again: the browser tries anew at the next start, and the page now and then. */
+async function keepFiles() {
+  const cache = await caches.open(version);
+  const waiting = Object.keys(hashes).values();
+  // Few at a time, for the user works meanwhile.
+  const results = await Promise.allSettled(
+    [1, 2, 3].map(async () => {
+      for (const file of waiting) await keep(file, cache);
+    }),
+  );
+  const failure = results.find((result) => result.status === 'rejected')?.reason;
+  // The place belongs to what the user enters.
+  if (failure?.name === 'QuotaExceededError') await caches.delete(version);
+  if (failure) throw failure;
+}
+
+async function keep(file: string, cache: Cache) {
+  if (await find(file, version)) return;
+  const known = isLasting(file) ? await find(file) : undefined;
+  if (known) return cache.put(file, known);
+  // While a new version is being copied to the server, it may answer with a file of the old one, or with the first page.
+  await cache.add(new Request(file, { integrity: hashes[file], cache: 'no-cache', priority: 'low' }));
+}
+
+/** Each page holds a lock with the address of its program. Later caches are those of versions under way. */
+async function forgetOldVersions() {
+  const { held = [] } = await navigator.locks.query();
+  const names = await caches.keys();
+  const unused = names.slice(0, names.indexOf(version)).filter((cache) => !held.some(({ name }) => name && cache.startsWith(name)));
+  await Promise.all(unused.map((name) => caches.delete(name)));
+}

@@ -1,0 +1,69 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, inject, onTestFinished, test } from 'vitest';
+import { buildApp, serveApp } from '../tools/builtApp.ts';
+import { appears, openApp, reads, signIn } from './app.ts';
+
+test('the app starts without its server, and takes a new version at the next start', { timeout: 180_000 }, async () => {
+  const host = await openHost();
+  await host.release('1.0.0');
+  const page = await openApp({ serviceWorkers: 'allow' }, host.address());
+  await signIn(page, 'maja');
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+
+  await host.stop();
+  await page.context().setOffline(true);
+  await page.reload();
+  await reads(page, 'home_page_title-subtitle', /\(maja\)/);
+  await page.getByText('Novi dokument').waitFor();
+  await page.context().setOffline(false);
+
+  // The host has no file of the old version any more, yet the open page still loads its others.
+  await host.release('2.0.0');
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready).update());
+  await expect.poll(() => versionsKept(page), { timeout: 60_000 }).toBe(2);
+  await page.getByTestId('settings_button').click();
+  await page.getByText('1.0.0', { exact: true }).waitFor();
+
+  await page.reload();
+  await page.getByTestId('settings_button').click();
+  await page.getByText('2.0.0', { exact: true }).waitFor();
+  await page.reload();
+  await appears(page, 'home_page_title-title');
+  await expect.poll(() => versionsKept(page)).toBe(1);
+});
+
+/** How many versions the device has; nothing while one is on its way. */
+const versionsKept = (page: Page) =>
+  page.evaluate(async () => {
+    const { installing } = await navigator.serviceWorker.ready;
+    return installing ? undefined : (await caches.keys()).length;
+  });
+
+/** A web server of its own, which can be without the app's files for a while or get new ones. */
+async function openHost() {
+  const folder = mkdtempSync(join(tmpdir(), 'host-'));
+  process.env.API_URL = inject('server');
+  let app: Awaited<ReturnType<typeof serveApp>> | undefined;
+  let port = 0;
+  const stop = async () => {
+    await app?.close();
+    app = undefined;
+  };
+  onTestFinished(async () => {
+    await stop();
+    rmSync(folder, { recursive: true });
+  });
+  return {
+    address: () => `http://localhost:${port}/`,
+    stop,
+    async release(version: string) {
+      process.env.npm_package_version = version;
+      await buildApp(folder);
+      app ??= await serveApp(folder, port);
+      port = Number(new URL(app.resolvedUrls?.local[0] ?? '').port);
+    },
+  };
+}
