@@ -62,6 +62,7 @@ export const background = {
     { id: 'user', run: reloadUser },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
+    { id: 'codebooks', run: bringCodebooks },
   ],
 } satisfies Record<string, Step[]>;
 
@@ -75,6 +76,12 @@ async function sendDocuments() {
 async function finishEInvoices() {
   const { recoverInvoices } = await import('../einvoices/issuing/recover.ts');
   await recoverInvoices();
+}
+
+/** For work without a connection. */
+async function bringCodebooks() {
+  const { refreshCodebooks } = await import('../offline/download.ts');
+  await refreshCodebooks();
 }
 
 /** Nobody needs them yet, so they are loaded when nothing else is to be done. */

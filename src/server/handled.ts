@@ -16,7 +16,7 @@ import {
   UserHandlableException,
 } from './failure.ts';
 import type { Operation, OperationName } from './operation.ts';
-import { send } from './transport.ts';
+import { send, sendForBytes } from './transport.ts';
 
 /** `cache-first` is content with an answer that this session already has; the others ask the server, and keep what it says. */
 type FetchPolicy = 'cache-first' | 'cache-and-network' | 'network-only';
@@ -65,6 +65,10 @@ export function handledMutation<Result, Variables>(
 ) {
   return handled(operation, variables, options, 'network-only', () => send(operation, variables as Variables));
 }
+
+/** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */
+export const handledDownload = <Variables>(operation: Operation<unknown, Variables>, variables: Variables, options: Options) =>
+  handled(operation, variables, options, 'network-only', () => sendForBytes(operation, variables));
 
 /** Only traced: nothing is shown, and a failure is the caller's business. */
 export async function rawQuery<Result, Variables>(

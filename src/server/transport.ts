@@ -1,4 +1,5 @@
 import { dprint } from '../reports/log.ts';
+import { isListOfRows } from '../storage/answerRows.ts';
 import { appDetailsHeaders, memory } from '../storage/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
@@ -34,11 +35,23 @@ interface Sending {
 }
 
 /** Sends one operation to the current server and answers its data; throws FailedAnswer, NoAnswer or StaleAnswer. */
-export async function send<Result, Variables>(
-  operation: Operation<Result, Variables>,
+export const send = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables, how?: Sending): Promise<Result> =>
+  exchange(operation, variables, how, async (response) => dataOf(response, await response.text()));
+
+/** The same for a list that is too long to be read here: its answer as it came. */
+export const sendForBytes = <Variables>(operation: Operation<unknown, Variables>, variables: Variables): Promise<Uint8Array> =>
+  exchange(operation, variables, {}, async (response) => {
+    const answer = new Uint8Array(await response.arrayBuffer());
+    if (!isListOfRows(answer)) dataOf(response, new TextDecoder().decode(answer));
+    return answer;
+  });
+
+async function exchange<Variables, Answer>(
+  operation: Operation<unknown, Variables>,
   variables: Variables,
   how: Sending = {},
-): Promise<Result> {
+  read: (response: Response) => Promise<Answer>,
+): Promise<Answer> {
   const signal = firstOf(AbortSignal.timeout(patience), how.keepAlive ? undefined : session.signal, how.signal);
   const request = {
     method: 'POST',
@@ -49,7 +62,7 @@ export async function send<Result, Variables>(
   };
   try {
     const response = await http.send(`${how.server ?? useServer.getState().basePath}${how.path ?? '/graphql'}`, request);
-    return dataOf<Result>(response, await response.text());
+    return await read(response);
   } catch (error) {
     if (signal.aborted && signal.reason instanceof StaleAnswer) throw signal.reason;
     if (signal.aborted && signal.reason?.name === 'TimeoutError') throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);

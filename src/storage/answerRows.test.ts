@@ -15,6 +15,7 @@ test.each(['{"data":{"rows":null}}', '{"data":{"rows":[]}}'])('%s has no rows', 
 
 test.each([
   '{"errors":[{"message":"no"}],"data":null}',
+  '{"data":{"rows":null},"errors":[{"message":"no"}]}',
   '{"data":{"rows":[{"id":1}]},"errors":[{"message":"half"}]}',
   '{"data":{"rows":[{"id":1},null]}}',
   '{"data":{"rows":[{"id":1},{"id',

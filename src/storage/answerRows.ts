@@ -11,17 +11,25 @@ const [curlyOpen, curlyClose, squareOpen, squareClose] = [...'{}[]'].map((letter
   number,
 ];
 
+const beginning = /^\s*\{\s*"data"\s*:\s*\{\s*"\w+"\s*:\s*\[/;
+const headOf = (answer: Uint8Array) => decoder.decode(answer.subarray(0, 500));
+
+/** Anything else is short, and tells that there are no rows or what went wrong. */
+export const isListOfRows = (answer: Uint8Array) => beginning.test(headOf(answer));
+
 /**
  * The rows of an answer with one list, such as `{"data":{"plainTHeSetItem":[…]}}`, a part after the other: a codebook can have a hundred
  * megabytes, and a cheap terminal has no memory for all of its rows at once.
  */
 export function* rowsOfAnswer(answer: Uint8Array): Generator<ServerRow[]> {
-  const head = decoder.decode(answer.subarray(0, 500));
-  const [beginning, list] = /^\s*\{\s*"data"\s*:\s*\{\s*"\w+"\s*:\s*(\[|null)/.exec(head) ?? [];
-  if (!beginning) throw new Error(`Not a list of rows: ${head}`);
-  if (list === 'null') return;
+  const head = headOf(answer);
+  const [start] = beginning.exec(head) ?? [];
+  if (!start) {
+    if (hasNoRows(answer)) return;
+    throw new Error(`Not a list of rows: ${head}`);
+  }
 
-  let from = beginning.length;
+  let from = start.length;
   let depth = 0;
   for (let at = from; ; at++) {
     const letter = answer[at];
@@ -30,8 +38,8 @@ export function* rowsOfAnswer(answer: Uint8Array): Generator<ServerRow[]> {
     else if (letter === curlyOpen || letter === squareOpen) depth++;
     else if (letter === curlyClose || (letter === squareClose && depth > 0)) depth--;
     else if (letter === squareClose) {
-      const rest = decoder.decode(answer.subarray(at));
-      if (rest.includes('"errors"')) throw new Error(`The answer is incomplete: ${rest.slice(0, 500)}`);
+      const { errors } = JSON.parse(`{"data":{"rows":[${decoder.decode(answer.subarray(at))}`) as { errors?: { message: string }[] };
+      if (errors?.length) throw new Error(errors.map(({ message }) => message).join(', '));
       yield rowsBetween(answer, from, at);
       return;
     } else if (letter === comma && depth === 0 && at - from > partSize) {
@@ -39,6 +47,12 @@ export function* rowsOfAnswer(answer: Uint8Array): Generator<ServerRow[]> {
       from = at + 1;
     }
   }
+}
+
+/** The server may answer `null` for an empty list; beside errors it says nothing. */
+function hasNoRows(answer: Uint8Array): boolean {
+  const text = decoder.decode(answer);
+  return /^\s*\{\s*"data"\s*:\s*\{\s*"\w+"\s*:\s*null/.test(text) && !text.includes('"errors"');
 }
 
 function endOfText(answer: Uint8Array, start: number): number {

@@ -6,7 +6,10 @@ import type { Seconds } from './seconds.ts';
 /** The tables that copy a codebook of the ERP: their rows say when the ERP changed them. */
 type CodebookTable = { [Name in TableName]: 'adTimeChg' extends keyof Schema[Name] ? Name : never }[TableName];
 
-/** The codebooks that are kept for work without a connection, in the order in which they are downloaded. */
+/**
+ * The codebooks that are kept for work without a connection, in the order in which they are downloaded. Articles come last: with them the device
+ * counts as ready, so prices, taxes and customers must be there before.
+ */
 export const codebooks = {
   tarrifs: 'pantheonTHeSetCustTariff',
   taxes: 'pantheonTHeSetDuty',
@@ -14,7 +17,6 @@ export const codebooks = {
   subjCodes: 'pantheonTHeSetItemExtItemSubj',
   warehousePrices: 'pantheonTHeSetItemPriceForWrh',
   stock: 'pantheonTHeStock',
-  idents: 'pantheonTHeSetItem',
   payMethods: 'pantheonTHeSetPayMet',
   postCodes: 'pantheonTHeSetPostCode',
   subjPrices: 'pantheonTHeSetSubjPriceItem',
@@ -28,6 +30,7 @@ export const codebooks = {
   serialNumberTypes: 'pantheonTHeSetItemSnt',
   serialNumberItems: 'pantheonTHeSetItemSntitem',
   setSubjContacts: 'pantheonTHeSetSubjContact',
+  idents: 'pantheonTHeSetItem',
 } as const satisfies Record<string, CodebookTable>;
 
 export type CodebookKind = keyof typeof codebooks;

@@ -133,9 +133,9 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   }
 
   /** Whoever waits for the file has his turn after each slice. */
-  async function loadInSlices(table: TableName, records: Records) {
+  async function loadInSlices(table: TableName, records: Records, all?: boolean) {
     try {
-      let count = await alone((file) => file.ask('load', table, records));
+      let count = await alone((file) => file.ask('load', table, records, all));
       while (count === undefined) count = await alone((file) => file.ask('loadMore'));
       return count;
     } finally {
@@ -151,8 +151,8 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     writer: (write) => writers.add(() => write(queries.db)),
     finishWriting,
 
-    load(table, records) {
-      const loaded = lastLoad.then(() => loadInSlices(table, records));
+    load(table, records, { all } = {}) {
+      const loaded = lastLoad.then(() => loadInSlices(table, records, all));
       lastLoad = loaded.catch(() => undefined);
       return loaded;
     },

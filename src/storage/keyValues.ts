@@ -20,6 +20,7 @@ export type DocumentContext = (typeof documentContexts)[number];
 /** What an entry is about. Its name is stored with the entry. */
 export type KeyValueContext =
   | DocumentContext
+  | 'codebook_warehouses'
   | 'document_ackeys'
   | 'last_key_value_sync_time'
   | 'last_pallet'

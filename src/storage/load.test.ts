@@ -73,3 +73,19 @@ test.each<[string, Price[], Price[], number[]]>([
   expect(await pricesHere(later)).toEqual([2, 2, 2, 2]);
   expect(await latestChange(later.db, 'warehousePrices')).toBe(inSeconds(tuesday));
 });
+
+test('records that are all there are take the place of those here at once, unless the download is interrupted or brings none', async () => {
+  const files = filesInMemory(await sqliteForTests());
+  const data = await openTestData('ana', files);
+  const all = { all: true };
+  await data.load('pantheonTHeSetItemPriceForWrh', prices(1, monday, monday, monday));
+  await data.load('pantheonTHeSetItemPriceForWrh', [], all);
+  expect(await pricesHere(data)).toEqual([1, 1, 1]);
+  writeSlowly((count) => count === 3 && void data.close());
+  await expect(data.load('pantheonTHeSetItemPriceForWrh', prices(2, tuesday, tuesday), all)).rejects.toThrow();
+
+  const later = await openTestData('ana', files);
+  expect(await pricesHere(later)).toEqual([1, 1, 1]);
+  await later.load('pantheonTHeSetItemPriceForWrh', prices(2, tuesday, tuesday), all);
+  expect(await pricesHere(later)).toEqual([2, 2]);
+});

@@ -15,41 +15,41 @@ const sliceTime = 50;
 
 /**
  * Writes records of the server into a table, new ones and known ones, in slices that are a transaction each. It stops after every slice until
- * it is asked to go on, and answers at last how many records there were.
+ * it is asked to go on, and answers at last how many were new or changed.
  *
  * The next download asks only for what changed after the newest record that is here, and so would never bring what an interrupted load left
  * out. Slices in the order of the changes wouldn't help: the ERP may change all records at one moment, and some have no time. Therefore
- * - the first records of a table gather beside it and appear all at once, so that nobody searches in half a codebook either;
+ * - the first records of a table gather beside it and appear all at once, so that nobody searches in half a codebook either. The same goes for
+ *   records that are `all` there are: the others disappear with the old table. When there are none the table stays, for that isn't likely;
  * - when others follow, a note stays until the last one is written. `latestChange` sees it, and the next download brings everything.
  */
-export function* load({ run, runner }: Statements, name: TableName, records: Records): Generator<undefined, number> {
+export function* load({ run, runner }: Statements, name: TableName, records: Records, all = false): Generator<undefined, number> {
   const rows = rowsOf(records);
   let next = rows.next();
   if (next.done) return 0;
 
-  const isFirst = !run(`select 1 from ${quoted(name)} limit 1`).rows.length;
-  const target = isFirst ? `${name}Loading` : name;
+  const isApart = all || !run(`select 1 from ${quoted(name)} limit 1`).rows.length;
+  const target = isApart ? `${name}Loading` : name;
   let count = 0;
   try {
-    if (isFirst) makeLike(run, name, target);
+    if (isApart) makeLike(run, name, target);
     const write = rowWriter(runner, target, tables[name], next.value);
     while (!next.done) {
       run('begin immediate');
       const end = performance.now() + sliceTime;
       do {
-        write(next.value);
-        count++;
+        if (write(next.value)) count++;
         next = rows.next();
       } while (!next.done && performance.now() < end);
-      noteUnfinished(run, name, !isFirst && !next.done);
+      if (!isApart) noteUnfinished(run, name, !next.done);
       run('commit');
       yield;
     }
-    if (isFirst) replace(run, name, target);
+    if (isApart) replace(run, name, target);
     return count;
   } catch (error) {
     attempt(run, 'rollback');
-    if (isFirst) attempt(run, `drop table if exists ${quoted(target)}`);
+    if (isApart) attempt(run, `drop table if exists ${quoted(target)}`);
     throw error;
   }
 }
@@ -72,6 +72,7 @@ function replace(run: Run, name: TableName, copy: string) {
   run(`drop table ${quoted(name)}`);
   run(`alter table ${quoted(copy)} rename to ${quoted(name)}`);
   for (const definition of indexDefinitions(name, tables[name])) run(definition);
+  noteUnfinished(run, name, false);
   run('commit');
 }
 

@@ -20,10 +20,11 @@ export interface LocalData extends Queries {
   finishWriting(): Promise<unknown>;
 
   /**
-   * Writes the server's records into a table and answers how many there were. Others can read and write meanwhile. When this fails or the
-   * user leaves, the next download brings what is missing. Bytes move to where they are read; the caller has them no more.
+   * Writes the server's records into a table and answers how many were new or changed. Others can read and write meanwhile. When this fails or
+   * the user leaves, the next download brings what is missing. Records that are `all` there are take the place of those here, unless there are
+   * none. Bytes move to where they are read; the caller has them no more.
    */
-  load(table: TableName, records: Records): Promise<number>;
+  load(table: TableName, records: Records, how?: { all?: boolean }): Promise<number>;
 
   /** Checks a database file, which moves there too, and makes it ready to take the place of this one. Answers how many documents it has. */
   tryImport(bytes: Uint8Array): Promise<number>;

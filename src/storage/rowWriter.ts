@@ -6,7 +6,7 @@ import type { Table } from './tables/table.ts';
 
 /**
  * Writes records of the server into a table, new ones and known ones. All of them have the fields of the first; columns that it doesn't have
- * keep their values.
+ * keep their values. Answers for each record whether it is new or changed.
  */
 export function rowWriter(
   runner: Statements['runner'],
@@ -22,20 +22,24 @@ export function rowWriter(
   if (keyPlaces.includes(-1)) throw new Error(`Records for ${name} have no ${key.join(', ')}`);
 
   const written = fields.map(({ column }) => quoted(column));
+  const values = written.map((_, index) => `?${index + 1}`);
   const changes = written.map((column) => `${column} = excluded.${column}`);
-  const values = written.map(() => '?');
-  const sameKey = key.map((column) => `${quoted(column)} is ?`).join(' and ');
   const upsert = runner(
-    `insert into ${quoted(name)} (${written}) values (${values}) on conflict (${key.map(quoted)}) do update set ${changes}`,
+    `insert into ${quoted(name)} (${written}) values (${values}) on conflict (${key.map(quoted)}) do update set ${changes}
+     where (${written}) is not (${written.map((column) => `excluded.${column}`)})`,
   );
   // SQLite takes rows with an empty key for different ones, and would add one at each download.
-  const removeSame = runner(`delete from ${quoted(name)} where ${sameKey}`);
+  const hasSameKey = key.map((column, index) => `${quoted(column)} is ?${(keyPlaces[index] ?? 0) + 1}`).join(' and ');
+  const update = runner(`update ${quoted(name)} set (${written}) = (${values}) where ${hasSameKey} and (${written}) is not (${values})`);
+  const insertMissing = runner(
+    `insert into ${quoted(name)} (${written}) select ${values} where not exists (select 1 from ${quoted(name)} where ${hasSameKey})`,
+  );
 
-  return (row: ServerRow) => {
+  return (row: ServerRow): boolean => {
     const values = fields.map(({ field, isTime }) => stored(row[field], isTime));
     const keyValues = keyPlaces.map((place) => values[place]);
-    if (emptyKeysAreEqual && keyValues.includes(null)) removeSame(keyValues);
-    upsert(values);
+    if (!emptyKeysAreEqual || !keyValues.includes(null)) return upsert(values) > 0;
+    return update(values) + insertMissing(values) > 0;
   };
 }
 

@@ -136,13 +136,14 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
     return { rows, columns, changes: sqlite.sqlite3_total_changes(database.pointer) - before, reads, writes };
   }
 
-  /** Prepares a statement once, to run it for many rows. */
+  /** Prepares a statement once, to run it for many rows. Each run answers how many it has changed. */
   function runner(sql: string) {
     const prepared = prepare(sql);
-    const runWith = (values: readonly unknown[]) => {
+    const runWith = (values: readonly unknown[]): number => {
       try {
         bind(prepared.statement, values);
         step(prepared.statement);
+        return sqlite.sqlite3_changes(database.pointer);
       } finally {
         finish(prepared.statement);
       }

@@ -143,9 +143,9 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
     open,
     close,
     run: (sql: string, values: readonly unknown[]) => current().statements.run(sql, values),
-    /** Writes a first slice of the records, and `loadMore` the next ones. The last one answers how many records there were. */
-    load(table: TableName, records: Records) {
-      loading = load(current().statements, table, records);
+    /** Writes a first slice of the records, and `loadMore` the next ones. The last one answers how many were new or changed. */
+    load(table: TableName, records: Records, all?: boolean) {
+      loading = load(current().statements, table, records, all);
       return loadMore();
     },
     loadMore,

@@ -1,0 +1,125 @@
+import { create } from 'zustand';
+import { alert } from '../device/sounds.ts';
+import { dprint } from '../reports/log.ts';
+import { failureText, StaleAnswer } from '../server/failure.ts';
+import { handledDownload, unnoticed } from '../server/handled.ts';
+import { currentUser } from '../session/session.ts';
+import { needsOfflineCodebooks } from '../session/user.ts';
+import { type CodebookKind, codebooks, isEmpty, latestChange } from '../storage/codebookRefresh.ts';
+import { getText, putText } from '../storage/keyValues.ts';
+import { type LocalData, localData, useLocalData } from '../storage/localData.ts';
+import { dateOf } from '../storage/seconds.ts';
+import { LocalDataError } from '../storage/trouble.ts';
+import { readJson } from '../text/json.ts';
+import { byKey } from '../text/texts.ts';
+import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import { liftOverlay } from '../ui/overlay.ts';
+import { codebookQueries, covers, type Warehouses, warehouseQueries, warehousesOf } from './codebookQueries.ts';
+
+/** How many records were new or changed, or why there are none. */
+type Outcome = { updated: number } | { failure: string };
+
+interface Download {
+  running?: CodebookKind;
+  /** Of each codebook's last download since the user came. */
+  outcomes: { [Kind in CodebookKind]?: Outcome };
+}
+
+export const useDownload = create<Download>(() => ({ outcomes: {} }));
+
+/** They told of data that are no longer here. */
+export const forgetOutcomes = () => useDownload.setState({ outcomes: {} });
+
+useLocalData.subscribe(({ data }, before) => data !== before.data && useDownload.setState({ running: undefined, outcomes: {} }));
+
+interface How {
+  /** Not only what has changed: what the ERP has deleted disappears here too. */
+  whole?: boolean;
+}
+
+let underWay: { data: LocalData; done: Promise<CodebookKind[]> } | undefined;
+
+/**
+ * Brings the codebooks on this device up to date, and answers which of them failed. Who asks for it while it is under way waits for the same
+ * download. It ends with a `StaleAnswer` when the user leaves.
+ */
+export async function downloadCodebooks({ whole = false }: How = {}): Promise<CodebookKind[]> {
+  const data = localData();
+  if (underWay?.data === data) {
+    const failed = await underWay.done;
+    return whole ? downloadCodebooks({ whole }) : failed;
+  }
+  const done = downloadAll(data, whole).finally(() => {
+    if (underWay?.data === data) underWay = undefined;
+  });
+  underWay = { data, done };
+  return done;
+}
+
+async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKind[]> {
+  const isFirst = await isEmpty(data.db);
+  const hide = isFirst ? showSnackBar(byKey('initial_download_offline_codebooks'), { duration: 30_000 }) : () => {};
+  const failed: CodebookKind[] = [];
+  try {
+    for (const kind of Object.keys(codebooks) as CodebookKind[]) {
+      demandStays(data);
+      useDownload.setState({ running: kind });
+      const outcome = await download(data, kind, whole).then(
+        (updated) => ({ updated }),
+        (error) => failureOf(error, kind),
+      );
+      demandStays(data);
+      if ('failure' in outcome) failed.push(kind);
+      useDownload.setState(({ outcomes }) => ({ outcomes: { ...outcomes, [kind]: outcome } }));
+    }
+  } finally {
+    hide();
+    if (useLocalData.getState().data === data) useDownload.setState({ running: undefined });
+  }
+  if (isFirst && !failed.length) alert.success();
+  return failed;
+}
+
+/** What comes next would be asked for by somebody else. */
+function demandStays(data: LocalData) {
+  if (useLocalData.getState().data !== data) throw new StaleAnswer();
+}
+
+function failureOf(error: unknown, kind: CodebookKind): Outcome {
+  if (error instanceof StaleAnswer || (error instanceof LocalDataError && error.trouble === 'closed')) throw new StaleAnswer();
+  dprint(`${kind} failed`, error);
+  return { failure: failureText(error) };
+}
+
+async function download(data: LocalData, kind: CodebookKind, whole: boolean): Promise<number> {
+  const place = { context: 'codebook_warehouses', key: kind } as const;
+  const ofWarehouses = warehouseQueries[kind];
+  const warehouses = ofWarehouses && warehousesOf(currentUser());
+  const lacksSome = warehouses && !covers(readJson(await getText(data.db, place)) as Warehouses | undefined, warehouses);
+  const since = whole || lacksSome ? undefined : await latestChange(data.db, kind);
+  demandStays(data);
+
+  const adTimeChg = (since === undefined ? new Date(0) : dateOf(since)).toISOString();
+  const answer =
+    ofWarehouses && Array.isArray(warehouses)
+      ? await handledDownload(ofWarehouses, { adTimeChg, warehouses }, unnoticed)
+      : await handledDownload(codebookQueries[kind], { adTimeChg }, unnoticed);
+  const updated = await data.load(codebooks[kind], answer, { all: since === undefined });
+  // When nothing at all came, that may have been a mistake: the next download asks for everything again.
+  if (warehouses && (updated || since !== undefined)) await putText(data.db, place, JSON.stringify(warehouses));
+  return updated;
+}
+
+/** What the home page's refresh does for somebody who works without a connection. */
+export async function refreshCodebooks() {
+  if (!needsOfflineCodebooks(currentUser())) return;
+  dprint('Downloading offline codebooks');
+  // The first time it can take minutes; the user goes on meanwhile.
+  liftOverlay();
+  const failed = await downloadCodebooks();
+  if (failed.length) throw new Error(notDownloaded(failed));
+}
+
+export const notDownloaded = (failed: readonly CodebookKind[]) => byKey('codebooks_not_downloaded', failed.map(codebookName).join(', '));
+
+export const codebookName = (kind: CodebookKind) => byKey(`OfflinePantheonType.${kind}`);
