@@ -1,5 +1,7 @@
 // How fast the local database is, in a browser that keeps its files, and how fast a PDF is made: npm run bench
-import { tables } from '../src/storage/schema.ts';
+
+import type { DocumentType } from '../src/session/user.ts';
+import { type TableName, tables } from '../src/storage/schema.ts';
 import { databaseOnDevice } from '../test/database/browser.ts';
 import { measurePdf } from './benchPdf.ts';
 
@@ -8,19 +10,30 @@ const things = ['Vijak', 'Čavao', 'Matica', 'Podložna pločica', 'Šarka', 'Kl
 const sizes = ['M4', 'M6', 'M8', 'M10', 'M12', '20 mm', '35 mm', '50 mm', 'pocinčano', 'inox'];
 
 /** As the server sends it, with a value in every field. */
-function article(number: number): Record<string, unknown> {
+function record(table: TableName, number: number): Record<string, unknown> {
   const record: Record<string, unknown> = {};
-  for (const [column, kind] of Object.entries(tables.pantheonTHeSetItem.columns)) {
+  for (const [column, kind] of Object.entries(tables[table].columns)) {
     if (kind === 'text') record[column] = 'T';
     if (kind === 'integer' || kind === 'real') record[column] = number / 4;
     if (kind === 'seconds') record[column] = '2026-01-15T10:15:30.000+01:00';
   }
-  const name = [things[number % 10], sizes[Math.floor(number / 10) % 10], sizes[Math.floor(number / 100) % 10], number].join(' ');
-  return { ...record, acIdent: `A${number}`, acName: name, acNote: `${name}, iz kataloga`, acClassif: `K${number % 50}` };
+  return record;
 }
 
-const articles = Array.from({ length: count }, (_, number) => article(number));
-const device = await databaseOnDevice({ 'articles.json': JSON.stringify({ data: { plainTHeSetItem: articles } }) });
+function article(number: number) {
+  const name = [things[number % 10], sizes[Math.floor(number / 10) % 10], sizes[Math.floor(number / 100) % 10], number].join(' ');
+  const texts = { acName: name, acNote: `${name}, iz kataloga`, acClassif: `K${number % 50}`, acCode: `3850000${number}` };
+  return { ...record('pantheonTHeSetItem', number), acIdent: `A${number}`, ...texts };
+}
+
+function customer(number: number) {
+  const texts = { acName2: `${things[number % 10]} ${number} d.o.o.`, acAddress: `Šetalište ${number}`, acPayer: `K${number % 100}` };
+  return { ...record('pantheonTHeSetSubj', number), acSubject: `K${number}`, ...texts };
+}
+
+const answer = (make: (number: number) => object, length: number) =>
+  JSON.stringify({ data: { rows: Array.from({ length }, (_, number) => make(number)) } });
+const device = await databaseOnDevice({ 'articles.json': answer(article, count), 'customers.json': answer(customer, 20_000) });
 const { page, close } = await device.start();
 try {
   const drafts = await page.evaluate(measureDrafts);
@@ -29,6 +42,8 @@ try {
   const times = await page.evaluate(measureArticles);
   console.log(`${Math.round(count / (times.load / 1000)).toLocaleString('en')} articles a second, from the network into the file`);
   console.log(`${milliseconds(times.page)} for a page of a search among them (${milliseconds(times.nothing)} when nothing is found)`);
+  console.log(`${milliseconds(times.customers)} among 20,000 customers (${milliseconds(times.nobody)} when nobody is found)`);
+  console.log(`${milliseconds(times.code)} for a barcode`);
   console.log(
     `${milliseconds(times.wait)} to save a draft while articles are written, at most ${milliseconds(times.longestWait)}: their index is made in one go`,
   );
@@ -78,26 +93,26 @@ async function measureArticles() {
     while (isLoading) waits.push(await timeOf(saveDraft));
     await loaded;
   });
-  const stock = Array.from({ length: 20_000 }, (_, number) => ({ acIdent: `A${number * 5}`, acWarehouse: 'VP1', anStock: number }));
+  const stock = Array.from({ length: 100_000 }, (_, number) => ({ acIdent: `A${number}`, acWarehouse: 'VP1', anStock: number }));
   await data.load('pantheonTHeStock', stock);
-  await data.load(
-    'pantheonTHeSetItemCateg',
-    Array.from({ length: 50 }, (_, number) => ({ acClassif: `K${number}`, acName: `Grupa ${number}` })),
-  );
-  const search = (text: string) =>
-    database.run(
-      data,
-      `select i.ac_ident, i.ac_name, i.an_sale_price, c.ac_name as category, s.an_stock
-       from pantheon_t_he_set_item i indexed by article_search
-       left join pantheon_t_he_set_item_categ c on c.ac_classif = i.ac_classif
-       left join pantheon_t_he_stock s on s.ac_ident = i.ac_ident and s.ac_warehouse = 'VP1'
-       where i.ac_name_sanitized like '%${text}%' order by i.ac_name limit 50`,
-    );
+  const codes = stock.map(({ acIdent }, number) => ({ acIdent, acSubject: '', acCode: `3851111${number}` }));
+  await data.load('pantheonTHeSetItemExtItemSubj', codes);
+  const customers = await fetch('/customers.json');
+  await data.load('pantheonTHeSetSubj', new Uint8Array(await customers.arrayBuffer()));
+  const sale = { acWarehouse: 'VP1', subject: 'K1', dateNow: new Date().toISOString() };
+  const settings = { minStock: 0, showOnlyInStock: false, ignoreWarehouse: false };
+  const search = (text: string) => database.articlePage(data.db, { ...sale, ...settings, search: text, first: 32 }, {} as DocumentType);
+  const searchCustomers = (text: string) => database.customerPage(data.db, { search: text, first: 32 });
   waits.sort((one, other) => one - other);
   return {
     load,
     page: await middleOf(21, () => search('m8')),
     nothing: await middleOf(21, () => search('m9')),
+    customers: await middleOf(21, () => searchCustomers('čavao')),
+    nobody: await middleOf(21, () => searchCustomers('xyz')),
+    code: await middleOf(21, (number) =>
+      database.articleWithCode(data.db, { ...sale, barcode: `385${number % 2 ? '0000' : '1111'}77${number}` }),
+    ),
     wait: waits[Math.floor(waits.length / 2)] ?? 0,
     longestWait: waits.at(-1) ?? 0,
   };

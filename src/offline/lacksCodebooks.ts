@@ -1,10 +1,11 @@
 import { useUser } from '../session/session.ts';
 import { needsOfflineCodebooks } from '../session/user.ts';
+import { selectAnyArticle } from '../storage/codebookRefresh.ts';
 import { useLive } from '../storage/useLive.ts';
 
 /** The user should have codebooks on this device, and hasn't. */
 export function useLacksCodebooks(): boolean {
   const needsThem = needsOfflineCodebooks(useUser());
-  const articles = useLive((db) => db.selectFrom('pantheonTHeSetItem').select('acIdent').limit(1));
+  const articles = useLive(selectAnyArticle);
   return needsThem && articles?.length === 0;
 }

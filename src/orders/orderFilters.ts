@@ -16,7 +16,7 @@ import {
 } from '../documents/lists/filters.ts';
 import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
-import { handledQuery } from '../server/handled.ts';
+import { codebookQuery } from '../offline/answers/codebookQuery.ts';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { concat } from '../text/strings.ts';
@@ -80,7 +80,7 @@ export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
     anClerk: {
       label: byKey('clerk'),
       text: clerkName,
-      choose: picksInto('anClerk', pickClerk),
+      choose: picksInto('anClerk', () => pickClerk(settings)),
       condition: (clerk) => ({ anClerk: clerk?.anUserId }),
     },
     acConsignee: {
@@ -128,8 +128,8 @@ function ownOrders(
 
 const clerkName = (clerk: Clerk | undefined) => concat([clerk?.acName, clerk?.acSurname]);
 
-async function pickClerk(): Promise<Clerk | null | undefined> {
-  const { tHeSetSubjContact } = await handledQuery(THeSetSubjContactTPaUsersQuery);
+async function pickClerk(type: DocumentType): Promise<Clerk | null | undefined> {
+  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactTPaUsersQuery, {}, type);
   const clerks = tHeSetSubjContact?.filter((clerk) => clerk !== null) ?? [];
   return showOptionPicker(byKey('select_contact'), clerks, clerkName, { showClearButton: true });
 }

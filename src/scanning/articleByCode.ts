@@ -1,12 +1,17 @@
+import { open } from '../app/navigation.tsx';
 import type { Article } from '../articles/article.ts';
 import { THeSetItemExtItemSubjByBarcodeParametrizedQuery } from '../articles/articles.generated.ts';
 import { type Paying, payingSubject } from '../customers/customer.ts';
 import { withPackageQuantities } from '../documents/arbitraryFields/itemValues.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import { handledQuery } from '../server/handled.ts';
+import { codebookQuery } from '../offline/answers/codebookQuery.ts';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
+import { selectAnyArticle } from '../storage/codebookRefresh.ts';
+import { localData } from '../storage/localData.ts';
 import { memory } from '../storage/memory.ts';
 import { writeDateTime } from '../text/dates.ts';
+import { byKey } from '../text/texts.ts';
+import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { isSameCode } from './codes/barcode.ts';
 import { itemWithCode } from './codes/itemByCode.ts';
 
@@ -44,7 +49,7 @@ async function articleWith(code: string | undefined, lookUp: LookUp) {
 async function ask(barcode: string, { type, warehouse, customer }: LookUp): Promise<Article | undefined> {
   const wasJustAttached = memory.get('recentlyAttachedBarcode') === barcode;
   memory.clear({ key: 'recentlyAttachedBarcode' });
-  const { singleTHeSetItemParametrized: article } = await handledQuery(
+  const { singleTHeSetItemParametrized: article } = await codebookQuery(
     THeSetItemExtItemSubjByBarcodeParametrizedQuery,
     {
       barcode,
@@ -54,9 +59,19 @@ async function ask(barcode: string, { type, warehouse, customer }: LookUp): Prom
       ignoreWarehouse: type.showAllItemsIgnoringWarehouse,
       showOnlyInStock: type.articleSearchShowOnlyInStock,
     },
+    // The device gets a new code with the next download.
+    wasJustAttached || (await lacksArticles(type)) ? undefined : type,
     { hideLoading: true, silentErrorHandling: true, fetchPolicy: wasJustAttached ? 'network-only' : undefined },
   );
   return article ?? undefined;
+}
+
+/** Before the first download the device knows no code at all. The user hears why it takes longer, and the server is asked. */
+async function lacksArticles(type: DocumentType): Promise<boolean> {
+  if (!type.recommendToMakeCodebooksOffline || (await selectAnyArticle(localData().db).executeTakeFirst())) return false;
+  const settings = { label: byKey('settings'), run: () => void open('offlineCodebooks') };
+  showSnackBar(byKey('document_type_offline_but_not_ready'), { action: settings, duration: 15_000 });
+  return true;
 }
 
 /** A carton's own code may say better than the article how many pieces are in it, and a script of the company better still. */

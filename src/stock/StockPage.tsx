@@ -82,7 +82,8 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
       refuseScan(byKey('no_item_found_with_barcode', searched));
       return type.create ? attachCode(code, { type }) : undefined;
     }
-    const article = await inWarehouse(found, warehouse, dateNow);
+    // The device answers with what this warehouse has.
+    const article = type.recommendToMakeCodebooksOffline ? found : await inWarehouse(found, warehouse, dateNow);
     if (article) frame.current?.goToDetail(article);
     else refuseScan(byKey('no_item_found_with_code', found.acIdent));
   };

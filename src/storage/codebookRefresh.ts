@@ -55,6 +55,9 @@ export async function latestChange(db: Db, codebook: CodebookKind): Promise<Seco
 export const countRecords = (db: Db, codebook: CodebookKind) =>
   db.selectFrom(tableOf(codebook)).select((eb) => eb.fn.countAll<number>().as('count'));
 
+/** They are downloaded last: whoever has them can work without a connection. */
+export const selectAnyArticle = (db: Db) => db.selectFrom('pantheonTHeSetItem').select('acIdent').limit(1);
+
 /** Whether the user has nothing at all on this device yet. */
 export async function isEmpty(db: Db): Promise<boolean> {
   for (const table of Object.keys(tables) as TableName[]) {

@@ -119,7 +119,7 @@ test('a file that turns out to be damaged is told, until the user starts over', 
   const first = await openTestData('ana', files);
   for (let number = 0; number < 100; number++) await putText(first.db, draft(String(number)), '-'.repeat(3000));
   await first.close();
-  files.read('vamophone_ana.sqlite').fill(7, 600_000, 604_096);
+  files.read('vamophone_ana.sqlite').fill(7, 600_000, 612_000);
   const data = await openTestData('ana', files);
   const readAll = () => data.db.selectFrom('keyValueStorage').selectAll().execute();
   await expect(readAll()).rejects.toMatchObject({ trouble: 'unreadable' });

@@ -2,7 +2,8 @@ import type { Article } from '../../articles/article.ts';
 import { THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { available, reserved } from '../../articles/availability.ts';
 import { agreedTerms, type Buyer, shownPrice } from '../../articles/prices.ts';
-import { type Rows, serverRows } from '../../server/rows.ts';
+import { codebookRows } from '../../offline/answers/codebookQuery.ts';
+import type { Rows } from '../../server/rows.ts';
 import type { THeSetItemPagedQueryVariables } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type Company, fieldsAt, fieldTexts } from '../arbitraryFields/fields.ts';
@@ -21,7 +22,7 @@ export interface ListedArticle {
 export const buyerOf = ({ customer, subject }: { customer?: Buyer; subject?: string }): Buyer | undefined =>
   subject ? { acSubject: subject, acPayer: null, acPayerNavigation: null, acPriceRate: null, anRebate: 0 } : customer;
 
-/** The articles that the server finds, with what they cost this customer. */
+/** The articles that are found, with what they cost this customer. */
 export function listedArticles(
   variables: THeSetItemPagedQueryVariables,
   type: DocumentType,
@@ -29,13 +30,13 @@ export function listedArticles(
   company: Company,
 ): Rows<ListedArticle> {
   const { dateNow, ...lasting } = variables;
-  const server = serverRows(THeSetItemPagedQuery, variables);
   const ownFields = fieldsAt(type, 'ARTICLE_PICKER_ITEM_LIST_ITEM_AFTER_PRICE');
-  return {
+  const listed = ({ key: [operation, _, ...place], load, elsewhere }: Rows<Article>): Rows<ListedArticle> => ({
     // The time goes on, but it stays the same list.
-    key: [server.key[0], lasting, buyer?.acSubject],
+    key: [operation, lasting, buyer?.acSubject, ...place],
+    elsewhere: elsewhere && { ...elsewhere, rows: listed(elsewhere.rows) },
     async load(page) {
-      const { rows: articles, end } = await server.load(page);
+      const { rows: articles, end } = await load(page);
       const prices = articles.map((article) => shownPrice(article, buyer, type));
       const records = articles.map((article, index) => ({ item: [null, article], itemPrice: prices[index] }));
       const texts = await Promise.all(ownFields.map((field) => fieldTexts(field, records, company, '- ')));
@@ -49,7 +50,8 @@ export function listedArticles(
         })),
       };
     },
-  };
+  });
+  return listed(codebookRows(THeSetItemPagedQuery, variables, type));
 }
 
 export interface StockFigure {

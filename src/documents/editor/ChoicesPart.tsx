@@ -26,7 +26,7 @@ export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentTy
 });
 
 async function choosePayMethod({ draft, type, change }: OpenDocument) {
-  const methods = await loaded(payMethods);
+  const methods = await loaded(() => payMethods(type));
   if (!methods) return;
   // The tax office wants to know how a bill is paid.
   const offered = type.mustFiscalize ? methods.filter(({ acFiscalGroup }) => truthy(acFiscalGroup)) : methods;
@@ -39,8 +39,8 @@ async function choosePayMethod({ draft, type, change }: OpenDocument) {
   if (picked) change(payMethodPatch(picked));
 }
 
-async function chooseDeliveryMethod({ draft, change }: OpenDocument) {
-  const methods = await loaded(deliveryMethods);
+async function chooseDeliveryMethod({ draft, type, change }: OpenDocument) {
+  const methods = await loaded(() => deliveryMethods(type));
   const picked: DeliveryMethod | undefined =
     methods &&
     (await showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName, {

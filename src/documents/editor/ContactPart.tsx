@@ -2,7 +2,7 @@ import ContactsIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { THeSetSubjContactForSubjectQuery } from '../../customers/contacts.generated.ts';
 import { contactEmail } from '../../customers/email.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { codebookQuery } from '../../offline/answers/codebookQuery.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
@@ -18,7 +18,7 @@ const contactsOwner = ({ draft: { customer } }: Pick<OpenDocument, 'draft'>) =>
 async function chooseContact(document: OpenDocument) {
   const acSubject = contactsOwner(document);
   if (!acSubject) return;
-  const { tHeSetSubjContact } = await handledQuery(THeSetSubjContactForSubjectQuery, { acSubject });
+  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, document.type);
   const contacts = tHeSetSubjContact?.filter((contact) => contact !== null) ?? [];
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
 

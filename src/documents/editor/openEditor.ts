@@ -45,7 +45,7 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
 async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
   const code = type.defaultPaymentMethod?.trim();
   if (!code || draft.negateValues) return;
-  const method = (await payMethods({ hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
+  const method = (await payMethods(type, { hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
   // The user may have chosen another one meanwhile.
   if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
 }

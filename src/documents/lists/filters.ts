@@ -75,7 +75,7 @@ export const deliveryFilter = {
 } satisfies Filter<DeliveryValues['acDelivery'], DeliveryValues, object>;
 
 async function pickDelivery(): Promise<DeliveryMethod | null | undefined> {
-  const methods = await loaded(deliveryMethods);
+  const methods = await loaded(() => deliveryMethods(undefined));
   if (!methods) return;
   if (methods.length) {
     return showOptionPicker(byKey('select_delivery'), methods, ({ acName }) => acName ?? ' - ', {

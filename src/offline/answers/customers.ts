@@ -1,8 +1,17 @@
-import type { Kysely } from 'kysely';
+import { type Kysely, sql } from 'kysely';
 import type { Customer } from '../../customers/customer.ts';
-import type { THeSetSubjPagedQuery, THeSetSubjPagedQueryVariables } from '../../server/types.generated.ts';
+import type {
+  THeSetSubjContactForSubjectQuery as Contacts,
+  THeSetSubjContactForSubjectQueryVariables as ContactVariables,
+  THeSetDelMetsQuery as DeliveryMethods,
+  THeSetSubjContactTPaUsersQuery as ErpUsers,
+  THeSetPayMetsQuery as PayMethods,
+  THeSetSubjPagedQuery,
+  THeSetSubjPagedQueryVariables,
+} from '../../server/types.generated.ts';
 import type { Schema } from '../../storage/schema.ts';
-import { byIndex, contains, offsetOf, pageOf, serverRecord, textsOf } from './records.ts';
+import { removeDiacritics } from '../../text/strings.ts';
+import { byIndex, contains, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, textsOf } from './records.ts';
 
 type Db = Kysely<Schema>;
 
@@ -21,6 +30,14 @@ const unknown = {
   acPayMethodNavigation: null,
 };
 
+const complete = (customer: ServerRecord<'pantheonTHeSetSubj'>) => ({
+  ...unknown,
+  ...customer,
+  anDaysForPayment: customer.anDaysForPayment ?? 0,
+});
+
+const unknownContact = { adTimeIns: null, acFunction: null, anQid: 0, addresses: null };
+
 /** Customers and suppliers by a part of their code, name or address, in the order of their names. */
 export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariables): Promise<THeSetSubjPagedQuery> {
   const { search, anClerk, anClerks } = variables;
@@ -29,7 +46,9 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     .selectAll('customer')
     .where('customer.acActive', '=', 'T')
     .where('customer.acSubject', '<>', '')
-    .where(contains(search, ['customer.acName2Sanitized', 'customer.acSubjectSanitized', 'customer.acAddressSanitized']))
+    .where(
+      contains(removeDiacritics(search ?? ''), ['customer.acName2Sanitized', 'customer.acSubjectSanitized', 'customer.acAddressSanitized']),
+    )
     .orderBy('customer.acName2Sanitized')
     .orderBy('customer.acSubjectSanitized');
   for (const column of ['acFieldSa', 'acSupplier', 'acBuyer', 'acSubject'] as const) {
@@ -49,21 +68,36 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     .offset(offsetOf(variables))
     .execute();
 
-  const payers = await db.selectFrom('pantheonTHeSetSubj').selectAll().where('acSubject', 'in', textsOf(rows, 'acPayer')).execute();
-  const places = await db.selectFrom('pantheonTHeSetPostCode').selectAll().where('acPost', 'in', textsOf(rows, 'acPost')).execute();
-  const recordOf = (row: (typeof rows)[number]) => ({
-    ...unknown,
-    ...serverRecord('pantheonTHeSetSubj', row),
-    anDaysForPayment: row.anDaysForPayment ?? 0,
-  });
+  const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: textsOf(rows, 'acPayer') });
+  const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: textsOf(rows, 'acPost') });
   const customers = rows.map((row): Customer => {
     const place = places.find(({ acPost }) => acPost === row.acPost);
     const payer = payers.find(({ acSubject }) => acSubject === row.acPayer);
     return {
-      ...recordOf(row),
-      acPostNavigation: place ? { ...serverRecord('pantheonTHeSetPostCode', place), anLatitude: null, anLongitude: null } : null,
-      acPayerNavigation: payer ? { ...recordOf(payer), acPostNavigation: null } : null,
+      ...complete(serverRecord('pantheonTHeSetSubj', row)),
+      acPostNavigation: place ? { ...place, anLatitude: null, anLongitude: null } : null,
+      acPayerNavigation: payer ? { ...complete(payer), acPostNavigation: null } : null,
     };
   });
   return { tHeSetSubjPagedParametrizedDto: pageOf(customers, variables) };
 }
+
+/** The people whom a customer's documents can name. His own entry among them, number 0, is nobody. */
+export async function contactsOf(db: Db, { acSubject }: ContactVariables): Promise<Contacts> {
+  const contacts = await recordsWith(db, 'pantheonTHeSetSubjContact', { acSubject: acSubject.trim(), acActive: 'T' }, sql`and an_no <> 0`);
+  return { tHeSetSubjContact: contacts.map((contact) => ({ ...unknownContact, ...contact, tHeSetSubjContactAddresses: null })) };
+}
+
+/** The users of the ERP. */
+export async function erpUsers(db: Db): Promise<ErpUsers> {
+  const users = await recordsWith(db, 'pantheonTHeSetSubjContact', { acActive: 'T' }, sql`and ac_user_id is not null`);
+  return { tHeSetSubjContact: users.map((user) => ({ ...unknownContact, ...user })) };
+}
+
+export const payMethods = async (db: Db): Promise<PayMethods> => ({
+  tHeSetPayMets: await recordsWith(db, 'pantheonTHeSetPayMet', { acIsPosTerminal: 'T' }),
+});
+
+export const deliveryMethods = async (db: Db): Promise<DeliveryMethods> => ({
+  tHeSetDelMet: await recordsWith(db, 'pantheonTHeSetDelMet', { acActive: 'T' }),
+});

@@ -1,16 +1,21 @@
-import { sql } from 'kysely';
+import { type Kysely, sql } from 'kysely';
 import { type Schema, type TableName, tables } from '../../storage/schema.ts';
 import { dateOf, type Seconds } from '../../storage/seconds.ts';
 import type { Column } from '../../storage/tables/table.ts';
 import { writeDateTime } from '../../text/dates.ts';
-import { removeDiacritics } from '../../text/strings.ts';
 
 type Columns<Name extends TableName> = (typeof tables)[Name]['columns'];
 
 /** A row of the device, read. */
 type Row<Name extends TableName> = { [C in keyof Columns<Name>]?: unknown };
 
-type Value<C> = C extends 'real' | 'real required' | 'integer required' ? number : C extends 'integer' ? number | null : string | null;
+type Value<C> = C extends 'real' | 'real required' | 'integer required'
+  ? number
+  : C extends 'integer'
+    ? number | null
+    : C extends `${string} required`
+      ? string
+      : string | null;
 
 /** What the server would have sent for a row. */
 export type ServerRecord<Name extends TableName> = {
@@ -48,19 +53,37 @@ export const pageOf = <Row>(nodes: Row[], page: Page) => ({
   pageInfo: { hasNextPage: nodes.length === page.first, endCursor: String(offsetOf(page) + nodes.length) },
 });
 
-/** Whether one of these columns, which have no diacritics, has the searched text somewhere. */
-export function contains<Name extends string>(search: string | null | undefined, columns: Name[]) {
-  const text = search?.trim();
-  if (!text) return sql<boolean>`true`;
-  const pattern = `%${removeDiacritics(text).replace(/[\\%_]/g, '\\$&')}%`;
+/** Whether one of these columns has a text somewhere, in small or in capital letters. */
+export function contains(text: string | null | undefined, columns: readonly string[]) {
+  if (!text?.trim()) return sql<boolean>`true`;
+  const pattern = `%${text.trim().replace(/[\\%_]/g, '\\$&')}%`;
   return sql<boolean>`(${sql.join(
     columns.map((column) => sql`${sql.ref(column)} like ${pattern} escape '\\'`),
     sql` or `,
   )})`;
 }
 
+/**
+ * The records of a table that have one of these values in each of these columns; a column without a value doesn't matter. `more` are
+ * conditions and an order.
+ */
+export async function recordsWith<Name extends TableName>(
+  db: Kysely<Schema>,
+  name: Name,
+  keys: { [C in keyof Columns<Name>]?: string | readonly string[] | null },
+  more = sql``,
+): Promise<ServerRecord<Name>[]> {
+  const wanted = Object.entries<string | readonly string[] | null | undefined>(keys).flatMap(([column, value]) =>
+    value ? { column, values: [value].flat() } : [],
+  );
+  if (wanted.some(({ values }) => !values.length)) return [];
+  const conditions = wanted.map(({ column, values }) => sql`${sql.ref(column)} in (${sql.join(values)})`);
+  const { rows } = await sql<Row<Name>>`select * from ${sql.table(name)} where ${sql.join(conditions, sql` and `)} ${more}`.execute(db);
+  return rows.map((row) => serverRecord(name, row));
+}
+
 /** What a column says in these rows, to find the records that it means. */
-export const textsOf = <Column extends string>(rows: { [C in Column]: string | null }[], column: Column) => [
+export const textsOf = <Column extends string>(rows: readonly { [C in Column]: string | null }[], column: Column) => [
   ...new Set(rows.flatMap((row) => row[column] || [])),
 ];
 

@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.generated.ts';
 import type { StockSerial } from '../../documents/drafts/draftItem.ts';
-import { serverRows } from '../../server/rows.ts';
+import { codebookRows } from '../../offline/answers/codebookQuery.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchList, type SearchListController } from '../../ui/lists/SearchList.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
@@ -22,11 +22,11 @@ interface StockSerialsProps {
 export function StockSerials({ entry, ref }: StockSerialsProps) {
   const { state, article, warehouse, type, rules } = entry;
   const { serials, usedSerials } = useStore(state, (now) => now.serials);
-  const rows = serverRows(THeStockSerialNosPagedParametrizedQuery, {
-    acIdent: article.acIdent,
-    acWarehouse: warehouse?.acSubject,
-    usedSerials: [...usedSerials],
-  });
+  const rows = codebookRows(
+    THeStockSerialNosPagedParametrizedQuery,
+    { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, usedSerials: [...usedSerials] },
+    type,
+  );
   const write = (quantity: number) => quantityTexts(quantity, article, type);
   return (
     <SearchList ref={ref} memoryKey="serials" rows={rows} hint={byKey('search_by_serial_number')}>

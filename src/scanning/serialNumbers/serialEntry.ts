@@ -5,7 +5,8 @@ import type { Warehouse } from '../../customers/customer.ts';
 import { beep } from '../../device/sounds.ts';
 import type { ItemSerials, NewItem, Pallet, PickedSerial, StockSerial } from '../../documents/drafts/draftItem.ts';
 import type { Refusal } from '../../documents/refusal.ts';
-import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { codebookQuery } from '../../offline/answers/codebookQuery.ts';
+import { unnoticed } from '../../server/handled.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
@@ -215,11 +216,11 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
 
 /** The article may have been looked up long before these goods came. */
 async function newlyInStock(
-  { article, warehouse }: Pick<SerialEntry, 'article' | 'warehouse'>,
+  { article, warehouse, type }: Pick<SerialEntry, 'article' | 'warehouse' | 'type'>,
   serialNumber: string,
 ): Promise<StockSerial | undefined> {
   const wanted = serialNumber.trim();
   const variables = { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, search: wanted, first: 10, usedSerials: [] };
-  const answer = await handledQuery(THeStockSerialNosPagedParametrizedQuery, variables, unnoticed).catch(() => undefined);
+  const answer = await codebookQuery(THeStockSerialNosPagedParametrizedQuery, variables, type, unnoticed).catch(() => undefined);
   return answer?.tHeStockSerialNosPagedParametrized?.nodes?.find((stock) => stock?.acSerialNo?.trim() === wanted) ?? undefined;
 }

@@ -69,7 +69,10 @@ const articles = codebook(['acIdent'], {
  */
 export const pantheonTHeSetItem = {
   ...articles,
-  indexes: { articleSearch: ['acName', 'acNameSanitized', 'acIdentSanitized'] },
+  indexes: {
+    articleSearch: [{ sql: 'ac_name_sanitized collate nocase' }, 'acIdentSanitized', 'acIdent', 'acActive', 'acSetOfItem', 'acClassif'],
+    articleCode: [{ sql: 'upper(ac_code)' }],
+  },
 };
 
 /** Categories of articles. */
@@ -81,8 +84,7 @@ export const pantheonTHeSetItemCateg = codebook(['acClassif'], {
   adTimeChg: 'seconds',
 });
 
-/** The codes of an article's packages, and those that its suppliers print on it. */
-export const pantheonTHeSetItemExtItemSubj = codebook(['acIdent', 'acSubject', 'acCode'], {
+const packageCodes = codebook(['acIdent', 'acSubject', 'acCode'], {
   acIdent: 'text',
   acCode: 'text',
   /** The supplier; empty when the code is everybody's. */
@@ -91,6 +93,9 @@ export const pantheonTHeSetItemExtItemSubj = codebook(['acIdent', 'acSubject', '
   packageQuantity: 'real',
   adTimeChg: 'seconds',
 });
+
+/** The codes of an article's packages, and those that its suppliers print on it. */
+export const pantheonTHeSetItemExtItemSubj = { ...packageCodes, indexes: { packageCode: [{ sql: 'upper(ac_code)' }] } };
 
 /** Prices that hold in one warehouse only. */
 export const pantheonTHeSetItemPriceForWrh = codebook(['acIdent', 'acWarehouse'], {

@@ -1,0 +1,98 @@
+import { type Kysely, type RawBuilder, sql } from 'kysely';
+import type {
+  THeSetItemPagedQuery as ArticlePage,
+  THeSetItemPagedQueryVariables as ArticleVariables,
+  THeSetItemExtItemSubjByBarcodeParametrizedQuery as ArticleWithCode,
+  THeSetItemExtItemSubjByBarcodeParametrizedQueryVariables as CodeVariables,
+  THeStockSerialNosPagedParametrizedQuery as SerialPage,
+  THeStockSerialNosPagedParametrizedQueryVariables as SerialVariables,
+} from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
+import type { Schema } from '../../storage/schema.ts';
+import { removeDiacritics } from '../../text/strings.ts';
+import { articleRecords } from './articleRecords.ts';
+import { byIndex, contains, offsetOf, pageOf, serverRecord } from './records.ts';
+
+type Db = Kysely<Schema>;
+
+/** Articles by a part of their code or name, as far as a document of this type can have them, in the order of their names. */
+export async function articlePage(db: Db, variables: ArticleVariables, type: DocumentType): Promise<ArticlePage> {
+  const conditions = [
+    contains(removeDiacritics(variables.search ?? ''), ['article.acNameSanitized', 'article.acIdentSanitized']),
+    ...inClass(variables),
+    ...inFields(variables, type),
+    ...inStock(variables),
+  ];
+  const articles = await db
+    .selectFrom(byIndex('pantheonTHeSetItem', 'article', 'articleSearch'))
+    .selectAll('article')
+    .where('article.acActive', '=', 'T')
+    .where('article.acIdent', '<>', '')
+    .where(({ and }) => and(conditions))
+    .orderBy(sql`ac_name_sanitized collate nocase`)
+    .orderBy('article.acIdentSanitized')
+    .limit(variables.first ?? -1)
+    .offset(offsetOf(variables))
+    .execute();
+  return { tHeSetItemPagedParametrizedDto: pageOf(await articleRecords(db, articles, variables), variables) };
+}
+
+type Condition = RawBuilder<boolean>;
+
+const inClass = (variables: ArticleVariables): Condition[] =>
+  (['acClassif', 'acSetOfItem'] as const).flatMap((column) => {
+    const value = variables[column]?.trim();
+    return value ? sql<boolean>`${sql.ref(`article.${column}`)} = ${value}` : [];
+  });
+
+/** A document type can want something of an article's ten free texts and ten free numbers. */
+const inFields = ({ acFieldsAContains }: ArticleVariables, type: DocumentType): Condition[] =>
+  (['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H', 'I', 'J'] as const).flatMap((letter) => {
+    const text = (letter === 'A' ? acFieldsAContains : type[`articleSearchShowOnlyWhereAcFields${letter}Is`])?.trim();
+    const number = type[`articleSearchShowOnlyWhereAnFieldn${letter}Is`];
+    const own = letter.toLowerCase();
+    const textColumn = sql.ref(letter === 'A' ? 'article.acFieldsA' : `article.acFieldS${own}`);
+    return [
+      text ? sql<boolean>`instr(${textColumn}, ${text}) > 0` : [],
+      number == null ? [] : sql<boolean>`${sql.ref(`article.anFieldN${own}`)} = ${number}`,
+    ].flat();
+  });
+
+/** An article belongs to a warehouse as soon as it has a row of stock there, even an empty one. */
+function inStock({ acWarehouse, ignoreWarehouse, showOnlyInStock }: ArticleVariables): Condition[] {
+  if (ignoreWarehouse && !showOnlyInStock) return [];
+  const here = acWarehouse && !ignoreWarehouse ? sql`and ac_warehouse = ${acWarehouse.trim()}` : sql``;
+  const free = showOnlyInStock ? sql`and an_stock > coalesce(an_reserved, 0)` : sql``;
+  return [sql`exists (select 1 from pantheon_t_he_stock where ac_ident = article.ac_ident ${here} ${free})`];
+}
+
+/** The article that a scanned code stands for. What a package or a supplier's customer has on it goes first. */
+export async function articleWithCode(db: Db, { barcode, ...terms }: CodeVariables): Promise<ArticleWithCode> {
+  const sold = db.selectFrom('pantheonTHeSetItem as article').selectAll('article').where('article.acActive', '=', 'T').limit(1);
+  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) = upper(${barcode.trim()})`;
+  const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent').where(isCode('code.acCode'));
+  const articles = barcode.trim() ? await byPackage.execute() : [];
+  if (barcode.trim() && !articles.length) articles.push(...(await sold.where(isCode('article.acCode')).execute()));
+  const [article] = await articleRecords(db, articles, terms);
+  return { singleTHeSetItemParametrized: article ?? null };
+}
+
+/** The serial numbers that a warehouse has of an article. */
+export async function serialPage(db: Db, variables: SerialVariables): Promise<SerialPage> {
+  const { acIdent, acWarehouse, search, usedSerials } = variables;
+  const used = [usedSerials ?? []].flat().flatMap((serial) => serial?.trim() || []);
+  const serials = await db
+    .selectFrom('pantheonTHeStockSerialNo')
+    .selectAll()
+    .where('acWarehouse', '=', acWarehouse?.trim() ?? '')
+    .where('acIdent', '=', acIdent?.trim() ?? '')
+    .where(contains(search, ['acSerialNo']))
+    .where('acSerialNo', 'not in', used)
+    .orderBy('acSerialNo')
+    .orderBy('adDateDue')
+    .limit(variables.first ?? -1)
+    .offset(offsetOf(variables))
+    .execute();
+  const records = serials.map((serial) => serverRecord('pantheonTHeStockSerialNo', serial));
+  return { tHeStockSerialNosPagedParametrized: pageOf(records, variables) };
+}
