@@ -1,5 +1,11 @@
 import { open } from '../app/navigation.tsx';
 import { downloadEInvoices } from '../einvoices/downloadEInvoices.ts';
+import { loadDocumentFile } from '../files/documentFile.ts';
+import { GetTMnDocumentsQuery } from '../files/documents.generated.ts';
+import { GetTMnDocumentFilesQuery } from '../files/files.generated.ts';
+import { handledQuery } from '../server/handled.ts';
+import { currentUser } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
 import { Trials } from './Trials.tsx';
 
 const spaces = ['Aggregate', 'Basic'].map((kind) => `urn:oasis:names:specification:ubl:schema:xsd:Common${kind}Components-2`);
@@ -39,6 +45,22 @@ const samples = {
   'no invoice': '<Order><ID>1</ID></Order>',
 };
 
+/** The newest that came over the exchange, as its sender wrote and printed it. */
+async function showReceived() {
+  const type = documentTypes(currentUser()).find(({ functionality }) => functionality === 'TMN_DOCUMENTS_DIRECT');
+  if (!type) return;
+  const variables = { documentTypeId: type.id, first: 1, sortDirection: 'DESC' } as const;
+  const { tMnDocumentsWithStatus: found } = await handledQuery(GetTMnDocumentsQuery, variables);
+  const byAnDocumentQId = found?.nodes?.[0]?.document?.anQid ?? 0;
+  const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId: type.id, byAnDocumentQId });
+  const fileLike = (ending: string) => {
+    const file = files?.find((file) => file?.acFileName?.endsWith(ending));
+    return file ? { name: file.acFileName ?? '', load: () => loadDocumentFile(file) } : undefined;
+  };
+  const xml = fileLike('.xml');
+  return xml && open('eInvoice', { xml, pdf: fileLike('.pdf') });
+}
+
 const show = (name: string, text: string) => open('eInvoice', { xml: { name: `${name}.xml`, load: async () => new Blob([text]) } });
 
 export default function EInvoicesSection() {
@@ -46,6 +68,7 @@ export default function EInvoicesSection() {
     <Trials
       functions={{
         ...Object.fromEntries(Object.entries(samples).map(([name, text]) => [name, () => show(name, text)])),
+        received: showReceived,
         'fetch new ones': () => downloadEInvoices(),
         'what was fetched': () => open('eInvoiceReport'),
       }}

@@ -9,19 +9,22 @@ import { useId, useState } from 'react';
 import { shareFile } from '../device/share.ts';
 import { PdfView } from '../pdf/viewer/PdfView.tsx';
 import { writePdf } from '../pdf/writing/writePdf.ts';
-import { reportError } from '../reports/reports.ts';
+import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
 import { VamoFloatingActionButton } from '../ui/buttons.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
+import { decodeXml } from './decodeXml.ts';
 import css from './EInvoiceTabs.module.css';
 import { InvoiceOverview } from './InvoiceOverview.tsx';
 import { invoicePaper } from './invoicePaper.ts';
 import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
+import { XmlText } from './XmlText.tsx';
 
 /** A file, wherever it lies. */
 export interface InvoiceFile {
   name: string;
+  /** Its type is the one that its sender names, with the charset. */
   load(): Promise<Blob>;
 }
 
@@ -44,7 +47,7 @@ export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
     if (tab === 'einvoice_pdf_tab' && pdf) return <PdfFile load={pdf.load} />;
     if (isError) return <ErrorBox text={byKey('error_loading_items')} onRetry={refetch} />;
     if (!found) return <LinearProgress />;
-    if (tab === 'raw_xml') return <pre className={css.xml}>{found.text}</pre>;
+    if (tab === 'raw_xml') return <XmlText text={found.text} />;
     if (!found.invoice) return <ErrorBox warning text={byKey('no_overview_available_for_this_document')} />;
     return tab === 'einvoice_tab' ? <InvoiceOverview invoice={found.invoice} /> : <MadePdf invoice={found.invoice} />;
   };
@@ -67,12 +70,13 @@ function useLoaded<Data>(key: readonly unknown[], load: () => Promise<Data>) {
 }
 
 async function loadInvoice(file: InvoiceFile): Promise<{ text: string; invoice?: EInvoiceData }> {
-  const text = await (await file.load()).text();
+  const content = await file.load();
+  const text = decodeXml(new Uint8Array(await content.arrayBuffer()), content.type);
   try {
     return { text, invoice: readInvoice(text) };
   } catch (error) {
     // Its text can still be read.
-    reportError(error);
+    dprint('Parsing invoice failed:', error);
     return { text };
   }
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
+import { truthy } from '../text/strings.ts';
 import { byKey, type TextKey, useLanguage } from '../text/texts.ts';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
@@ -30,7 +31,7 @@ export function InvoiceOverview({ invoice }: { invoice: EInvoiceData }) {
       <Section title="supplier" id="supplier" facts={partyFacts(invoice.supplier)} />
       <Section title="buyer" id="buyer" facts={partyFacts(invoice.buyer)} />
       <Section title="payment" id="payment" facts={paymentFacts(invoice)} />
-      {notes.some(({ value }) => value !== undefined) && <Section title="note" id="notes" facts={notes} />}
+      {notes.some(({ value }) => truthy(value)) && <Section title="note" id="notes" facts={notes} />}
       <Section title="items" id="items">
         {lines.length === 0 && byKey('no_items_found')}
         {lines.map((line, index) => (

@@ -2,7 +2,7 @@ import type { A4Paper, Content, Node } from '../pdf/a4.ts';
 import { gap, inShares, itemTable } from '../pdf/elements.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
-import { byKey, type TextKey, useLanguage } from '../text/texts.ts';
+import { byKey, useLanguage } from '../text/texts.ts';
 import { invoiceType, paymentMeans } from './codes.ts';
 import { type EInvoiceData, type EInvoiceParty, payable } from './invoiceXml.ts';
 
@@ -15,21 +15,20 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
   const day = (value: Text) => (value ? formatDate(value, language) : undefined);
   const { payment, totals, lines, taxSubtotals, taxCurrency, currency } = invoice;
 
-  const order: (readonly [TextKey, Text])[] = [
-    ['order_reference', invoice.orderReference],
-    ['buyer_reference', invoice.buyerReference],
-    ['project_reference', invoice.projectReference],
-    ['contract_reference', invoice.contractReference],
-  ];
-  const terms: (readonly [TextKey, Text])[] = [
-    ['due_date', day(invoice.dueDate)],
-    ['tax_point_date', day(invoice.taxPointDate)],
-    ['tax_point_date_code', invoice.taxPointDateCode],
-    ['profile_id', invoice.profileId],
-    ['currency', currency],
-    ['tax_currency', taxCurrency],
-  ];
-  const told = (facts: typeof order) => facts.map(([key, value]) => value && `${byKey(key)}: ${value}`);
+  const order = told([
+    [byKey('order_reference'), invoice.orderReference],
+    [byKey('buyer_reference'), invoice.buyerReference],
+    [byKey('project_reference'), invoice.projectReference],
+    [byKey('contract_reference'), invoice.contractReference],
+  ]);
+  const terms = told([
+    [byKey('due_date'), day(invoice.dueDate)],
+    [byKey('tax_point_date'), day(invoice.taxPointDate)],
+    [byKey('tax_point_date_code'), invoice.taxPointDateCode],
+    ['ProfileID', invoice.profileId],
+    [byKey('currency'), currency],
+    [byKey('tax_currency'), taxCurrency],
+  ]);
   const sums: (readonly [label: string, value: string | false, always?: boolean])[] = [
     ['Zbroj stavki', amount(totals.lineExtensionAmount)],
     ['Osnovica', amount(totals.taxExclusiveAmount), true],
@@ -48,16 +47,8 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
     foot: { text: byKey('xml_pdf_footer'), fontSize: 9, margin: [0, 10, 0, 0] },
     content: [
       inShares(
-        [
-          3,
-          [
-            { text: invoiceType(invoice.typeCode) ?? 'Račun', bold: true, fontSize: 16 },
-            invoice.invoiceNumber,
-            ...told(order),
-            invoice.note,
-          ],
-        ],
-        [2, { stack: [day(invoice.issueDate), invoice.issueTime, ...told(terms)], alignment: 'right' }],
+        [3, [{ text: invoiceType(invoice.typeCode) ?? 'Račun', bold: true, fontSize: 16 }, invoice.invoiceNumber, ...order, invoice.note]],
+        [2, { stack: [day(invoice.issueDate), invoice.issueTime, ...terms], alignment: 'right' }],
       ),
       gap(12),
       inShares([1, partyCard('Dobavljač', invoice.supplier)], [1, partyCard('Kupac', invoice.buyer)]),
@@ -79,7 +70,12 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
               { title: 'Kol', width: 62, align: 'right', cell: ({ quantity }) => amount(quantity) || '-' },
               { title: 'Cijena', width: 62, align: 'right', cell: ({ price }) => amount(price) || '-' },
               { title: 'Iznos', width: 70, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
-              { title: 'PDV%', width: 52, align: 'right', cell: ({ taxPercent }) => `${amount(taxPercent) || '-'} %` },
+              {
+                title: 'PDV%',
+                width: 52,
+                align: 'right',
+                cell: ({ taxPercent }) => (taxPercent === undefined ? '-' : `${amount(taxPercent)} %`),
+              },
             ],
             lines,
           )
@@ -105,6 +101,8 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
   };
 }
 
+const told = (facts: readonly [label: string, value: Text][]) => facts.map(([label, value]) => value && `${label}: ${value}`);
+
 const card = (title: string, content: readonly Content[]): Node => ({
   table: {
     widths: ['*'],
@@ -116,4 +114,4 @@ const card = (title: string, content: readonly Content[]): Node => ({
 const partyCard = (title: string, { name, taxId, endpointId, address, email }: EInvoiceParty) =>
   card(title, [name, taxId && `OIB: ${taxId}`, endpointId && `Endpoint: ${endpointId}`, address, email]);
 
-const row = (label: string, value: Text): Node => ({ columns: [{ text: label, bold: true, width: 90 }, value ?? '-'] });
+const row = (label: string, value: Text): Node => ({ columns: [{ text: label, bold: true, width: 120 }, value ?? '-'] });

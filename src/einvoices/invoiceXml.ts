@@ -214,14 +214,8 @@ function line(element: Element, isCreditNote: boolean) {
   };
 }
 
-/** What was paid before isn't asked for again, also when nothing is left to pay. */
-export function payable({
-  prepaidAmount = 0,
-  payableAmount,
-  taxInclusiveAmount,
-  taxExclusiveAmount,
-  lineExtensionAmount,
-}: EInvoiceData['totals']) {
-  if (prepaidAmount > 0 && payableAmount !== undefined) return payableAmount;
-  return [payableAmount, taxInclusiveAmount, taxExclusiveAmount].find((value) => value !== undefined && value > 0) ?? lineExtensionAmount;
+/** Some senders leave out what is to be paid, or write 0. What was paid before isn't asked for again, also when nothing is left to pay. */
+export function payable({ prepaidAmount = 0, payableAmount, ...totals }: EInvoiceData['totals']) {
+  if (prepaidAmount > 0) return payableAmount;
+  return payableAmount || (totals.taxInclusiveAmount ?? totals.taxExclusiveAmount ?? totals.lineExtensionAmount);
 }

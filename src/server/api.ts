@@ -9,6 +9,15 @@ export function apiAddress(basePath: string, path: string): string {
   return address.href;
 }
 
+/** A file that the server keeps, with the type that it names. Fails unless the server gives it. */
+export async function fileFromApi(path: string, parameters: Record<string, number>): Promise<Blob> {
+  const address = new URL(apiAddress(useServer.getState().basePath, path));
+  for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
+  const response = await http.send(address.href, { headers: requestHeaders(), signal: AbortSignal.timeout(60_000) });
+  if (!response.ok) throw new NoAnswer(`${response.status} ${response.statusText}`.trim());
+  return new Blob([await response.arrayBuffer()], { type: response.headers.get('Content-Type') ?? '' });
+}
+
 /** Fails unless the server says that it is done. */
 export async function postToApi(path: string, body?: object) {
   const response = await http.send(apiAddress(useServer.getState().basePath, path), {

@@ -1,0 +1,37 @@
+import { useEffect, useRef } from 'react';
+import css from './XmlText.module.css';
+import { type XmlPart, xmlParts } from './xmlParts.ts';
+
+/** An XML text in colours. Many invoices carry their PDF as a line of a megabyte: it comes in pieces, and only those in sight are laid out. */
+export const XmlText = ({ text }: { text: string }) => (
+  <pre className={css.text}>
+    {text.match(/.{0,16000}\n|.{1,16000}/gs)?.map((piece, index) => (
+      <Piece key={index} text={piece} />
+    ))}
+  </pre>
+);
+
+/** The text stays whole: each tag in an element of its own would make thousands of them. */
+function Piece({ text }: { text: string }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const node = place.current?.firstChild;
+    // Some web views know no highlights; there the text is plain.
+    if (!node || !globalThis.Highlight) return;
+    const found = [...xmlParts(text)].map(([part, startOffset, endOffset]) => {
+      const range = new StaticRange({ startContainer: node, startOffset, endContainer: node, endOffset });
+      return [highlightOf(part).add(range), range] as const;
+    });
+    return () => {
+      for (const [highlight, range] of found) highlight.delete(range);
+    };
+  }, [text]);
+  return <div ref={place}>{text}</div>;
+}
+
+function highlightOf(part: XmlPart): Highlight {
+  const name = `xml-${part}`;
+  const highlight = CSS.highlights.get(name) ?? new Highlight();
+  CSS.highlights.set(name, highlight);
+  return highlight;
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { decodeXml } from './decodeXml.ts';
+
+const bytes = (...parts: (string | number)[]) =>
+  Uint8Array.from(parts.flatMap((part) => (typeof part === 'number' ? part : [...Buffer.from(part)])));
+const declared = (encoding: string) => `<?xml version='1.0' encoding='${encoding}'?>`;
+
+test.each([
+  ['UTF-8 without being told', bytes('Čačak'), undefined, 'Čačak'],
+  ['UTF-8 with a mark', bytes(0xef, 0xbb, 0xbf, 'č'), undefined, 'č'],
+  ['what the server says, in quotes and capitals', bytes(0xe9), 'text/xml; charset="ISO-8859-1"', 'é'],
+  ['what the server says, before what the file says', bytes(declared('latin1'), 'č'), 'text/xml;charset=utf-8', `${declared('latin1')}č`],
+  ['what the file says', bytes(declared('Latin1'), 0xe9), 'text/xml', `${declared('Latin1')}é`],
+  ['what the file says too late', bytes(' '.repeat(200), declared('latin1'), 'č'), '', `${' '.repeat(200)}${declared('latin1')}č`],
+  ['two bytes a character, low one first, whatever anybody says', bytes(0xff, 0xfe, 0x0d, 1, 0x61), 'text/xml;charset=utf-8', 'č'],
+  ['two bytes a character, high one first', bytes(0xfe, 0xff, 1, 0x0d), '', 'č'],
+  ['Croatian letters of older programs', bytes(declared('windows-1250'), 0xe8, 0x9a), '', `${declared('windows-1250')}čš`],
+  ['UTF-8 that says it were older', bytes(declared('windows-1250'), 'č'), '', `${declared('windows-1250')}č`],
+  ['a byte that no encoding explains', bytes(declared('us-ascii'), 'č', 0xe8, '.'), '', `${declared('us-ascii')}č\ufffd.`],
+  ['an encoding that nobody knows', bytes('č'), 'text/xml;charset=klingon', 'č'],
+  ['a single byte', bytes(0xff), '', '\ufffd'],
+  ['nothing', bytes(), undefined, ''],
+])('reads %s', (_, file, contentType, text) => expect(decodeXml(file, contentType)).toBe(text));
