@@ -11,7 +11,7 @@ import type { DocumentType } from '../../session/user.ts';
 import type { Schema } from '../../storage/schema.ts';
 import { removeDiacritics } from '../../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
-import { byIndex, contains, offsetOf, pageOf, serverRecord } from './records.ts';
+import { byIndex, contains, offsetOf, pageOf, serverRecord, sizeOf } from './records.ts';
 
 type Db = Kysely<Schema>;
 
@@ -31,7 +31,7 @@ export async function articlePage(db: Db, variables: ArticleVariables, type: Doc
     .where(({ and }) => and(conditions))
     .orderBy(sql`ac_name_sanitized collate nocase`)
     .orderBy('article.acIdentSanitized')
-    .limit(variables.first ?? -1)
+    .limit(sizeOf(variables))
     .offset(offsetOf(variables))
     .execute();
   return { tHeSetItemPagedParametrizedDto: pageOf(await articleRecords(db, articles, variables), variables) };
@@ -90,7 +90,7 @@ export async function serialPage(db: Db, variables: SerialVariables): Promise<Se
     .where('acSerialNo', 'not in', used)
     .orderBy('acSerialNo')
     .orderBy('adDateDue')
-    .limit(variables.first ?? -1)
+    .limit(sizeOf(variables))
     .offset(offsetOf(variables))
     .execute();
   const records = serials.map((serial) => serverRecord('pantheonTHeStockSerialNo', serial));

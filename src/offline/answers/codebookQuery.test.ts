@@ -14,6 +14,7 @@ import { currentUser, signIn } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { isDate, readDateTime } from '../../text/dates.ts';
+import { compareTexts } from '../../text/strings.ts';
 import { downloadCodebooks } from '../download.ts';
 import { codebookQuery } from './codebookQuery.ts';
 
@@ -27,11 +28,11 @@ const asked = connectTo(company);
 const { store } = company;
 
 const now = new Date().toISOString();
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const daysAgo = (days: number) => `${new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)}T00:00:00Z`;
 let type: DocumentType;
 
 beforeAll(async () => {
-  const marina = { acSubject: 'K00002', acInvoInOut: 'P' };
+  const marina = { acSubject: 'K00002', anSalePrice: 0 };
   store.insertAll('THeSetSubjPriceItem', [
     { ...marina, acIdent: 'VIJ-0001', anPrice: 7, adDateStart: daysAgo(20) },
     { ...marina, acIdent: 'VIJ-0001', anPrice: 8, adDateStart: daysAgo(10) },
@@ -39,7 +40,14 @@ beforeAll(async () => {
     { ...marina, acIdent: 'VIJ-0001', anPrice: 1, adDateStart: daysAgo(5), adDateEnd: daysAgo(1) },
     { ...marina, acIdent: 'VIJ-0002', anPrice: 0, anRebate: 3, adDateStart: daysAgo(5) },
   ]);
-  store.insert('THeSetSubjPriceCateg', { ...marina, acClassif: 'VIJ', anPrice: 4, anRebate: 11, adDateStart: daysAgo(5) });
+  store.insert('THeSetSubjPriceCateg', {
+    ...marina,
+    acInvoInOut: 'P',
+    acClassif: 'VIJ',
+    anPrice: 4,
+    anRebate: 11,
+    adDateStart: daysAgo(5),
+  });
   await signIn(await tokenOf(company, 'demo'));
   type = documentTypes(currentUser()).find((each) => each.type === '0110') ?? expect.fail('0110');
   expect(await downloadCodebooks()).toEqual([]);
@@ -54,24 +62,37 @@ async function both<Result, Variables>(operation: Operation<Result, Variables>, 
   return [server, device];
 }
 
-/** The device has none of these; and nobody looks at the last one. */
+/** The device has none of these, and nobody looks at the last ones. */
 const onlyOnServer = [
   ...['__typename', 'acActive', 'adTimeIns', 'acFunction', 'anQid', 'anQId', 'acRequireEnter', 'acTechProcedure', 'totalCount', 'pageInfo'],
   ...['anLatitude', 'anLongitude', 'acPhone', 'acFax', 'acHttpPath', 'acPayMethod', 'acBuyerLimitCtrl', 'anLimit', 'addresses'],
   ...['tHeSetSubjContactAcSubjectNavigations', 'anClerkNavigation', 'acPayMethodNavigation', 'tHeSetSubjContactAddresses'],
-  ...['acClassifForPriceNavigation', 'nRetCenaMP'],
+  ...['acClassifForPriceNavigation', 'nRetCenaMP', 'adTimeChg'],
 ];
 
 /** Times in one form, and lists in one order. */
 function comparable(value: unknown, key = ''): unknown {
-  if (Array.isArray(value)) return value.map((each) => JSON.stringify(comparable(each))).sort();
+  if (Array.isArray(value)) {
+    const rows = value.map((each) => comparable(each));
+    return rows.sort((one, other) => compareTexts(JSON.stringify(one), JSON.stringify(other)));
+  }
   if (isDate(value)) return readDateTime(value).getTime();
   if (typeof value !== 'object' || value === null) return value;
-  const entries = Object.entries(value).filter(([name]) => !onlyOnServer.includes(name) && !(key === 'acPayerNavigation' && name === 'acPostNavigation'));
+  const entries = Object.entries(value).filter(
+    ([name]) => !onlyOnServer.includes(name) && !(key === 'acPayerNavigation' && name === 'acPostNavigation'),
+  );
   return Object.fromEntries(entries.sort().map(([name, each]) => [name, comparable(each, name)]));
 }
 
-const articles = { minStock: -1e11, showOnlyInStock: false, ignoreWarehouse: false, dateNow: now, acWarehouse: 'SKL-ZG', first: 200 };
+const articles = {
+  minStock: -1e11,
+  showOnlyInStock: false,
+  ignoreWarehouse: false,
+  dateNow: now,
+  acWarehouse: 'SKL-ZG',
+  subject: '',
+  first: 9999,
+};
 const scan = { acWarehouse: 'SKL-ZG', subject: 'K00002', dateNow: now };
 
 test.each([
@@ -95,24 +116,35 @@ test.each([
 const codeOf = (acIdent: string) => store.row('THeSetItemExtItemSubj', { acIdent })?.acCode ?? '';
 const stocked = () => store.row('THeStockSerialNo', {}) ?? expect.fail();
 
-test('a sale costs the same without a connection, whatever was agreed with the customer', async () => {
-  const customers = await both(THeSetSubjPagedQuery, { first: 40, acBuyer: 'T' });
-  const prices = async (place: 0 | 1) => {
-    const list: string[] = [];
-    for (const customer of customers[place].tHeSetSubjPagedParametrizedDto?.nodes ?? []) {
-      const subject = customer?.acPayer ?? customer?.acSubject;
-      const found = (await both(THeSetItemPagedQuery, { ...articles, subject }))[place].tHeSetItemPagedParametrizedDto?.nodes;
-      for (const article of found ?? []) {
-        if (!article || !customer) continue;
-        const terms = [netPrice(article, customer, type), shownPrice(article, customer, { ...type, isRetail: true }), customerRebate(article, customer)];
-        list.push(`${customer.acSubject} ${article.acIdent} ${terms}`);
-      }
-    }
-    return list.sort();
-  };
-  const onDevice = await prices(1);
-  expect(onDevice).toEqual(await prices(0));
-  expect(onDevice.filter((line) => line.startsWith('K00002 VIJ-000'))).toEqual([]);
+test.each(['K00001', 'K00002', 'K00008'])('a sale to %s costs the same without a connection', async (acSubject) => {
+  const customers = await both(THeSetSubjPagedQuery, { acSubject, acBuyer: 'T' });
+  const found = await both(THeSetItemPagedQuery, { ...articles, subject: acSubject, ignoreWarehouse: true });
+  const [onServer, onDevice] = ([0, 1] as const).map((place) => {
+    const [customer] = customers[place].tHeSetSubjPagedParametrizedDto?.nodes ?? [];
+    if (!customer) return [];
+    const sold = found[place].tHeSetItemPagedParametrizedDto?.nodes?.filter((article) => article !== null) ?? [];
+    return sold
+      .map((article) => [
+        article.acIdent,
+        netPrice(article, customer, type),
+        shownPrice(article, customer, { ...type, isRetail: true }),
+        customerRebate(article, customer),
+      ])
+      .sort();
+  });
+  expect(onDevice).toEqual(onServer);
+  expect(onDevice?.length).toBeGreaterThan(100);
+});
+
+test.each([
+  ['VIJ-0001', 8, 8, 11],
+  ['VIJ-0002', 0, 4, 3],
+])('of the prices for %s the one counts that started last, and 0 is none', async (acIdent, own, price, rebate) => {
+  const variables = { ...articles, search: acIdent, subject: 'K00002' };
+  const { tHeSetItemPagedParametrizedDto: page } = await codebookQuery(THeSetItemPagedQuery, variables, type);
+  const [article] = page?.nodes ?? [];
+  expect(article?.tHeSetSubjPriceItem?.[0]?.anPrice).toBe(own);
+  expect(article?.pHE_SearchContrctPriceAcClassif).toMatchObject({ nRetCena: price, nRetRabat: rebate });
 });
 
 test('methods come from the device, or from the server when the device has none', async () => {

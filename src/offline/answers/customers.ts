@@ -11,7 +11,7 @@ import type {
 } from '../../server/types.generated.ts';
 import type { Schema } from '../../storage/schema.ts';
 import { removeDiacritics } from '../../text/strings.ts';
-import { byIndex, contains, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, textsOf } from './records.ts';
+import { byIndex, contains, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, sizeOf, textsOf } from './records.ts';
 
 type Db = Kysely<Schema>;
 
@@ -49,7 +49,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     .where(
       contains(removeDiacritics(search ?? ''), ['customer.acName2Sanitized', 'customer.acSubjectSanitized', 'customer.acAddressSanitized']),
     )
-    .orderBy('customer.acName2Sanitized')
+    .orderBy(sql`ac_name2_sanitized collate nocase`)
     .orderBy('customer.acSubjectSanitized');
   for (const column of ['acFieldSa', 'acSupplier', 'acBuyer', 'acSubject'] as const) {
     const value = variables[column]?.trim();
@@ -63,10 +63,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
       return or([eb('customer.anClerk', 'in', clerks), exists(payer.select('payer.acSubject').where('payer.anClerk', 'in', clerks))]);
     });
   }
-  const rows = await found
-    .limit(variables.first ?? -1)
-    .offset(offsetOf(variables))
-    .execute();
+  const rows = await found.limit(sizeOf(variables)).offset(offsetOf(variables)).execute();
 
   const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: textsOf(rows, 'acPayer') });
   const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: textsOf(rows, 'acPost') });

@@ -32,11 +32,9 @@ export function serverRecord<Name extends TableName>(name: Name, row: Row<Name>)
 }
 
 function serverValue(kind: string, value: unknown) {
-  if (kind.startsWith('seconds') && typeof value === 'number') return timeText(value as Seconds);
+  if (kind.startsWith('seconds') && typeof value === 'number') return writeDateTime(dateOf(value as Seconds));
   return value ?? (kind === 'real' ? 0 : null);
 }
-
-export const timeText = (seconds: Seconds) => writeDateTime(dateOf(seconds));
 
 /** What a list asks for: `cursor` is the number of rows before the page. */
 interface Page {
@@ -45,12 +43,13 @@ interface Page {
 }
 
 export const offsetOf = ({ cursor }: Page) => Number(cursor ?? 0);
+export const sizeOf = ({ first }: Page) => first ?? 50;
 
 /** One page as the server sends it. A full one may have others behind it. */
 export const pageOf = <Row>(nodes: Row[], page: Page) => ({
   nodes,
   totalCount: nodes.length,
-  pageInfo: { hasNextPage: nodes.length === page.first, endCursor: String(offsetOf(page) + nodes.length) },
+  pageInfo: { hasNextPage: nodes.length === sizeOf(page), endCursor: String(offsetOf(page) + nodes.length) },
 });
 
 /** Whether one of these columns has a text somewhere, in small or in capital letters. */
@@ -74,7 +73,7 @@ export async function recordsWith<Name extends TableName>(
   more = sql``,
 ): Promise<ServerRecord<Name>[]> {
   const wanted = Object.entries<string | readonly string[] | null | undefined>(keys).flatMap(([column, value]) =>
-    value ? { column, values: [value].flat() } : [],
+    value ? { column, values: [value].flat().map((text) => text.trim()) } : [],
   );
   if (wanted.some(({ values }) => !values.length)) return [];
   const conditions = wanted.map(({ column, values }) => sql`${sql.ref(column)} in (${sql.join(values)})`);

@@ -64,8 +64,8 @@ const articles = codebook(['acIdent'], {
 });
 
 /**
- * Articles and services. A search that says `indexed by article_search` looks for a part of a name or code without touching the articles
- * themselves, in the order of their names.
+ * Articles and services. A search that says `indexed by article_search` looks for a part of a name or code, in the order of
+ * the names, and touches only the articles that it finds: what else most searches want of them is in the index too.
  */
 export const pantheonTHeSetItem = {
   ...articles,
