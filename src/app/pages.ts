@@ -27,6 +27,8 @@ import type {
 import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { DocumentType } from '../session/user.ts';
 import type { Steps, Tree } from '../settings/tree.ts';
+import type { CodebookRecord } from '../storage/codebookRecords.ts';
+import type { CodebookKind } from '../storage/codebookRefresh.ts';
 import type { TextKey } from '../text/texts.ts';
 import type { MultilineTextEntryProps } from '../ui/fields/MultilineTextEntryPage.tsx';
 import type { ImagePageProps } from '../ui/frames/ImagePage.tsx';
@@ -78,6 +80,9 @@ export interface PageTable {
   paymentLinks: PageProps;
   backups: PageProps;
   offlineCodebooks: PageProps;
+  /** What this device keeps of one of them. */
+  codebook: PageProps<{ kind: CodebookKind }>;
+  codebookRecord: PageProps<{ kind: CodebookKind; record: CodebookRecord }>;
   /** Answers the code that the user scanned. */
   camera: PageProps<object, ScannedCode>;
   customerPicker: PageProps<CustomerPickerProps, Customer>;
@@ -133,6 +138,8 @@ export const pages: Pages = {
   paymentLinks: () => import('../diagnostics/PaymentLinksPage.tsx'),
   backups: () => import('../storage/BackupsPage.tsx'),
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
+  codebook: () => import('../offline/CodebookPage.tsx'),
+  codebookRecord: () => import('../offline/CodebookRecordPage.tsx'),
   camera: () => import('../scanning/camera/CameraPage.tsx'),
   customerPicker: () => import('../customers/pickers/CustomerPickerPage.tsx'),
   warehousePicker: () => import('../customers/pickers/WarehousePickerPage.tsx'),

@@ -15,28 +15,31 @@ import { localData } from './localData.ts';
 interface Action {
   id: TextKey;
   icon: ReactNode;
-  run: () => Promise<void>;
+  /** Answers whether the user has other data here now. */
+  run: () => Promise<boolean>;
 }
 
 const actions: Action[] = [
   { id: 'delete_data', icon: <DeleteIcon color="error" />, run: deleteData },
-  { id: 'share_database', icon: <ShareIcon />, run: () => shareDatabase() },
+  { id: 'share_database', icon: <ShareIcon />, run: () => shareDatabase().then(() => false) },
   { id: 'import_database', icon: <UploadFileIcon />, run: importFromDevice },
 ];
 
-/** What the user can do with everything that this device keeps of him. */
-export async function openDatabaseMenu() {
-  const picked = await showOptionPicker(byKey('db'), actions, ({ id }) => byKey(id), { makeIcon: ({ icon }) => icon });
-  await picked?.run();
+/** What the user can do with everything that this device keeps of him, after what the caller offers. Answers whether he has other data now. */
+export async function openDatabaseMenu(more: readonly Action[] = []): Promise<boolean> {
+  const picked = await showOptionPicker(byKey('db'), [...more, ...actions], ({ id }) => byKey(id), { makeIcon: ({ icon }) => icon });
+  return (await picked?.run()) ?? false;
 }
 
 async function deleteData() {
   const data = localData();
-  if (!(await confirm(byKey('are_you_sure_you_want_to_delete_all_data'), { destructive: true }))) return;
+  if (!(await confirm(byKey('are_you_sure_you_want_to_delete_all_data'), { destructive: true }))) return false;
   try {
     await withOverlay(() => data.deleteAll());
+    return true;
   } catch (error) {
     await showError(failureText(error));
+    return false;
   }
 }
 
@@ -54,5 +57,7 @@ export async function shareDatabase(name?: string) {
 
 async function importFromDevice() {
   const file = await pickFile();
-  if (file && (await importDatabase(file))) showToast(byKey('database_imported'));
+  const isImported = !!file && (await importDatabase(file));
+  if (isImported) showToast(byKey('database_imported'));
+  return isImported;
 }

@@ -45,5 +45,5 @@ export function columnDefinition(name: string, columns: Record<string, Column>):
 }
 
 /** SQLite's lower() and LIKE know English letters only, so a search for "cavao" finds "čavao" by a column without the others. */
-const withoutDiacritics = (column: string) =>
+export const withoutDiacritics = (column: string) =>
   Object.entries(plainLetters).reduce((text, [letter, plain]) => `REPLACE(${text}, '${letter}', '${plain}')`, column);

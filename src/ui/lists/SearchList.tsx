@@ -22,6 +22,8 @@ export interface SearchListProps<Row> {
   tiles?: boolean;
   /** Stands in the empty search field. */
   hint: string;
+  /** The search field's test id. */
+  fieldTestId?: string;
   autoFocus?: boolean;
   /** Begins with what was last searched for here; "selected", so that typing replaces it. */
   restoresSearch?: boolean | 'selected';
@@ -36,7 +38,7 @@ export interface SearchListProps<Row> {
 
 /** A search field and what it finds. `memoryKey` tells whose last search it was. */
 export function SearchList<Row>({ memoryKey, ref, header, info, children, ...props }: SearchListProps<Row> & { memoryKey: string }) {
-  const { hint, autoFocus, restoresSearch, onClear, ...list } = props;
+  const { hint, fieldTestId = 'picker-search-field', autoFocus, restoresSearch, onClear, ...list } = props;
   const key = slug(memoryKey);
   const [start] = useState(() => (restoresSearch && (memory.get(key) as string | undefined)) || '');
   const [search, setSearch] = useState(start);
@@ -54,7 +56,7 @@ export function SearchList<Row>({ memoryKey, ref, header, info, children, ...pro
       <div className={css.search}>
         <SearchField
           ref={field}
-          data-testid="picker-search-field"
+          data-testid={fieldTestId}
           hint={hint}
           value={start}
           selectValue={restoresSearch === 'selected' && start !== ''}

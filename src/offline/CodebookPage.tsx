@@ -1,0 +1,29 @@
+import { open } from '../app/navigation.tsx';
+import type { PageTable } from '../app/pages.ts';
+import type { Rows } from '../server/rows.ts';
+import { type CodebookRecord, findRecords, recordTitle } from '../storage/codebookRecords.ts';
+import type { CodebookKind } from '../storage/codebookRefresh.ts';
+import { localData } from '../storage/localData.ts';
+import { byKey } from '../text/texts.ts';
+import { SearchPage } from '../ui/lists/SearchPage.tsx';
+import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
+import { codebookName } from './download.ts';
+
+/** The records of one codebook on this device. */
+export default function CodebookPage({ kind }: PageTable['codebook']) {
+  return (
+    <SearchPage
+      title={codebookName(kind)}
+      hint={byKey('search_all_values')}
+      fieldTestId="offline-codebooks-search-field"
+      rows={recordsOf(kind)}
+    >
+      {(record) => <SettingsNavigationButton title={recordTitle(kind, record)} onClick={() => open('codebookRecord', { kind, record })} />}
+    </SearchPage>
+  );
+}
+
+const recordsOf = (kind: CodebookKind): Rows<CodebookRecord> => ({
+  key: ['codebook', kind],
+  load: (wanted) => findRecords(localData().db, kind, wanted),
+});

@@ -1,0 +1,22 @@
+import KeyIcon from '@mui/icons-material/Key';
+import type { PageTable } from '../app/pages.ts';
+import { fieldsOf, recordTitle } from '../storage/codebookRecords.ts';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';
+import { codebookName } from './download.ts';
+
+/** Every value of a record, for whoever has to find out what the device knows. */
+export default function CodebookRecordPage({ kind, record }: PageTable['codebookRecord']) {
+  return (
+    <PageFrame wide title={recordTitle(kind, record)} subtitle={codebookName(kind)}>
+      {fieldsOf(kind).map(({ name, type, isKey }) => (
+        <SettingsTitleAndSubtitleButton
+          key={name}
+          title={String(record[name] ?? '').trim() || '- '}
+          subtitle={`${name} (${type})`}
+          icon={isKey && <KeyIcon color="error" />}
+        />
+      ))}
+    </PageFrame>
+  );
+}
