@@ -32,6 +32,8 @@ export const labels: Label[] = [
   { name: 'Known to nobody', code: () => '3850009999994' },
   { name: 'Receipt', code: (store) => store.row('THeSetSubj', { acPin: { neq: '' } })?.acPin, symbology: 'QRCODE' },
   { name: 'Pallet', code: () => `00${withCheckDigit('03859100000000999')}`, symbology: 'EAN128' },
+  { name: 'Order to pick', code: orderToPick, symbology: 'CODE128' },
+  { name: 'Fixed asset', code: (store) => store.row('THeFa', { acType: 'OS' })?.acInventNum, symbology: 'CODE128' },
 ];
 
 const plain = { acSetOfItem: '100', acSerialNo: 'N', acActive: 'T' };
@@ -68,6 +70,12 @@ function batchLabels(stock: Stocked) {
 }
 
 const pieceLabel = (stock: Stocked) => stock && gs1(stock.acCode, `21${stock.acSerialNo}`);
+
+/** The code on a printed order, with the type of the document that comes out of it. It works on the home page. */
+function orderToPick(store: Store) {
+  const order = store.row('THeOrder', { acDocType: '0100', acStatus: '1' });
+  return order && `${order.acKey}-3300`;
+}
 
 /** Those of an article that stands on the screen. */
 const labelsOf = (store: Store, acIdent: string) =>

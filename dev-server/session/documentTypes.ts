@@ -320,7 +320,14 @@ export const documentTypes: CompanyDocumentType[] = [
   },
   { type: '8200', functionality: 'BASE_WORK_ORDERS', acName: 'Radni nalog', ...workOrder, showCostBearerOnWorkOrders: true },
   { type: '8300', functionality: 'SELVARD_USER_WORK_ORDERS', acName: 'Moji radni nalozi', ...office },
-  { type: '8400', functionality: 'FIXED_ASSETS', acName: 'Osnovna sredstva', ...office, hideWarehouseOverview: false },
+  {
+    type: '8400',
+    functionality: 'FIXED_ASSETS',
+    acName: 'Osnovna sredstva',
+    ...office,
+    hideWarehouseOverview: false,
+    filterByAcType: 'OS',
+  },
   { type: '8500', functionality: 'WORK_FLOW_TASKS', acName: 'Zadaci', ...office },
   {
     type: '8600',

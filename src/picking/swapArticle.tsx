@@ -5,9 +5,9 @@ import type { Article } from '../articles/article.ts';
 import type { Customer } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
 import { itemInput } from '../documents/concluding/itemInputs.ts';
-import { emptyLine } from '../documents/drafts/draftItem.ts';
 import type { DocumentItemOutcome } from '../documents/editor/itemPage.ts';
 import { newDraft } from '../documents/editor/newDraft.ts';
+import { newItem } from '../documents/editor/newItem.ts';
 import { looseDocument } from '../documents/editor/openDocument.ts';
 import { AddSingleTHeOrderMutation } from '../orders/orders.generated.ts';
 import { articleByCode } from '../scanning/articleByCode.ts';
@@ -82,7 +82,7 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   beep.success();
   const currency = company?.primaryCurrency?.trim() || 'EUR';
   const document = looseDocument({ type: from, company, draft: newDraft({ type: from, customer, currency }, new Date()) });
-  const outcome = await open('documentItem', { document, item: { article, entered: emptyLine(article) }, features: {} });
+  const outcome = await open('documentItem', { document, item: newItem(article, 0, customer, from), features: {} });
   if (outcome) await addToOrder(outcome, replaced.id, picking);
 }
 

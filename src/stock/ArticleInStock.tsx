@@ -114,7 +114,7 @@ function Facts({ article, type, attach, scan }: FactsProps) {
       {!type.articleDontShowStockAnyWhere && (
         <SpacedHorizontalText
           label={byKey('available_quantity')}
-          value={suffix(formatNumber(available(article, type), { decimalDigits: type.quantityDecimalPlaces }), acUm)}
+          value={suffix(formatNumber(available(article, undefined), { decimalDigits: type.quantityDecimalPlaces }), acUm)}
         />
       )}
       {truthy(field) && (

@@ -109,7 +109,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
           <PageFrame title={byKey('stock_overview')} subtitle={warehouse} actions={scanButton}>
             <div className={css.scanOnly}>
               <p>{byKey('use_scanner_or_camera_to_search')}</p>
-              <BigMaterialButton text={byKey('scan_barcode')} icon={<QrCodeIcon />} onClick={scan} />
+              <BigMaterialButton text={byKey('scan_barcode')} trailingIcon={<QrCodeIcon />} onClick={scan} />
             </div>
           </PageFrame>
         ) : (
