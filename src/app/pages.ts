@@ -78,6 +78,7 @@ export interface PageTable {
   diagnostics: PageProps;
   cardTerminal: PageProps;
   paymentLinks: PageProps;
+  signing: PageProps;
   backups: PageProps;
   offlineCodebooks: PageProps;
   /** What this device keeps of one of them. */
@@ -136,6 +137,7 @@ export const pages: Pages = {
   diagnostics: () => import('../diagnostics/DiagnosticsPage.tsx'),
   cardTerminal: () => import('../diagnostics/CardTerminalPage.tsx'),
   paymentLinks: () => import('../diagnostics/PaymentLinksPage.tsx'),
+  signing: () => import('../diagnostics/SigningPage.tsx'),
   backups: () => import('../storage/BackupsPage.tsx'),
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
   codebook: () => import('../offline/CodebookPage.tsx'),

@@ -25,6 +25,7 @@ export default function DiagnosticsPage() {
       <SettingsExecutableButton title="Initiate POS payment" run={openPaymentApp} />
       <SettingsNavigationButton title="Open payments testings page" onClick={() => open('paymentLinks')} />
       <SettingsNavigationButton title="Open SoftPOS7Pay testing page" onClick={() => open('cardTerminal')} />
+      <SettingsNavigationButton title="Open signing testing page" onClick={() => open('signing')} />
       <div style={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 360px), 1fr))', gap: 8 }}>
         <Gallery theme="light" />
         <Gallery theme="dark" />

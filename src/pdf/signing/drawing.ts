@@ -7,15 +7,17 @@ export interface Point {
 
 export type Drawing = readonly (readonly Point[])[];
 
-interface Area extends Point {
+export interface PadSize {
   width: number;
   height: number;
 }
 
-const penWidth = 5;
+type Area = Point & PadSize;
+
+const usualPen = 5;
 
 /** Round where the finger turned, and a dot where it only touched. */
-export function ink(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, drawing: Drawing) {
+export function ink(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, drawing: Drawing, penWidth = usualPen) {
   Object.assign(context, { lineWidth: penWidth, lineCap: 'round', lineJoin: 'round', strokeStyle: 'black' });
   context.beginPath();
   for (const line of drawing) {
@@ -37,12 +39,12 @@ const scale = 0.5;
 const smallest = 20;
 
 /** What of the pad becomes the picture, in its dots: the drawing without the empty margins. Nothing when nobody drew. */
-export function inkedArea(drawing: Drawing, pad: { width: number; height: number }): Area | undefined {
+export function inkedArea(drawing: Drawing, pad: PadSize): Area | undefined {
   const points = drawing.flat();
   if (!points.length) return;
   const range = (values: number[], most: number) => {
-    const from = Math.max(0, Math.floor((Math.min(...values) - penWidth / 2) * scale));
-    const to = Math.min(Math.ceil(most * scale), Math.ceil((Math.max(...values) + penWidth / 2) * scale));
+    const from = Math.max(0, Math.floor((Math.min(...values) - usualPen / 2) * scale));
+    const to = Math.min(Math.ceil(most * scale), Math.ceil((Math.max(...values) + usualPen / 2) * scale));
     return [from, to - from] as const;
   };
   const [x, width] = range(
@@ -59,7 +61,7 @@ export function inkedArea(drawing: Drawing, pad: { width: number; height: number
 }
 
 /** The drawing as a see-through PNG file. */
-export async function asPng(drawing: Drawing, pad: { width: number; height: number }): Promise<Uint8Array<ArrayBuffer> | undefined> {
+export async function asPng(drawing: Drawing, pad: PadSize): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const area = inkedArea(drawing, pad);
   if (!area) return;
   const canvas = new OffscreenCanvas(area.width, area.height);
