@@ -31,7 +31,10 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
       { fetchPolicy: 'network-only' },
     );
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
-    if (!order || !lines) return failed(picking);
+    if (!order || !lines) {
+      void showError(byKey('document_not_loaded_try_again'));
+      return failed(picking);
+    }
     if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
       const key = asAcKey(order.acKey, currentUser()?.companySettings);
       void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));

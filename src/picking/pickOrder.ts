@@ -77,9 +77,12 @@ export async function mayLeave(picking: OpenPicking): Promise<boolean> {
   return true;
 }
 
-/** Nothing was picked yet: nobody has to be asked, and nothing stays behind. Without a connection the order stays reserved for this user. */
+/**
+ * The order can't be picked. What was picked of it before stays in the drafts, and the order reserved. Otherwise nothing stays behind; without a
+ * connection the order remains reserved for this user.
+ */
 export async function giveUp(picking: OpenPicking): Promise<true> {
-  await isReleased(picking);
+  await (picking.state.getState().draft.items ? picking.keep() : isReleased(picking));
   await picking.close();
   return true;
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { formatNumber, fromNumber } from '../../text/format.ts';
+import { formatNumberAs, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialButton } from '../buttons.tsx';
@@ -48,7 +48,7 @@ function QuantityDialog({ quantity, available, isLimited, decimals, close }: Ask
             text.current = typed;
           }}
         />
-        {available !== undefined && <SpacedHorizontalText label={byKey('available')} value={formatNumber(available)} />}
+        {available !== undefined && <SpacedHorizontalText label={byKey('available')} value={formatNumberAs(available, '#,##0.00#')} />}
       </Form>
     </DialogFrame>
   );

@@ -37,7 +37,7 @@ export function PullToRefresh({ onRefresh, children, ref }: PullToRefreshProps) 
     <div ref={ref} className={css.scroller} onTouchMove={move} onTouchEnd={release} onTouchCancel={() => setPulled(0)}>
       {shown > 0 && (
         <span className={css.sign} style={{ transform: `translateY(${shown}px)`, opacity: shown / enough }}>
-          <CircularProgress size={24} variant={refreshing ? 'indeterminate' : 'determinate'} value={(shown / enough) * 100} />
+          <CircularProgress size={24} variant={refreshing ? 'indeterminate' : 'determinate'} value={Math.min(1, shown / enough) * 100} />
         </span>
       )}
       {children}
