@@ -21,17 +21,18 @@ interface Fact {
 /** All that an e-invoice says, for reading. */
 export function InvoiceOverview({ invoice }: { invoice: EInvoiceData }) {
   const { lines, note, paymentTermsNote } = invoice;
-  const notes: Fact[] = [
-    { label: 'note', value: note },
-    { label: 'payment_terms_note', value: paymentTermsNote },
-  ];
   return (
     <div className={css.overview}>
       <Section title="invoice_overview" id="einvoice-header" facts={headerFacts(invoice)} />
       <Section title="supplier" id="supplier" facts={partyFacts(invoice.supplier)} />
       <Section title="buyer" id="buyer" facts={partyFacts(invoice.buyer)} />
       <Section title="payment" id="payment" facts={paymentFacts(invoice)} />
-      {notes.some(({ value }) => truthy(value)) && <Section title="note" id="notes" facts={notes} />}
+      {[note, paymentTermsNote].some(truthy) && (
+        <Section title="note" id="notes">
+          <ListItemBodyText label={byKey('note')} text={note} hideWhenEmpty />
+          <ListItemBodyText label={byKey('payment_terms_note')} text={paymentTermsNote} hideWhenEmpty />
+        </Section>
+      )}
       <Section title="items" id="items">
         {lines.length === 0 && byKey('no_items_found')}
         {lines.map((line, index) => (
