@@ -26,6 +26,8 @@ export async function openTill(userName: string) {
 
   let { context, page } = await switchOn();
   const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
+  /** One of several buttons of the same kind. */
+  const tapIn = (card: string, testId: string) => page.getByTestId(card).last().getByTestId(testId).click();
   const read = (text: string | RegExp) => page.getByText(text).first().waitFor();
 
   await signIn(page, userName);
@@ -37,6 +39,7 @@ export async function openTill(userName: string) {
 
   return {
     tap,
+    tapIn,
     read,
     fill: (testId: string, text: string) => page.getByTestId(testId).fill(text),
     textOf: (testId: string) => page.getByTestId(testId).textContent(),

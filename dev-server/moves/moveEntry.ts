@@ -85,10 +85,10 @@ function enteredBy(store: Store, user: ApplicationUser, type: DocumentType): Par
 const awaitsConfirmation = ({ functionality, allowManualVerifyFromDocumentOverview }: DocumentType) =>
   functionality === 'TRANSFER' || !!allowManualVerifyFromDocumentOverview;
 
-/** The tax office gets invoices at once, except those that are paid into the account. */
+/** The tax office gets invoices at once, except those that are paid into the account, and e-invoices: those it gets from the exchange. */
 function fiscalise(store: Store, type: DocumentType, { acKey, acPayMethod }: THeMove, entry: Entry) {
   if (!type.mustFiscalize || !entry.fiscalInternalNumber) return;
-  const isReported = store.row('THeSetPayMet', { acPayMethod: { eq: acPayMethod } })?.acFiscalGroup !== 'T';
+  const isReported = !!entry.zKI && store.row('THeSetPayMet', { acPayMethod: { eq: acPayMethod } })?.acFiscalGroup !== 'T';
   store.remove('VHeMoveFiscalisation', { acKey });
   store.insert('VHeMoveFiscalisation', {
     acKey,

@@ -37,10 +37,12 @@ export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: 
   return save(sent, await pagesOf(sent), ask);
 }
 
-/** A signed PDF that the server doesn't have yet. */
+/** A signed PDF or e-invoice that the server doesn't have yet. */
 export async function waitingCopy(acKey: string): Promise<Uint8Array | undefined> {
-  const row = await localData().db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
-  return row?.fileContent;
+  const { db } = localData();
+  const signed = await db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
+  const invoice = db.selectFrom('einvoiceArtifactQueueEntries').select('fileContent').where('acKey', '=', acKey);
+  return (signed ?? (await invoice.executeTakeFirst()))?.fileContent ?? undefined;
 }
 
 /** Sends the signed PDFs whose documents the server has. */

@@ -21,7 +21,9 @@ import type { Draft } from '../drafts/draft.ts';
 import { type SavedDocument, savedMove } from './kinds.ts';
 import { giveOutSaved } from './outputs.ts';
 
-/** In milliseconds. Nobody wants to look at a veil for minutes: the invoice goes on without the user. */
+/** In milliseconds. So long nobody wonders what is going on. */
+const calmness = 5000;
+/** Nobody wants to look at a veil for minutes: then the invoice goes on without the user. */
 const patience = 60_000;
 
 /** The user can have the invoice, or it waits and he knows for what, or there is none and he may change its draft. */
@@ -37,9 +39,11 @@ export async function beginEInvoice(uid: string, type: DocumentType, user: User,
 }
 
 /** Goes on with one that was interrupted. */
-export async function goOnWithEInvoice({ uid = '' }: Draft, type: DocumentType): Promise<void> {
+export async function goOnWithEInvoice({ uid = '', triedSubmittingGeneric: sent }: Draft, type: DocumentType): Promise<void> {
   const user = currentUser();
   if (!user) return;
+  const isOthers = sent?.originApplicationUserId !== user.id || sent.originCompanySettingsId !== user.companySettings?.id;
+  if (isOthers) return showError(byKey('document_origin_user_mismatch'));
   try {
     const issued = await issueEInvoice(await beginEInvoice(uid, type, user, { wasSent: true }));
     if (issued === 'waits') return;
@@ -63,14 +67,21 @@ export async function issueEInvoice(id: InvoiceId): Promise<Issued> {
   if (end.refusal !== undefined) return { refusal: end.refusal };
   const waitsFor = waitingText(end.step);
   if (!waitsFor) return issued(id);
-  await showInfo(waitsFor);
+  await showInfo(byKey('einvoice_is_among_unfinished_documents', waitsFor));
   return 'waits';
 }
 
 async function issueAndSign(id: InvoiceId): Promise<End> {
-  const end = (await withOverlay(() => inTime(issue(id, { isConcluded: true }), patience))) ?? { step: 'awaitCommit' };
+  const end = (await withOverlay(() => toldWhenSlow(issue(id, { isConcluded: true })))) ?? { step: 'awaitCommit' };
   const isSigned = end.step === 'sign' && (await haveSigned(id, end));
   return isSigned ? issueAndSign(id) : end;
+}
+
+async function toldWhenSlow(work: Promise<End>): Promise<End | undefined> {
+  const end = await inTime(work, calmness);
+  if (end) return end;
+  showToast(waitingText('awaitCommit') ?? '');
+  return inTime(work, patience);
 }
 
 /** The invoice exists already, so the user may leave it and have it signed later. */

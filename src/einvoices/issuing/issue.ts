@@ -124,8 +124,8 @@ async function standingOf(state: Run): Promise<Standing> {
 
 const draftOf = ({ id, row }: Run): QueuePlace => ({ context: 'generic_documents', key: id.documentUid, userDocId: row.documentTypeId });
 
-/** In milliseconds. When the app was killed while it sent an invoice, the server may still be busy with it. */
-const longestWay = 20_000;
+/** In milliseconds. When the app was killed while it sent an invoice, or the connection was cut, the server may still be busy with it. */
+const longestWay = 60_000;
 const betweenLooks = 1000;
 
 async function wasSentJustNow(state: Run): Promise<boolean> {
@@ -217,8 +217,7 @@ const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
   /** It can be changed and concluded anew, or thrown away. */
   async free(state) {
     const { db, id, dispatch } = state;
-    const reason = dispatch?.reasonCode ? messageText(dispatch.reasonCode) : '';
-    state.refusal ??= byKey('einvoice_not_issued_save_failed', reason).trim();
+    state.refusal ??= byKey('einvoice_not_issued_save_failed', messageText(dispatch?.reasonCode ?? byKey('unknown')));
     const place = draftOf(state);
     await db.transaction().execute(async (transaction) => {
       const draft = await readDraft(transaction, place);

@@ -1,0 +1,101 @@
+import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest';
+import { askServer, trouble } from './app.ts';
+import { openTill } from './till.ts';
+
+// The company's server books again what it gets again, as some do: only the app can prevent that.
+
+// A browser that was killed takes its time.
+vi.setConfig({ testTimeout: 120_000 });
+
+let till: Awaited<ReturnType<typeof openTill>>;
+
+beforeAll(async () => {
+  await bookRepeated(true);
+  till = await openTill('demo');
+}, 120_000);
+
+afterAll(async () => {
+  await till?.close();
+  await bookRepeated(false);
+});
+
+const bookRepeated = (booked: boolean) =>
+  fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked }) });
+
+test('the browser is killed while an e-invoice is under way: it is gone on with, and the customer gets it', async () => {
+  await enter('3000', 'Račun veleprodaja (3000)');
+  await till.tap('delivery-location-button');
+  await till.tap(/^option_picker_dialog_option/);
+  const isSent = till.sends('CreateMoveFromAnotherDocument');
+  await conclude();
+  await isSent;
+  await till.killAndRestart();
+  await goOn('3000');
+  await till.read('PDF');
+  await till.goBack();
+  await goHome();
+  await isIssuedOnce('3000');
+});
+
+test('the browser is killed while the customer signs: he signs again, and gets one e-mail though its answer gets lost', async () => {
+  await enter('3020', 'Račun s potpisom kupca (3020)');
+  await conclude();
+  await till.read('Potpiši');
+  await till.killAndRestart();
+  await goOn('3020');
+  await till.tapText('U redu');
+  await trouble({ operation: 'SaveSignedDocumentWithPages', kind: 'lost' });
+  await till.sign();
+  await till.read(/Potpisani primjerak bit će poslan kasnije/);
+  await goHome();
+  await till.tap('refresh_button');
+  const acKey = await isIssuedOnce('3020');
+  const emails = await fetch(`${inject('server')}/outbound-emails?acKey=${acKey}`);
+  expect(await emails.json()).toHaveLength(1);
+});
+
+async function enter(type: string, name: string) {
+  before[type] = (await invoices(type)).map(({ acKey }) => acKey);
+  await till.tapText('Računi');
+  await till.tapText(name);
+  await till.fill('picker-search-field', 'K00020');
+  await till.tap('customer-K00020');
+  await till.scan('3859100004008');
+  await till.tap('save-item-button');
+  await till.tap('header-icon-button');
+  await till.tap('payment-type-button');
+  await till.tap('option_picker_dialog_option_Gotovina');
+}
+
+async function conclude() {
+  await till.tap('save-document-button');
+  await till.tap('confirm_yes');
+}
+
+/** With the only unfinished invoice of this type. */
+async function goOn(type: string) {
+  await till.tapText('Računi');
+  await till.tapIn(`document-type-button-${type}`, 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
+  await till.tap(/^draft-/);
+}
+
+/** From the unfinished invoices, of which there are no more. */
+async function goHome() {
+  await till.read('Nema nedovršenih dokumenata');
+  await till.goBack();
+  await till.read('Račun veleprodaja (3000)');
+  await till.goBack();
+  await till.read('Otpremnice');
+}
+
+/** Answers its key. Its draft is gone, and the buyer has it. */
+async function isIssuedOnce(type: string): Promise<string> {
+  const added = async () => (await invoices(type)).filter(({ acKey }) => !before[type]?.includes(acKey));
+  await expect.poll(added, { timeout: 30_000 }).toEqual([{ acKey: expect.any(String), eInvoiceStatus: { state: 'COMPLETED' } }]);
+  return (await added())[0]?.acKey ?? '';
+}
+
+const before: Record<string, string[]> = {};
+
+const invoices = async (type: string): Promise<{ acKey: string; eInvoiceStatus: object | null }[]> =>
+  (await askServer(`{ tHeMove(where: { acDocType: { eq: "${type}" } }) { acKey eInvoiceStatus { state } } }`)).tHeMove;
