@@ -62,7 +62,7 @@ async function send(picking: OpenPicking): Promise<boolean> {
   const user = currentUser();
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
   if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
-  if (!navigator.onLine) return refuse(byKey('check_your_internet_connection'));
+  if (!navigator.onLine) return refuse(byKey('picking_needs_connection'));
   if (state.getState().draft.triedSubmittingGeneric) {
     const loading = await loadOrder(picking);
     if (typeof loading === 'object') return arrived(picking, loading);

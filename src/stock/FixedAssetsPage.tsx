@@ -73,7 +73,7 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
               header={
                 <div className={css.asset}>
                   <ListItemHeaderText text={asset.acName} />
-                  <ListItemHeaderText text={asset.acInventNum} />
+                  <ListItemHeaderText text={asset.acInventNum} textAlign="end" />
                 </div>
               }
               body={

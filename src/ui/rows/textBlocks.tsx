@@ -26,7 +26,7 @@ interface ListItemHeaderTextProps {
 export function ListItemHeaderText({ text, color, big, textAlign, maxLines }: ListItemHeaderTextProps) {
   return (
     <div
-      className={classes(css.headerText, big && css.big, maxLines !== undefined && css.clamped)}
+      className={classes(css.headerText, big && css.big, textAlign === 'end' && css.atEnd, maxLines !== undefined && css.clamped)}
       style={{ color, textAlign, WebkitLineClamp: maxLines }}
     >
       {text}
