@@ -1,4 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
+import { tableDefinition } from '../../src/storage/definitions.ts';
+import { schemaVersion, tables } from '../../src/storage/schema.ts';
 import { parcelPicture } from '../articles/parcelPicture.ts';
 import { dayAt } from '../core/days.ts';
 import { type Domain, refuse } from '../core/domain.ts';
@@ -97,9 +99,11 @@ function visibleTo(store: Store, user: ApplicationUser): Where {
   return isAdmin ? {} : { or: [{ uploadedByUserId: user.id }, { isPrivate: false }] };
 }
 
-/** As a new device has it; the app makes its tables when it opens it. */
+/** As a new device has it. */
 function emptyDatabase(): Uint8Array {
   const database = new DatabaseSync(':memory:');
+  for (const [name, table] of Object.entries(tables)) database.exec(tableDefinition(name, table));
+  database.exec(`PRAGMA user_version = ${schemaVersion}`);
   const file = database.serialize();
   database.close();
   return file;

@@ -37,3 +37,18 @@ export async function zip(fileName: string, content: Uint8Array<ArrayBuffer>): P
   const end = numbers([4, 0x06054b50], [4, 0], [2, 1], [2, 1], [4, directory.size], [4, file.size], [2, 0]);
   return new Uint8Array(await new Blob([file, directory, end]).arrayBuffer());
 }
+
+/** What the first file of a ZIP archive holds. */
+export async function firstFileOf(archive: Uint8Array<ArrayBuffer>): Promise<Blob> {
+  const numberAt = (place: number, size: 2 | 4) =>
+    Array.from({ length: size }).reduce<number>((sum, _, byte) => sum + (archive[place + byte] ?? 0) * 2 ** (8 * byte), 0);
+  if (numberAt(0, 4) !== 0x04034b50) throw new Error('Not a ZIP file');
+  let end = archive.length - 22;
+  while (end > 0 && numberAt(end, 4) !== 0x06054b50) end--;
+  // Who writes an archive in one go knows the size only afterwards, so that it stands in the directory alone.
+  const directory = numberAt(end + 16, 4);
+  const [compression, size, place] = [numberAt(directory + 10, 2), numberAt(directory + 20, 4), numberAt(directory + 42, 4)];
+  const start = place + 30 + numberAt(place + 26, 2) + numberAt(place + 28, 2);
+  const packed = new Blob([archive.subarray(start, start + size)]);
+  return compression ? new Response(packed.stream().pipeThrough(new DecompressionStream('deflate-raw'))).blob() : packed;
+}

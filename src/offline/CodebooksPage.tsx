@@ -1,10 +1,12 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import CloudDownloadIcon from '@mui/icons-material/CloudDownloadOutlined';
+import CloudSyncIcon from '@mui/icons-material/CloudSyncOutlined';
 import MoreVertIcon from '@mui/icons-material/MoreVert';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef } from 'react';
 import { open } from '../app/navigation.tsx';
+import { importSentDatabase } from '../files/sentDatabase.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
 import { currentUser } from '../session/session.ts';
@@ -64,8 +66,11 @@ export default function CodebooksPage() {
     return false;
   };
   const openMenu = async () => {
-    const everything = { id: 'download_everything_anew', icon: <CloudDownloadIcon />, run: () => download({ whole: true }) } as const;
-    if (await openDatabaseMenu([everything])) forgetOutcomes();
+    const hasOtherData = await openDatabaseMenu([
+      { id: 'problem_submission_databases', icon: <CloudSyncIcon />, run: importSentDatabase },
+      { id: 'download_everything_anew', icon: <CloudDownloadIcon />, run: () => download({ whole: true }) },
+    ]);
+    if (hasOtherData) forgetOutcomes();
   };
   return (
     <PageFrame

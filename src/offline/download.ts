@@ -120,6 +120,12 @@ export async function refreshCodebooks() {
   if (failed.length) throw new Error(notDownloaded(failed));
 }
 
-export const notDownloaded = (failed: readonly CodebookKind[]) => byKey('codebooks_not_downloaded', failed.map(codebookName).join(', '));
+/** Names them; when nothing at all came, as without a connection, it says why. */
+export function notDownloaded(failed: readonly CodebookKind[]): string {
+  const [outcome] = failed.map((kind) => useDownload.getState().outcomes[kind]);
+  const isAll = failed.length === Object.keys(codebooks).length;
+  if (isAll && outcome && 'failure' in outcome) return outcome.failure;
+  return byKey('codebooks_not_downloaded', failed.map(codebookName).join(', '));
+}
 
 export const codebookName = (kind: CodebookKind) => byKey(`OfflinePantheonType.${kind}`);

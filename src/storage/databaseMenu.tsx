@@ -27,7 +27,7 @@ const actions: Action[] = [
 
 /** What the user can do with everything that this device keeps of him, after what the caller offers. Answers whether he has other data now. */
 export async function openDatabaseMenu(more: readonly Action[] = []): Promise<boolean> {
-  const picked = await showOptionPicker(byKey('db'), [...more, ...actions], ({ id }) => byKey(id), { makeIcon: ({ icon }) => icon });
+  const picked = await showOptionPicker(byKey('db'), [...actions, ...more], ({ id }) => byKey(id), { makeIcon: ({ icon }) => icon });
   return (await picked?.run()) ?? false;
 }
 

@@ -1,0 +1,25 @@
+import { open } from '../app/navigation.tsx';
+import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
+import { fileFromApi } from '../server/api.ts';
+import { importDatabase } from '../storage/importDatabase.ts';
+import { byKey } from '../text/texts.ts';
+import { showToast } from '../ui/dialogs/messages.tsx';
+import { withOverlay } from '../ui/overlay.ts';
+import { firstFileOf } from './zip.ts';
+
+/** Goes on with a database that the user has sent in with a problem report. Answers whether it was done. */
+export async function importSentDatabase(): Promise<boolean> {
+  const sent = await open('problemReportPicker');
+  if (!sent) return false;
+  const database = await withOverlay(async () => {
+    const archive = await fileFromApi('SavedFile/Preview', { id: sent.id });
+    return firstFileOf(new Uint8Array(await archive.arrayBuffer()));
+  }).catch((error) => {
+    dprint(`database ${sent.id} could not be fetched`, error);
+    reportError(error);
+  });
+  const isImported = !!database && (await importDatabase(database));
+  if (isImported || !database) showToast(byKey(isImported ? 'database_imported' : 'error_importing_database'));
+  return isImported;
+}
