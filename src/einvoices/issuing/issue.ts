@@ -70,16 +70,21 @@ export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promis
 
 async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
   const { db } = localData();
-  const state = { id, db, ask: askAs(id), isConcluded, tried: new Set<Step>(), step: 'lookUp' } as Run;
-  for (;;) {
-    const standing = await standingOf(state);
-    state.step = nextStep(standing);
+  const state: Run = { id, db, ask: askAs(id), isConcluded, tried: new Set(), step: 'lookUp', row: await storedRow(db, id) };
+  for (; ; state.row = await storedRow(db, id)) {
+    state.step = nextStep(await standingOf(state));
     const work = steps[state.step];
     if (!work) await noteWaiting(state);
     if (!work || (isConcluded && later.has(state.step))) return state;
     await work(state);
     if (last.has(state.step)) return state;
   }
+}
+
+async function storedRow(db: Run['db'], id: InvoiceId): Promise<InvoiceRow> {
+  const row = await invoiceRow(db, id);
+  if (!row) throw new Error('EINVOICE_INTENT_MISSING');
+  return row;
 }
 
 /** What nobody at the counter waits for. */
@@ -109,10 +114,7 @@ async function noteWaiting(state: Run) {
 }
 
 async function standingOf(state: Run): Promise<Standing> {
-  const { db, id, dispatch, isConcluded, tried } = state;
-  const row = await invoiceRow(db, id);
-  if (!row) throw new Error('EINVOICE_INTENT_MISSING');
-  state.row = row;
+  const { db, row, dispatch, isConcluded, tried } = state;
   const { count } = await countEntries(db, draftOf(state)).executeTakeFirstOrThrow();
   return {
     ...{ row, dispatch, isConcluded, tried, hasDraft: count > 0 },
@@ -125,7 +127,7 @@ async function standingOf(state: Run): Promise<Standing> {
 const draftOf = ({ id, row }: Run): QueuePlace => ({ context: 'generic_documents', key: id.documentUid, userDocId: row.documentTypeId });
 
 /** In milliseconds. When the app was killed while it sent an invoice, or the connection was cut, the server may still be busy with it. */
-const longestWay = 60_000;
+const longestWay = 30_000;
 const betweenLooks = 1000;
 
 async function wasSentJustNow(state: Run): Promise<boolean> {

@@ -1,8 +1,8 @@
 import { oneAtATime } from '../../offline/runs.ts';
 import { dprint } from '../../reports/log.ts';
 import { captureSession } from '../../session/captured.ts';
-import type { Seconds } from '../../storage/seconds.ts';
-import { secondsNow } from '../../storage/seconds.ts';
+import { type Seconds, secondsNow } from '../../storage/seconds.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
 import { isStill } from './asking.ts';
 import { issue, isUnderWay } from './issue.ts';
 import { changeRow, dueInvoices } from './queue.ts';
@@ -21,10 +21,14 @@ export const recoverInvoices = oneAtATime(
       if (!isStill(origin)) return;
       if (isUnderWay(id)) continue;
       await changeRow(db, id, { nextAttemptAt: (secondsNow() + betweenTries) as Seconds });
-      await issue(id).catch(async (error) => {
+      try {
+        const { refusal } = await issue(id);
+        // The user has gone on in the belief that it will be issued.
+        if (refusal !== undefined) void showError(refusal);
+      } catch (error) {
         dprint('E-invoice not finished:', id.documentUid, error);
         if (isStill(origin)) await changeRow(db, id, { reasonCode: 'EINVOICE_PDF_OR_STATUS_UNCONFIRMED' });
-      });
+      }
     }
   },
 );
