@@ -136,7 +136,7 @@ function Codebook({ kind }: { kind: CodebookKind }) {
           </small>
         )}
       </div>
-      {isRunning ? <CircularProgress size={24} /> : <ChevronRightIcon color="primary" fontSize="large" />}
+      {isRunning ? <CircularProgress size={24} aria-label={byKey('loading')} /> : <ChevronRightIcon color="primary" fontSize="large" />}
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { StaleAnswer } from '../server/failure.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
-import { currentUser, signIn, signOut } from '../session/session.ts';
+import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
 import { type CodebookKind, countRecords } from '../storage/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
@@ -86,12 +86,20 @@ test('downloaded whole, what the ERP has deleted disappears; an empty answer del
   expect([await here('payMethods'), await here('idents')]).toEqual([methods - 1, articles]);
 });
 
-test('when the user leaves, nothing more is asked for and nothing of his is shown', async () => {
+test.each([
+  ['the user leaves', signOut],
+  [
+    'the server no longer lets him in',
+    () => company.faults.add({ operation: asked.at(-1) ?? '', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' }),
+  ],
+])('when %s, nothing more is asked for and nothing of his is shown', async (_, end) => {
   const { send } = http;
-  http.send = async (...request) => {
-    if (asked.length === 5) void signOut();
-    return send(...request);
+  http.send = (...request) => {
+    const answer = send(...request);
+    if (asked.length === 5) void end();
+    return answer;
   };
+  await restoreSession();
   await expect(downloadCodebooks()).rejects.toBeInstanceOf(StaleAnswer);
   expect(asked.filter((name) => name.startsWith('Plain')).length).toBeLessThan(8);
   expect(useDownload.getState()).toEqual({ running: undefined, outcomes: {} });

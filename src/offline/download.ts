@@ -100,11 +100,13 @@ async function download(data: LocalData, kind: CodebookKind, whole: boolean): Pr
   demandStays(data);
 
   const adTimeChg = (since === undefined ? new Date(0) : dateOf(since)).toISOString();
+  dprint(`fetching OfflinePantheonType.${kind}`, adTimeChg, warehouses);
   const answer =
     ofWarehouses && Array.isArray(warehouses)
       ? await handledDownload(ofWarehouses, { adTimeChg, warehouses }, unnoticed)
       : await handledDownload(codebookQueries[kind], { adTimeChg }, unnoticed);
   const updated = await data.load(codebooks[kind], answer, { all: since === undefined });
+  dprint(updated ? `loaded ${updated}` : 'no data');
   // When nothing at all came, that may have been a mistake: the next download asks for everything again.
   if (warehouses && (updated || since !== undefined)) await putText(data.db, place, JSON.stringify(warehouses));
   return updated;
