@@ -35,3 +35,22 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await page.getByTestId('customer-K00004').click();
   await page.getByText('"acSubject":"K00004"').first().waitFor();
 });
+
+test('a list that is empty on the device goes on with the server, for as long as it is open', async () => {
+  const page = await openApp();
+  await signIn(page, 'maja.teren');
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const { operationName, variables } = JSON.parse(request.postData() || '{}');
+    if (operationName === 'THeSetSubjPaged') asked.push(variables.search);
+  });
+  await page.getByText('Novi dokument').click();
+  await page.getByText('0110').last().click();
+  await page.getByText('Nema podataka').waitFor();
+  expect(asked).toEqual([]);
+  await page.getByText('Nema podataka').click();
+  await appears(page, 'picker-search-results');
+  await page.getByTestId('picker-search-field').fill('hotel');
+  await appears(page, 'customer-K00004');
+  expect(asked).toEqual(['', 'hotel']);
+});

@@ -1,4 +1,3 @@
-import type { Kysely } from 'kysely';
 import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.generated.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../customers/contacts.generated.ts';
@@ -7,12 +6,12 @@ import { THeSetDelMetsQuery, THeSetPayMetsQuery } from '../../customers/methods.
 import { THeSetSubjContactTPaUsersQuery } from '../../customers/users.generated.ts';
 import type { Operation } from '../../server/operation.ts';
 import type { DocumentType } from '../../session/user.ts';
-import type { Schema } from '../../storage/schema.ts';
+import type { Db } from '../../storage/queries.ts';
 import { articlePage, articleWithCode, serialPage } from './articles.ts';
 import { contactsOf, customerPage, deliveryMethods, erpUsers, payMethods } from './customers.ts';
 
 /** Answers an operation from the codebooks on the device, in the server's own form. */
-type Answer<Result, Variables> = (db: Kysely<Schema>, variables: Variables, type: DocumentType) => Promise<Result>;
+type Answer<Result, Variables> = (db: Db, variables: Variables, type: DocumentType) => Promise<Result>;
 
 const answers = new Map([
   answer(THeSetSubjPagedQuery, customerPage),

@@ -1,10 +1,10 @@
-import { type Kysely, type Selectable, sql } from 'kysely';
+import { type Selectable, sql } from 'kysely';
 import type { Article } from '../../articles/article.ts';
+import type { Db } from '../../storage/queries.ts';
 import type { Schema } from '../../storage/schema.ts';
 import { inSeconds } from '../../storage/seconds.ts';
 import { recordsWith, serverRecord, textsOf } from './records.ts';
 
-type Db = Kysely<Schema>;
 type ArticleRow = Selectable<Schema['pantheonTHeSetItem']>;
 
 /** Which stock and whose prices the articles come with. */

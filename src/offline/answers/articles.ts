@@ -1,4 +1,4 @@
-import { type Kysely, type RawBuilder, sql } from 'kysely';
+import { type RawBuilder, sql } from 'kysely';
 import type {
   THeSetItemPagedQuery as ArticlePage,
   THeSetItemPagedQueryVariables as ArticleVariables,
@@ -8,12 +8,10 @@ import type {
   THeStockSerialNosPagedParametrizedQueryVariables as SerialVariables,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
-import type { Schema } from '../../storage/schema.ts';
+import type { Db } from '../../storage/queries.ts';
 import { removeDiacritics } from '../../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
 import { byIndex, contains, offsetOf, pageOf, serverRecord, sizeOf } from './records.ts';
-
-type Db = Kysely<Schema>;
 
 /** Articles by a part of their code or name, as far as a document of this type can have them, in the order of their names. */
 export async function articlePage(db: Db, variables: ArticleVariables, type: DocumentType): Promise<ArticlePage> {

@@ -1,4 +1,4 @@
-import { type Kysely, sql } from 'kysely';
+import { sql } from 'kysely';
 import type { Customer } from '../../customers/customer.ts';
 import type {
   THeSetSubjContactForSubjectQuery as Contacts,
@@ -9,11 +9,9 @@ import type {
   THeSetSubjPagedQuery,
   THeSetSubjPagedQueryVariables,
 } from '../../server/types.generated.ts';
-import type { Schema } from '../../storage/schema.ts';
+import type { Db } from '../../storage/queries.ts';
 import { removeDiacritics } from '../../text/strings.ts';
 import { byIndex, contains, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, sizeOf, textsOf } from './records.ts';
-
-type Db = Kysely<Schema>;
 
 /** The device doesn't know these of a customer. */
 const unknown = {
@@ -38,7 +36,7 @@ const complete = (customer: ServerRecord<'pantheonTHeSetSubj'>) => ({
 
 const unknownContact = { adTimeIns: null, acFunction: null, anQid: 0, addresses: null };
 
-/** Customers and suppliers by a part of their code, name or address, in the order of their names. */
+/** Customers and suppliers by a part of their code, name, address or tax number, in the order of their names. */
 export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariables): Promise<THeSetSubjPagedQuery> {
   const { search, anClerk, anClerks } = variables;
   let found = db
@@ -47,7 +45,12 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     .where('customer.acActive', '=', 'T')
     .where('customer.acSubject', '<>', '')
     .where(
-      contains(removeDiacritics(search ?? ''), ['customer.acName2Sanitized', 'customer.acSubjectSanitized', 'customer.acAddressSanitized']),
+      contains(removeDiacritics(search ?? ''), [
+        'customer.acName2Sanitized',
+        'customer.acSubjectSanitized',
+        'customer.acAddressSanitized',
+        'customer.acPin',
+      ]),
     )
     .orderBy(sql`ac_name2_sanitized collate nocase`)
     .orderBy('customer.acSubjectSanitized');

@@ -1,4 +1,5 @@
-import { type Kysely, sql } from 'kysely';
+import { sql } from 'kysely';
+import type { Db } from '../../storage/queries.ts';
 import { type Schema, type TableName, tables } from '../../storage/schema.ts';
 import { dateOf, type Seconds } from '../../storage/seconds.ts';
 import type { Column } from '../../storage/tables/table.ts';
@@ -67,7 +68,7 @@ export function contains(text: string | null | undefined, columns: readonly stri
  * conditions and an order.
  */
 export async function recordsWith<Name extends TableName>(
-  db: Kysely<Schema>,
+  db: Db,
   name: Name,
   keys: { [C in keyof Columns<Name>]?: string | readonly string[] | null },
   more = sql``,

@@ -52,7 +52,7 @@ const customers = codebook(['acSubject'], {
 /** Everybody and everything that a document can name: customers and suppliers, and our own warehouses and departments. */
 export const pantheonTHeSetSubj = {
   ...customers,
-  indexes: { customerSearch: [{ sql: 'ac_name2_sanitized collate nocase' }, 'acSubjectSanitized', 'acAddressSanitized'] },
+  indexes: { customerSearch: [{ sql: 'ac_name2_sanitized collate nocase' }, 'acSubjectSanitized', 'acAddressSanitized', 'acPin'] },
 };
 
 /** The people at a customer, and the users of the ERP. */
