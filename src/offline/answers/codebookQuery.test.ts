@@ -8,13 +8,16 @@ import { THeSetSubjContactForSubjectQuery } from '../../customers/contacts.gener
 import { THeSetSubjPagedQuery } from '../../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../../customers/users.generated.ts';
+import { articleByCode } from '../../scanning/articleByCode.ts';
 import type { Operation } from '../../server/operation.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
+import { memory } from '../../storage/memory.ts';
 import { isDate, readDateTime } from '../../text/dates.ts';
 import { compareTexts } from '../../text/strings.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { downloadCodebooks } from '../download.ts';
 import { codebookQuery } from './codebookQuery.ts';
 
@@ -22,6 +25,8 @@ vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
 }));
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn(() => () => {}) }));
 
 const company = testCompany({ articles: 60, customers: 30 });
 const asked = connectTo(company);
@@ -157,4 +162,20 @@ test('methods come from the device, or from the server when the device has none'
   await db.deleteFrom('pantheonTHeSetDelMet').execute();
   expect((await names()).sort()).toEqual(here.sort());
   expect(asked).toEqual(['THeSetPayMets', 'THeSetDelMets']);
+});
+
+test('a scan asks the server for what was just attached, and until the device has articles', async () => {
+  const find = (code: string) => articleByCode(code, { type, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' });
+  const code = codeOf('VIJ-0001');
+  const scanned = async () => {
+    asked.length = 0;
+    return [(await find(code))?.acIdent, asked.length];
+  };
+  expect(await scanned()).toEqual(['VIJ-0001', 0]);
+  memory.set('recentlyAttachedBarcode', code);
+  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(showSnackBar).not.toHaveBeenCalled();
+  await localData().db.deleteFrom('pantheonTHeSetItem').execute();
+  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(showSnackBar).toHaveBeenCalledOnce();
 });
