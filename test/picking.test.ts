@@ -1,6 +1,6 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { askServer, openApp, signIn, trouble } from './app.ts';
+import { scanWithTerminal } from './scanners.ts';
 
 interface Line {
   anNo: number;
@@ -29,12 +29,6 @@ async function smallOrder(): Promise<{ acKey: string; lines: Line[] }> {
   throw new Error('The sample company has no such order');
 }
 
-const scan = (page: Page, scanData: string) =>
-  page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
-    maker: 'zebra',
-    message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN13' }),
-  });
-
 test('an order is picked by scanning; when the answer gets lost, the order tells that the goods have gone out', {
   timeout: 120_000,
 }, async () => {
@@ -52,7 +46,7 @@ test('an order is picked by scanning; when the answer gets lost, the order tells
   for (const { anQty, acIdentNavigation } of lines) {
     const isPicked = (quantity: number) => page.getByTestId('picked_quantity').getByText(`${quantity},00`, { exact: true }).waitFor();
     await isPicked(0);
-    await scan(page, acIdentNavigation.tHeSetItemExtItemSubj[0]?.acCode ?? '');
+    await scanWithTerminal(page, acIdentNavigation.tHeSetItemExtItemSubj[0]?.acCode ?? '');
     if (anQty > 1) {
       await isPicked(1);
       await page.keyboard.type(String(anQty), { delay: 150 });

@@ -38,3 +38,10 @@ export async function scan(page: Page, code: string) {
   ];
   await Promise.all([...[...code].flatMap((character) => press(character)), ...press('Enter', '\r')]);
 }
+
+/** With the scanner that is built into a terminal. */
+export const scanWithTerminal = (page: Page, scanData: string, symbology = 'EAN13') =>
+  page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
+    maker: 'zebra',
+    message: JSON.stringify({ scanData, symbology: `LABEL-TYPE-${symbology}` }),
+  });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { appears, openApp, reads } from './app.ts';
-import { holdBeforeCamera, scan } from './scanners.ts';
+import { holdBeforeCamera, scan, scanWithTerminal } from './scanners.ts';
 
 const card = 'opl:7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34';
 
@@ -13,15 +13,11 @@ test('a warehouse worker signs in with his card before the camera', async () => 
 
 test("he can do it at a terminal's own scanner too, which then reads documents wherever the menu is", async () => {
   const page = await openApp();
-  const scanWithTerminal = (scanData: string) => {
-    const message = JSON.stringify({ scanData, symbology: 'LABEL-TYPE-QRCODE' });
-    return page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), { maker: 'zebra', message });
-  };
-  await scanWithTerminal(card);
+  await scanWithTerminal(page, card, 'QRCODE');
   await reads(page, 'home_page_title-subtitle', /\(skladiste\)/);
   await page.getByTestId('document-group-button-picking').click();
   await appears(page, 'main-menu-group-overview-page');
-  await scanWithTerminal('269999123');
+  await scanWithTerminal(page, '269999123', 'QRCODE');
   await page.getByText('Nemate vrstu dokumenta iz skeniranog koda').waitFor();
 });
 

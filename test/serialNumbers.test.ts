@@ -1,5 +1,6 @@
 import { expect, inject, test } from 'vitest';
 import { appears, askServer, openApp, reads, signIn } from './app.ts';
+import { scanWithTerminal } from './scanners.ts';
 
 interface Label {
   name: string;
@@ -11,11 +12,7 @@ test('drills come in: each is scanned or typed with its number, and then they ar
   const [label = ''] = labels.find(({ name }) => name === 'Drill with its number')?.codes ?? [];
   const page = await openApp();
   const tap = (testId: string) => page.getByTestId(testId).last().click();
-  const scan = (scanData: string) =>
-    page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
-      maker: 'zebra',
-      message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN128' }),
-    });
+  const scan = (scanData: string) => scanWithTerminal(page, scanData, 'EAN128');
   await signIn(page, 'demo');
   await page.getByTestId('document-type-button-1000').click({ position: { x: 100, y: 24 } });
   await page

@@ -6,6 +6,7 @@ import { inject } from 'vitest';
 import { chromium } from '../tools/chromium.ts';
 import { signIn } from './app.ts';
 import { recordedTickets } from './printers.ts';
+import { scanWithTerminal } from './scanners.ts';
 
 /** A till: a device that finds on its disk what was there when its browser was killed. Its printer records. */
 export async function openTill(userName: string) {
@@ -45,12 +46,7 @@ export async function openTill(userName: string) {
     textOf: (testId: string) => page.getByTestId(testId).textContent(),
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
     goBack: () => page.goBack(),
-    /** With the scanner that is built into it. */
-    scan: (scanData: string) =>
-      page.evaluate((scan) => new BroadcastChannel('scanner').postMessage(scan), {
-        maker: 'zebra',
-        message: JSON.stringify({ scanData, symbology: 'LABEL-TYPE-EAN13' }),
-      }),
+    scan: (scanData: string) => scanWithTerminal(page, scanData),
 
     /** Draws on the screen, and agrees with what he has signed. */
     async sign() {

@@ -66,11 +66,15 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
   const filters = useFilters(stockFilters(type, warehouse));
   const frame = useRef<MasterDetailController<Article>>(null);
   const list = useRef<SearchListController<ListedArticle>>(null);
+  const lastScan = useRef<ScannedCode>(undefined);
 
   const find = async (scanned: ScannedCode | undefined) => {
     const code = scanned && parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
     if (!code) return;
     const searched = code.articleNumber ?? code.gtin;
+    lastScan.current = scanned;
+    // What is scanned next with an article on the screen is attached to it: it must not be one that was scanned earlier.
+    const isLast = () => lastScan.current === scanned;
     list.current?.search(searched);
     let found: Article | undefined;
     try {
@@ -80,12 +84,12 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     }
     if (!found) {
       refuseScan(byKey('no_item_found_with_barcode', searched));
-      return type.create ? attachCode(code, { type }) : undefined;
+      return type.create && isLast() ? attachCode(code, { type }) : undefined;
     }
     // The device answers with what this warehouse has.
     const article = type.recommendToMakeCodebooksOffline ? found : await inWarehouse(found, warehouse, dateNow);
-    if (article) frame.current?.goToDetail(article);
-    else refuseScan(byKey('no_item_found_with_code', found.acIdent));
+    if (!article) refuseScan(byKey('no_item_found_with_code', found.acIdent));
+    else if (isLast()) frame.current?.goToDetail(article);
   };
   useScans((text, symbology) => find({ text, symbology }));
 

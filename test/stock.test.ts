@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { appears, askServer, openApp, signIn, trouble } from './app.ts';
+import { scanWithTerminal } from './scanners.ts';
+
+const codeOf = async (acIdent: string): Promise<string> => {
+  const { tHeSetItem: found } = await askServer(
+    `{ tHeSetItem(where: { acIdent: { eq: "${acIdent}" } }) { tHeSetItemExtItemSubj { acCode } } }`,
+  );
+  return found[0].tHeSetItemExtItemSubj[0].acCode;
+};
+
+test('of two articles scanned at once the last one stays on the screen, and gets its shelf and another barcode', async () => {
+  const [drill, wrench] = await Promise.all(['ALE-0001', 'ALR-0014'].map(codeOf));
+  const page = await openApp();
+  const tapText = (text: string) => page.getByText(text, { exact: true }).last().click();
+  await signIn(page, 'demo');
+  await page
+    .getByTestId('document-type-button-5000')
+    .getByTestId(/Warehouse$/)
+    .first()
+    .click();
+  await appears(page, 'picker-search-field');
+
+  await trouble({ operation: 'THeSetItemExtItemSubjByBarcodeParametrized', kind: 'slow', milliseconds: 1500 });
+  const lateAnswer = page.waitForResponse((response) => !!response.request().postData()?.includes(`"barcode":"${drill}"`));
+  await scanWithTerminal(page, drill ?? '');
+  await scanWithTerminal(page, wrench ?? '');
+  await lateAnswer;
+  await page.waitForLoadState('networkidle');
+  const article = page.getByTestId('article_in_stock').last();
+  await article.getByText('ALR-0014').waitFor();
+
+  await tapText('Poveži policu');
+  await tapText('Skeniranje');
+  await page.getByText('Skenirajte barkod police').waitFor();
+  await scanWithTerminal(page, 'Z-99-9');
+  await tapText('U redu');
+  await article.getByText('Z-99-9').waitFor();
+
+  await scanWithTerminal(page, '3850001234000');
+  await tapText('Spremi');
+  await article.getByText('3850001234000').waitFor();
+  expect(await article.textContent()).toContain('ALR-0014');
+});
