@@ -58,7 +58,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
 }
 
 /** What is stored there, be it still a draft or waiting. */
-export async function readDraft(db: Db, place: QueuePlace): Promise<QueuedDraft | undefined> {
+export async function readDraft(db: Db, place: DraftPlace): Promise<QueuedDraft | undefined> {
   const entry = await selectEntries(db, { ...place, inBin: false }).executeTakeFirst();
   return entry && JSON.parse(entry.text);
 }
@@ -78,7 +78,7 @@ export const changeQueued = <T>(
   });
 
 /** Nobody deletes a document that waits, nor a draft that somebody has paid for. */
-export const writeDraft = (db: Db, place: QueuePlace, draft: QueuedDraft) =>
+export const writeDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>
   putText(
     db,
     {

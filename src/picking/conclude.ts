@@ -1,12 +1,17 @@
 import { finish } from '../documents/concluding/concludeDocument.ts';
+import { sendEInvoice } from '../documents/concluding/eInvoice.ts';
 import { kinds } from '../documents/concluding/kinds.ts';
 import { giveOutSaved } from '../documents/concluding/outputs.ts';
 import { submissionIdentity, withIdentity } from '../documents/concluding/submissionIdentity.ts';
+import { onRoute } from '../einvoices/issuing/contract.ts';
+import { type Route, routeOf } from '../einvoices/issuing/route.ts';
+import { defersCertificate } from '../fiscal/readiness.ts';
 import { CreateMoveFromAnotherDocumentMutation } from '../moves/moves.generated.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText, isUserHandlable } from '../server/failure.ts';
 import { handledMutation } from '../server/handled.ts';
-import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import { loaded } from '../server/loaded.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentTypePair, User } from '../session/user.ts';
 import { nowMidnight, readDateTime } from '../text/dates.ts';
@@ -68,7 +73,14 @@ async function send(picking: OpenPicking): Promise<boolean> {
     if (typeof loading === 'object') return arrived(picking, loading);
     if (loading !== 'loaded') return false;
   }
-  const input = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
+  const picked = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
+  const mayBeEInvoice = defersCertificate(to, user.companySettings);
+  const route = mayBeEInvoice ? await withOverlay(() => loaded(() => routeOf(picked))) : undefined;
+  if (mayBeEInvoice && !route) return false;
+  // Bills of the till have a number and a protective code, which only the editor gives them.
+  if (route?.route === 'F1') return refuse(byKey('unknown_document_combination'));
+  const input = { ...picked, ...(route && onRoute(route.route)) };
+  if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   happen({ type: 'tried', input });
   await picking.keep();
   try {
@@ -87,6 +99,13 @@ async function send(picking: OpenPicking): Promise<boolean> {
   }
 }
 
+async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, input: Input, route: Route, user: User): Promise<boolean> {
+  const note = ({ triedSubmittingGeneric }: { triedSubmittingGeneric?: Input }) => happen({ type: 'tried', input: triedSubmittingGeneric });
+  const issued = await sendEInvoice({ uid: place.key, type: to, user, route, note, keep, close }, input);
+  if (issued && issued !== 'waits') await giveOutSaved(issued, to, user);
+  return !!issued;
+}
+
 async function refuse(message: string): Promise<false> {
   await showError(message);
   return false;
@@ -103,11 +122,7 @@ export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, 
   return true;
 }
 
-async function keyOf(
-  { printTime, pantheonReceiverAcSubject: receiver }: CreateGenericDocumentFromAnotherDtoInput,
-  { to }: OpenPicking,
-  user: User,
-) {
+async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, { to }: OpenPicking, user: User) {
   const triedAt = printTime ? readDateTime(printTime) : new Date();
   const userNumber = user.pantheonUser?.pantheonAnUserId ?? undefined;
   const found = await kinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
@@ -116,11 +131,7 @@ async function keyOf(
 }
 
 /** What was picked, as it is sent: every line of the order, also those of which nothing was taken. */
-export const pickedInput = (
-  draft: PickingDraft,
-  pair: DocumentTypePair | undefined,
-  now: Date,
-): CreateGenericDocumentFromAnotherDtoInput => ({
+export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefined, now: Date): Input => ({
   originPantheonAcKey: draft.ackey,
   items: draft.items?.map((item) => itemInput(item, pair)),
   note: draft.note ?? '',

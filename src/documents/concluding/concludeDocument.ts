@@ -25,7 +25,7 @@ import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
-import { beginEInvoice, issueEInvoice } from './eInvoice.ts';
+import { sendEInvoice } from './eInvoice.ts';
 import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
 import { offlineMove } from './offlineMove.ts';
 import { giveOutSaved } from './outputs.ts';
@@ -103,7 +103,7 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
   const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, ...earlier });
   if (payment.state !== 'paid') return void (await refuse(payment.message));
   const paid = { ...sale, paymentResponse: payment.response };
-  if (route?.route === 'F2') return sendEInvoice(paid, route);
+  if (route?.route === 'F2') return issueEInvoice(paid, route);
   return (isBill ? issueBill : send)(paid);
 }
 
@@ -188,26 +188,12 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   return saved ?? savedMove({ ...printable, singleTHeMove: printable.singleTHeMove && { ...printable.singleTHeMove, acKey: end.acKey } });
 }
 
-/** The server issues an e-invoice. What is sent lies in the draft from before that on, so that nothing else can ever come of it. */
-async function sendEInvoice(sale: Sale, { maxPdfBytes }: Route): Promise<SavedDocument | 'waits' | undefined> {
+async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 'waits' | undefined> {
   const { document, user, identity } = sale;
   const conclusion = await settle(sale, await knownNumber(document));
-  const id = await beginEInvoice(document.place.key, document.type, user, { maxPdfBytes });
-  const sent = withIdentity(documentFromAnotherInput(document.draft, conclusion), identity);
-  document.change({ triedSubmittingGeneric: sent, syncError: undefined });
-  try {
-    await document.keep();
-  } catch (error) {
-    document.change({ triedSubmittingGeneric: undefined });
-    throw error;
-  }
-  const issued = await issueEInvoice(id);
-  if (issued === 'waits' || !('refusal' in issued)) {
-    await document.close();
-    return issued;
-  }
-  document.change({ triedSubmittingGeneric: undefined, triedAt: undefined, syncError: issued.refusal });
-  await refuse(issued.refusal);
+  const { place, type, change: note, keep, close } = document;
+  const record = withIdentity(documentFromAnotherInput(document.draft, conclusion), identity);
+  return sendEInvoice({ uid: place.key, type, user, route, note, keep, close }, record);
 }
 
 /** Any other document needs the server. When its answer gets lost, the next try looks first whether the document is there. */

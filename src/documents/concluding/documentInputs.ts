@@ -1,4 +1,4 @@
-import { contractVersion } from '../../einvoices/issuing/contract.ts';
+import { onRoute } from '../../einvoices/issuing/contract.ts';
 import type {
   CreateGenericDocumentDtoInput,
   CreateGenericDocumentFromAnotherDtoInput,
@@ -54,7 +54,7 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
     ...bookkeepingInput(draft, conclusion),
     additionalEntryFields: json(draft.additionalEntryFields),
     ...(conclusion.paymentResponse && { paymentProviderResponse: conclusion.paymentResponse }),
-    ...(conclusion.route && { eInvoiceContractVersion: contractVersion, expectedEInvoiceRoute: conclusion.route }),
+    ...(conclusion.route && onRoute(conclusion.route)),
   };
 }
 

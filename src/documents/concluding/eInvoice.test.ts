@@ -5,6 +5,9 @@ import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { open } from '../../app/navigation.tsx';
 import { recoverInvoices } from '../../einvoices/issuing/recover.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
+import { concludePicking } from '../../picking/conclude.ts';
+import { openPicking } from '../../picking/openPicking.ts';
+import type { PickingItem } from '../../picking/pickingDraft.ts';
 import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, refreshToken, signIn, signOut } from '../../session/session.ts';
@@ -95,15 +98,21 @@ const troubles = {
   },
 };
 
-/** Something goes wrong at one step or another, and the user signs or leaves, tries again or comes back later. */
-function makeTrouble(random: Random) {
-  let left = 4;
+type Trouble = keyof typeof troubles;
+const all = Object.keys(troubles) as Trouble[];
+
+/** The first time that the server is asked for this, it goes wrong; then perhaps something else does. The user signs or leaves, now or later. */
+function makeTrouble(step: string, trouble: Trouble, random: Random) {
+  const ahead: [Trouble, isNow: (operation: string) => boolean][] = [
+    [trouble, (operation) => operation === step],
+    [random.pick(all), (operation) => operation !== 'RefreshToken' && random.percent(20)],
+  ];
   http.send = async (address, request) => {
     const work = async () => reachable(address, request);
-    const isRenewal = String(request?.body).includes('"RefreshToken"');
-    if (isRenewal || !left || random.percent(60)) return work();
-    left--;
-    return random.pick(Object.values(troubles))(work);
+    const [next, isNow] = ahead[0] ?? [];
+    if (!next || !isNow?.(JSON.parse(String(request?.body)).operationName)) return work();
+    ahead.shift();
+    return troubles[next](work);
   };
   vi.mocked(confirm).mockImplementation(async () => {
     wait();
@@ -142,14 +151,18 @@ const isFinished = async () => {
   return rows.every(({ statusTerminal }) => statusTerminal);
 };
 
-const runs = Array.from({ length: 30 }, (_, index) => [index % 2 ? '3020' : '3000', index] as const);
+const steps = [
+  ...['EInvoicePreflight', 'CreateMoveFromAnotherDocument', 'EInvoiceDispatchByDocumentUid', 'THeMovePDF'],
+  ...['SaveEInvoicePdfArtifact', 'SaveSignedDocumentWithPages'],
+];
+const runs = ['3000', '3020'].flatMap((code) => steps.flatMap((step) => all.map((trouble) => [code, step, trouble] as const)));
 
-test.each(runs)('a %s is issued once, whatever fails on the way (%i)', async (code, seed) => {
+test.each(runs)('a %s is issued once, whatever happens at %s (%s)', async (code, step, trouble) => {
   const uid = crypto.randomUUID();
   const type = typeWith(code);
   const items = [item(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })];
   const draft: Draft = { uid, docId: type.id, docType: code, items, customer: customer({ acSubject: buyer?.acSubject }) };
-  makeTrouble(new Random(`${seed}`));
+  makeTrouble(step, trouble, new Random(code + step + trouble));
   await conclude(draft, type, false).catch(() => undefined);
   for (let round = 0; round < 20; round++) {
     wait();
@@ -175,4 +188,31 @@ test.each(runs)('a %s is issued once, whatever fails on the way (%i)', async (co
     isSigned,
     isSigned,
   ]);
+});
+
+test('a picked order becomes an e-invoice too, also when the answer gets lost', async () => {
+  store.update('DocumentType', { type: '3300' }, { functionality: 'INVOICES', sendB2BAsEInvoice: true, requireASignature: false });
+  await switchOn();
+  const to = typeWith('3300');
+  const order =
+    store.row('THeOrder', { acDocType: '0100', acConsignee: { eq: buyer?.acSubject } }) ?? store.row('THeOrder', { acDocType: '0100' });
+  const [line] = store.rows('THeOrderItem', { where: { acKey: order?.acKey ?? '' } });
+  const uid = crypto.randomUUID();
+  const picked = {
+    id: line?.anNo ?? 0,
+    code: line?.acIdent ?? '',
+    totalCount: 1,
+    totalScanned: 1,
+    confirmed: true,
+    stockAvailable: 9,
+  } as PickingItem;
+  const draft = { uid, docId: to.id, ackey: order?.acKey ?? '', receiver: buyer?.acSubject ?? '', items: [picked] };
+  const picking = openPicking({ from: typeWith('0100'), acKey: order?.acKey ?? '', to, draft, isStored: false });
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  const close = vi.fn();
+  await concludePicking(picking, close);
+  expect(close).toHaveBeenCalledOnce();
+  const dispatches = () => store.rows('EInvoiceDispatchDto', { where: { documentUid: uid } });
+  await expect.poll(dispatches).toMatchObject([{ state: 'COMPLETED' }]);
+  expect(await selectEntries(localData().db, { context: 'picking_documents' }).execute()).toEqual([]);
 });

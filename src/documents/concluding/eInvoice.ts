@@ -1,10 +1,12 @@
 import { open } from '../../app/navigation.tsx';
 import { askAs, isStill } from '../../einvoices/issuing/asking.ts';
 import { largestPdf } from '../../einvoices/issuing/contract.ts';
-import { type End, issue, waitingText } from '../../einvoices/issuing/issue.ts';
+import { issue, waitingText } from '../../einvoices/issuing/issue.ts';
 import { invoiceWriter } from '../../einvoices/issuing/pdf.ts';
 import { owesCopy, pdfContext } from '../../einvoices/issuing/pdfContext.ts';
 import { beginInvoice, type InvoiceId, invoiceRow, keepPdf } from '../../einvoices/issuing/queue.ts';
+import type { Route } from '../../einvoices/issuing/route.ts';
+import type { End } from '../../einvoices/issuing/steps.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
@@ -17,7 +19,7 @@ import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { DraftBase } from '../drafts/draft.ts';
 import { type SavedDocument, savedMove } from './kinds.ts';
 import { giveOutSaved } from './outputs.ts';
 
@@ -27,10 +29,44 @@ const calmness = 5000;
 const patience = 60_000;
 
 /** The user can have the invoice, or it waits and he knows for what, or there is none and he may change its draft. */
-export type Issued = SavedDocument | 'waits' | { refusal: string };
+type Issued = SavedDocument | 'waits' | { refusal: string };
+
+/** An open document or picking that becomes an e-invoice. */
+interface Sent {
+  uid: string;
+  type: DocumentType;
+  user: User;
+  route: Route;
+  /** Notes in its draft what is sent, or that it can be changed again. */
+  note(values: Pick<DraftBase, 'triedSubmittingGeneric' | 'triedAt' | 'syncError'>): void;
+  keep(): Promise<void>;
+  close(): Promise<void>;
+}
+
+/** What is sent lies in the draft from before that on, so that nothing else can ever come of it. Nothing when it is refused, and the user knows why. */
+export async function sendEInvoice(
+  { uid, type, user, route, note, keep, close }: Sent,
+  record: DraftBase['triedSubmittingGeneric'],
+): Promise<SavedDocument | 'waits' | undefined> {
+  const id = await beginEInvoice(uid, type, user, route);
+  note({ triedSubmittingGeneric: record, syncError: undefined });
+  try {
+    await keep();
+  } catch (error) {
+    note({ triedSubmittingGeneric: undefined });
+    throw error;
+  }
+  const issued = await issueEInvoice(id);
+  if (issued === 'waits' || !('refusal' in issued)) {
+    await close();
+    return issued;
+  }
+  note({ triedSubmittingGeneric: undefined, triedAt: undefined, syncError: issued.refusal });
+  await showError(issued.refusal);
+}
 
 /** `wasSent`: the server may have it. */
-export async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, wasSent = false } = {}) {
+async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, wasSent = false } = {}) {
   const origin = captureSession()?.identity;
   if (!origin) throw new Error(byKey('document_origin_user_mismatch'));
   const id: InvoiceId = { ...origin, documentUid: uid };
@@ -39,7 +75,10 @@ export async function beginEInvoice(uid: string, type: DocumentType, user: User,
 }
 
 /** Goes on with one that was interrupted. */
-export async function goOnWithEInvoice({ uid = '', triedSubmittingGeneric: sent }: Draft, type: DocumentType): Promise<void> {
+export async function goOnWithEInvoice(
+  { uid = '', triedSubmittingGeneric: sent }: DraftBase & { uid?: string },
+  type: DocumentType,
+): Promise<void> {
   const user = currentUser();
   if (!user) return;
   const isOthers = sent?.originApplicationUserId !== user.id || sent.originCompanySettingsId !== user.companySettings?.id;
@@ -56,7 +95,7 @@ export async function goOnWithEInvoice({ uid = '', triedSubmittingGeneric: sent 
 }
 
 /** Has an invoice issued whose record lies in its draft, and signed if that is wanted, as far as it comes now. */
-export async function issueEInvoice(id: InvoiceId): Promise<Issued> {
+async function issueEInvoice(id: InvoiceId): Promise<Issued> {
   const end = await issueAndSign(id).catch((error: Error) => error);
   if (!isStill(id)) return 'waits';
   if (end instanceof Error || end.step === 'concludeAgain') {

@@ -35,20 +35,20 @@ const reader =
     const read = readDraft(form, stored);
     if (read.damage !== undefined) return read;
     const { draft } = read;
-    return { draft, card: (owner) => card(draft, owner), open: (type, leave) => open(draft, type, leave) };
+    const goOn: Readable['open'] = (type, leave) => (isBeingIssued(draft) ? goOnWithEInvoice(draft, type) : open(draft, type, leave));
+    return { draft, card: (owner) => card(draft, owner), open: goOn };
   };
 
 /** Where drafts lie says of which kind they are. */
 export const readers: { [Context in DocumentContext]?: Read } = {
-  generic_documents: reader({ form: draftForm, card: genericCard, open: goOn }),
+  generic_documents: reader({ form: draftForm, card: genericCard, open: reopen }),
   picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),
   work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: showNotAvailable }),
   qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: showNotAvailable }),
 };
 
 /** Its number is settled anew: others may have been issued since. */
-function goOn(draft: Draft, type: DocumentType, leave: () => void) {
-  if (isBeingIssued(draft)) return goOnWithEInvoice(draft, type);
+function reopen(draft: Draft, type: DocumentType, leave: () => void) {
   leave();
   const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
   return openEditor({ type, pair, stored: { ...draft, documentCounter: undefined } });

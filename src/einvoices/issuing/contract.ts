@@ -1,5 +1,10 @@
+import type { EInvoiceRoute } from '../../server/types.generated.ts';
+
 /** The version of what the server and this app have agreed upon for e-invoices. */
 export const contractVersion = 1;
+
+/** What the record of an invoice says of the way that it takes. */
+export const onRoute = (route: EInvoiceRoute) => ({ eInvoiceContractVersion: contractVersion, expectedEInvoiceRoute: route });
 
 /** In bytes. No server takes more. */
 export const largestPdf = 10_485_760;

@@ -1,0 +1,142 @@
+import type { DraftPlace } from '../../documents/drafts/keeper.ts';
+import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
+import { CreateMoveFromAnotherDocumentMutation } from '../../moves/moves.generated.ts';
+import { rememberKey } from '../../offline/documentNumbers.ts';
+import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
+import { sendSignedCopy } from '../../offline/signedDocuments.ts';
+import { dprint } from '../../reports/log.ts';
+import { FailedAnswer, failureText } from '../../server/failure.ts';
+import { deleteForGood } from '../../storage/keyValues.ts';
+import type { Queries } from '../../storage/queries.ts';
+import { byKey, messageText } from '../../text/texts.ts';
+import {
+  EInvoiceDispatchByDocumentUidQuery,
+  type EInvoiceDispatchFragment,
+  SaveEInvoicePdfArtifactMutation,
+} from '../einvoices.generated.ts';
+import type { Ask } from './asking.ts';
+import type { Standing, Step } from './nextStep.ts';
+import { invoiceWriter } from './pdf.ts';
+import { contextOf, owesCopy } from './pdfContext.ts';
+import { changeRow, endInvoice, type InvoiceId, type InvoiceRow, keepPdf, noteCopyArrived, noteDispatch, notePdfArrived } from './queue.ts';
+
+/** How far a run has come. */
+export interface End {
+  /** What comes next, or was the last. */
+  step: Step;
+  dispatch?: EInvoiceDispatchFragment | null;
+  /** Why there is no invoice. */
+  refusal?: string;
+}
+
+export interface Run extends End, Pick<Standing, 'isConcluded'> {
+  readonly id: InvoiceId;
+  readonly db: Queries['db'];
+  readonly ask: Ask;
+  readonly tried: Set<Step>;
+  row: InvoiceRow;
+  /** Where its draft lies, as long as there is one. */
+  place?: DraftPlace;
+}
+
+/** In milliseconds. */
+const betweenLooks = 1000;
+
+export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
+  /** Whatever the answer is, only the server's record of it tells what has become of the invoice. */
+  async send(state) {
+    const { db, id, ask, tried, place } = state;
+    const draft = place && (await readDraft(db, place));
+    const dto = draft?.triedSubmittingGeneric;
+    if (!place || !dto) throw new Error('EINVOICE_INTENT_MISSING');
+    await db.transaction().execute(async (transaction) => {
+      await writeDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() });
+      await changeRow(transaction, id, { createAttempted: 1 });
+    });
+    tried.add('send');
+    await ask(CreateMoveFromAnotherDocumentMutation, { dto }).catch((error) => {
+      dprint('E-invoice not confirmed:', id.documentUid, error);
+      if (error.cause instanceof FailedAnswer) state.refusal = failureText(error.cause);
+    });
+    state.dispatch = undefined;
+  },
+
+  async lookUp(state) {
+    const { db, id, ask } = state;
+    const { eInvoiceDispatchByDocumentUid: dispatch } = await ask(EInvoiceDispatchByDocumentUidQuery, { documentUid: id.documentUid });
+    if (dispatch) await noteDispatch(db, id, dispatch);
+    else await changeRow(db, id, { reasonCode: 'EINVOICE_CREATION_UNCONFIRMED' });
+    state.dispatch = dispatch;
+  },
+
+  async lookAgain(state) {
+    await new Promise((resolve) => setTimeout(resolve, betweenLooks));
+    state.dispatch = undefined;
+  },
+
+  async makePdf({ db, id, ask, dispatch }) {
+    if (!dispatch) return;
+    const { write } = await invoiceWriter({ db, id, ask, dispatch });
+    await keepPdf(db, id, dispatch, await write());
+  },
+
+  async removeDraft({ db, row, dispatch, place }) {
+    const type = contextOf(row)?.doc;
+    await db.transaction().execute(async (transaction) => {
+      if (type && dispatch?.acKey) await rememberKey(transaction, type, dispatch.acKey);
+      if (place) await deleteForGood(transaction, place);
+    });
+  },
+
+  /** The buyer gets it by e-mail: once, also when the server's answer gets lost. */
+  async sendSignedCopy({ db, id, ask, tried, row }) {
+    tried.add('sendSignedCopy');
+    const type = contextOf(row)?.doc;
+    const { acKey, filename, fileContent, signedWorkflowAttempted } = row;
+    if (!type || !acKey || !filename || !fileContent) return;
+    try {
+      const isThere = signedWorkflowAttempted && !!(await ask(GetSignedDocumentQuery, { ackey: acKey })).signedDocument?.length;
+      if (!isThere) {
+        await changeRow(db, id, { signedWorkflowAttempted: 1 });
+        if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, type, ask))) return;
+      }
+      await noteCopyArrived(db, id);
+    } catch (error) {
+      dprint('Signed copy not confirmed:', acKey, error);
+    }
+  },
+
+  async upload(state) {
+    const { db, id, ask, row } = state;
+    const { dispatchId, filename, fileContent, sha256, byteLength } = row;
+    if (!dispatchId || !filename || !fileContent || !sha256 || !byteLength) throw new Error('EINVOICE_INVALID_PDF');
+    const input = {
+      ...{ dispatchId, documentUid: id.documentUid },
+      ...{ originApplicationUserId: id.originalUserId, originCompanySettingsId: id.companySettingsId },
+      ...{ filename, byteLength, sha256, contentBase64: base64(fileContent) },
+    };
+    const { saveEInvoicePdfArtifact: answer } = await ask(SaveEInvoicePdfArtifactMutation, { input }, '/graphql/einvoice-artifacts');
+    await notePdfArrived(db, id, answer, { owesCopy: owesCopy(row) });
+    state.dispatch = answer?.dispatch;
+  },
+
+  /** It can be changed and concluded anew, or thrown away. */
+  async free(state) {
+    const { db, id, dispatch, place } = state;
+    state.refusal ??= byKey('einvoice_not_issued_save_failed', messageText(dispatch?.reasonCode ?? byKey('unknown')));
+    await db.transaction().execute(async (transaction) => {
+      const draft = place && (await readDraft(transaction, place));
+      const free = { triedSubmittingGeneric: undefined, triedAt: undefined, syncError: state.refusal };
+      if (draft) await writeDraft(transaction, place, { ...draft, ...free });
+      await endInvoice(transaction, id);
+    });
+  },
+
+  finish: ({ db, id }) => changeRow(db, id, { statusTerminal: 1, fileContent: null, nextAttemptAt: null }),
+};
+
+/** In pieces whose texts fit together: a browser takes only so many arguments at once. */
+function base64(bytes: Uint8Array): string {
+  const pieces = Array.from({ length: Math.ceil(bytes.length / 8190) }, (_, index) => bytes.subarray(index * 8190, (index + 1) * 8190));
+  return pieces.map((piece) => btoa(String.fromCharCode(...piece))).join('');
+}
