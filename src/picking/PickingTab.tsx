@@ -210,9 +210,13 @@ function NothingFocused({ picking, load, conclude }: { picking: OpenPicking; loa
     );
   }
   if (isLoading) return null;
-  return ackey ? (
-    <ErrorBox text={byKey('document_has_no_items')} warning />
-  ) : (
-    <ErrorBox text={byKey('document_not_loaded_try_again')} onRetry={load} />
+  return (
+    <div className={css.message}>
+      {ackey ? (
+        <ErrorBox text={byKey('document_has_no_items')} warning />
+      ) : (
+        <ErrorBox text={byKey('document_not_loaded_try_again')} onRetry={load} />
+      )}
+    </div>
   );
 }
