@@ -8,6 +8,7 @@ import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
+import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import type { SingleTHeFaQuery_singleTHeFa } from '../server/types.generated.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
@@ -29,7 +30,13 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
   const find = async (scanned: ScannedCode | undefined) => {
     const code = scanned && parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
     if (!code) return;
-    const { singleTHeFa: asset } = await handledQuery(SingleTHeFaQuery, { inventNum: code.gtin, acType: type.filterByAcType ?? '' });
+    const variables = { inventNum: code.gtin, acType: type.filterByAcType ?? '' };
+    let asset: Asset | null;
+    try {
+      asset = (await handledQuery(SingleTHeFaQuery, variables, { silentErrorHandling: true })).singleTHeFa;
+    } catch (failure) {
+      return refuseScan(failureText(failure));
+    }
     if (!asset) return refuseScan(`${byKey('fixed_asset_not_found_for')} '${code.gtin}'.`);
     beep.success();
     setAssets((found) => [asset, ...found].slice(0, most));

@@ -143,7 +143,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
             {(listed, index, search) => (
               <ArticleRow
                 listed={listed}
-                type={{ ...type, useSquareArticlePicker: false }}
+                type={{ ...type, useSquareArticlePicker: false, adminEmphasizeInStock: false }}
                 isOnDocument={false}
                 isCountedElsewhere={false}
                 search={index === 0 ? search : undefined}
