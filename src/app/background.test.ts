@@ -23,7 +23,7 @@ beforeEach(async () => {
 
 async function operationsOfStart() {
   asked.length = 0;
-  for (const { id, run } of background.start) if (id !== 'papers') await run();
+  for (const { id, run } of background.start) if (!['numbers', 'papers'].includes(id)) await run();
   return asked;
 }
 

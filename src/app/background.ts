@@ -4,7 +4,8 @@ import { dprint } from '../reports/log.ts';
 import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
-import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
+import { currentSession, currentUser, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
 import { useLocalData } from '../storage/localData.ts';
@@ -26,6 +27,7 @@ export const background = {
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
+    { id: 'numbers', run: learnNumbers },
     { id: 'papers', run: preparePapers },
   ],
   /** He has just signed in, perhaps on another device than before. */
@@ -82,6 +84,12 @@ async function finishEInvoices() {
 async function bringCodebooks() {
   const { refreshCodebooks } = await import('../offline/download.ts');
   await refreshCodebooks();
+}
+
+/** A bill can be begun without a connection only when the device knows which number it gets. */
+async function learnNumbers() {
+  const { nextNumber } = await import('../offline/documentNumbers.ts');
+  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await nextNumber(type);
 }
 
 /** Nobody needs them yet, so they are loaded when nothing else is to be done. */

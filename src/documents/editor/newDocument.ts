@@ -3,6 +3,7 @@ import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
 import { scanReceipt } from '../../fiscal/scanReceipt.ts';
+import { inTime } from '../../server/inTime.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -33,6 +34,9 @@ const unknown: Functionality[] = [
   'TMN_DOCUMENTS_WEB',
   'TMN_DOCUMENTS_CLASSIFICATION_QUEUE',
 ];
+
+/** In milliseconds: a server that is silent for longer counts as out of reach. */
+const patience = 10_000;
 
 interface Start {
   type: DocumentType;
@@ -65,5 +69,6 @@ export async function startDocument({ type, pair, from }: Start): Promise<void> 
 async function presetCustomer(type: DocumentType): Promise<Customer | undefined> {
   const code = type.defaultToThisCustomer?.trim();
   if (!truthy(code)) return;
-  return (await customerByCode(code, type).catch(() => undefined)) ?? customerWithCode(code);
+  const found = customerByCode(code, type).catch(() => undefined);
+  return (await inTime(found, patience)) ?? customerWithCode(code);
 }
