@@ -10,19 +10,24 @@ test('the app starts without its server, and takes a new version at the next sta
   const host = await openHost();
   await host.release('1.0.0');
   const page = await openApp({ serviceWorkers: 'allow' }, host.address());
+  const number = page.waitForResponse((response) => response.request().postDataJSON()?.operationName === 'LastTHeMoveAcKey');
   await signIn(page, 'maja');
+  await number;
   await page.waitForFunction(() => navigator.serviceWorker.controller);
 
   await host.stop();
   await page.context().setOffline(true);
   await page.reload();
   await reads(page, 'home_page_title-subtitle', /\(maja\)/);
-  await page.getByText('Novi dokument').waitFor();
+  await page.getByText('Novi dokument').click();
+  await page.getByText('3100', { exact: true }).last().click();
+  await appears(page, 'customer-button');
   await page.context().setOffline(false);
 
+  await page.reload();
+  await appears(page, 'settings_button');
   // The host has no file of the old version any more, yet the open page still loads its others.
   await host.release('2.0.0');
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready).update());
   await expect.poll(() => versionsKept(page), { timeout: 60_000 }).toBe(2);
   await page.getByTestId('settings_button').click();
   await page.getByText('1.0.0', { exact: true }).waitFor();
@@ -35,11 +40,12 @@ test('the app starts without its server, and takes a new version at the next sta
   await expect.poll(() => versionsKept(page)).toBe(1);
 });
 
-/** How many versions the device has; nothing while one is on its way. */
+/** How many versions the device has after a look for a new one; nothing while that is on its way. */
 const versionsKept = (page: Page) =>
   page.evaluate(async () => {
-    const { installing } = await navigator.serviceWorker.ready;
-    return installing ? undefined : (await caches.keys()).length;
+    const registration = await navigator.serviceWorker.ready;
+    await registration.update();
+    return registration.installing ? undefined : (await caches.keys()).length;
   });
 
 /** A web server of its own, which can be without the app's files for a while or get new ones. */

@@ -17,13 +17,13 @@ export function serviceWorker(): Plugin {
     // The files count as they are on the disk, after everybody's last touch.
     writeBundle({ dir = '' }, bundle) {
       const files = Object.keys(bundle).filter((file) => file !== name);
-      const hashes = Object.fromEntries(
-        files.sort().map((file) => [file === 'index.html' ? '/' : `/${file}`, `sha256-${digest(readFileSync(join(dir, file)))}`]),
-      );
+      const contents = files.sort().map((file) => [file === 'index.html' ? '/' : `/${file}`, readFileSync(join(dir, file))] as const);
+      const hashes = Object.fromEntries(contents.map(([address, content]) => [address, `sha256-${digest(content)}`]));
+      const size = contents.reduce((sum, [, content]) => sum + content.length, 0);
       const program = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry && file.name === 'app');
       const version = `/${program?.fileName} ${digest(JSON.stringify(hashes))}`;
       const worker = readFileSync(join(dir, name), 'utf8');
-      writeFileSync(join(dir, name), `const __APP_FILES__=${JSON.stringify({ version, hashes })};${worker}`);
+      writeFileSync(join(dir, name), `const __APP_FILES__=${JSON.stringify({ version, hashes, size })};${worker}`);
     },
   };
 }

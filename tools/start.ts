@@ -16,6 +16,8 @@ const api = spawn(process.execPath, ['--watch', '--watch-preserve-output', 'dev-
   stdio: ['ignore', 'inherit', 'inherit'],
   env: { ...process.env, API_PORT: String(apiPort) },
 });
+// Also when the app can't be built.
+process.once('exit', () => api.kill());
 const answers = () =>
   fetch(`${process.env.API_URL}/graphql?query={healthCheck}`).then(
     ({ ok }) => ok,

@@ -1,7 +1,7 @@
 import { dprint } from '../reports/log.ts';
 
-/** In milliseconds: how often a page that stays open looks for a new version, for the next start. */
-const betweenLooks = 3_600_000;
+/** In milliseconds. A page may stay open for days; it looks for a new version, and for what could not be fetched the last time. */
+const betweenLooks = 600_000;
 
 /**
  * Has the browser keep the whole app, so that it starts without a connection; see serviceWorker.ts. Also for those who are not signed in yet,

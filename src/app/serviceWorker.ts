@@ -1,8 +1,8 @@
 // Keeps the files of the app on the device, so that it starts without a connection. Nothing else passes through here: what the server answers
 // is the business of the page. Each version of the app has a cache of its own, named by its program and all that belongs to it.
 
-/** The build puts them here: the cache of this version, and the hash of every file by its address. */
-declare const __APP_FILES__: { version: string; hashes: Record<string, string> };
+/** The build puts them here: the cache of this version, the hash of every file by its address, and how many bytes they have together. */
+declare const __APP_FILES__: { version: string; hashes: Record<string, string>; size: number };
 
 // TypeScript's description of this world contradicts that of a page.
 declare const clients: { claim(): Promise<void> };
@@ -20,7 +20,7 @@ interface Asking extends Work {
 }
 const on = <Kind extends Event>(name: string, react: (event: Kind) => void) => addEventListener(name, react as EventListener);
 
-const { version, hashes } = __APP_FILES__;
+const { version, hashes, size } = __APP_FILES__;
 /** Their names change with their content, so they are good in every version. */
 const isLasting = (file: string) => file.startsWith('/assets/');
 /** Servers say by this header what else their answer depends on, which is never true of a file. */
@@ -53,24 +53,23 @@ async function answer(file: string, request: Request): Promise<Response> {
   return kept.redirected ? new Response(kept.body, kept) : kept;
 }
 
-/** Whatever was kept when this failed needn't be fetched again: the browser tries anew at the next start, and the page now and then. */
+/** When this fails, keepApp.ts has the browser try again; then only the files that are missing are fetched. */
 async function keepFiles() {
+  const { quota = 0, usage = 0 } = await navigator.storage.estimate();
+  if (quota - usage < 2 * size) {
+    await caches.delete(version);
+    throw new Error('The room that is left belongs to what the user enters');
+  }
   const cache = await caches.open(version);
   const waiting = Object.keys(hashes).values();
+  const keepOn = async () => {
+    for (const file of waiting) if (!(await find(file, version))) await keep(file, cache);
+  };
   // Few at a time, for the user works meanwhile.
-  const results = await Promise.allSettled(
-    [1, 2, 3].map(async () => {
-      for (const file of waiting) await keep(file, cache);
-    }),
-  );
-  const failure = results.find((result) => result.status === 'rejected')?.reason;
-  // The place belongs to what the user enters.
-  if (failure?.name === 'QuotaExceededError') await caches.delete(version);
-  if (failure) throw failure;
+  await Promise.all([keepOn(), keepOn(), keepOn()]);
 }
 
 async function keep(file: string, cache: Cache) {
-  if (await find(file, version)) return;
   const known = isLasting(file) ? await find(file) : undefined;
   if (known) return cache.put(file, known);
   // While a new version is being copied to the server, it may answer with a file of the old one, or with the first page.
