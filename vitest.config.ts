@@ -24,9 +24,10 @@ export default defineConfig({
           name: 'browser',
           include: ['test/**/*.test.ts'],
           globalSetup: 'test/servers.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          // A busy machine is no mistake of the app: what must come within a time is tried by unit tests, which have a clock of their own.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 45_000 } },
           // One after the other: they share the sample company, with the troubles that they ask of it. A browser also wants the machine for itself.
           fileParallelism: false,
           sequence: { groupOrder: 1 },

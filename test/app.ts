@@ -4,6 +4,9 @@ import type { Fault } from '../dev-server/core/faults.ts';
 import { chromium } from '../tools/chromium.ts';
 import { camera } from './scanners.ts';
 
+/** In milliseconds: so long a test waits for something to appear. */
+export const patience = 45_000;
+
 let browser: Browser;
 
 beforeAll(async () => {
@@ -24,7 +27,7 @@ afterAll(() => browser?.close());
 export async function openApp(options: BrowserContextOptions = {}, address = inject('app')): Promise<Page> {
   const ordinary = { viewport: { width: 360, height: 740 }, locale: 'hr-HR', serviceWorkers: 'block' } as const;
   const context = await browser.newContext({ ...ordinary, ...options });
-  context.setDefaultTimeout(15_000);
+  context.setDefaultTimeout(patience);
   const page = await context.newPage();
   await page.goto(address);
   await appears(page, 'login_button');
@@ -56,6 +59,9 @@ export const reads = async (page: Page, testId: string, text: string | RegExp) =
 export async function trouble(fault: Fault) {
   await fetch(`${inject('server')}/faults`, { method: 'POST', body: JSON.stringify(fault) });
 }
+
+/** How many of them the server still has in store. */
+export const troublesToCome = async (): Promise<number> => (await fetch(`${inject('server')}/faults`)).json();
 
 /** What the company's server says to the user "demo". */
 export async function askServer(query: string) {

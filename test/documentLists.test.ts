@@ -2,8 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { appears, openApp, signIn } from './app.ts';
 
+const cardsOf = (page: Page) => page.getByTestId(/^document-\d/);
 const keysOf = (page: Page) =>
-  page.locator('[data-testid^="document-26"]').evaluateAll((cards) => cards.map((card) => card.dataset.testid?.slice('document-'.length)));
+  cardsOf(page).evaluateAll((cards) => cards.map((card) => (card as HTMLElement).dataset.testid?.slice('document-'.length) ?? ''));
 
 const scrolled = (page: Page) => page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollTop);
 
@@ -15,23 +16,25 @@ test('a document is found, opened and left, and everything that was found is pri
   await appears(page, 'picker-search-results');
   await page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollTo(0, 900));
   await expect.poll(() => scrolled(page)).toBe(900);
-  await page.locator('[data-testid^="document-26"]').nth(6).click();
+  await cardsOf(page).nth(6).click();
   await appears(page, 'document-detail');
   await page.getByTestId('line-1').waitFor();
   await page.goBack();
   expect(await scrolled(page)).toBe(900);
 
-  await page.getByTestId('picker-search-field').fill('000012');
-  await expect.poll(async () => (await keysOf(page)).every((key) => key?.includes('000012'))).toBe(true);
+  // High enough for all that will be found: the list draws only what is in sight.
+  await page.setViewportSize({ width: 360, height: 3000 });
+  const beginnings = (await keysOf(page)).map((key) => key.slice(0, -1));
+  const ofSeveral = beginnings.find((text, index) => beginnings.indexOf(text) < index) ?? expect.fail('No two bills have similar numbers');
+  await page.getByTestId('picker-search-field').fill(ofSeveral);
+  await expect.poll(async () => new Set((await keysOf(page)).map((key) => key.slice(0, -1)))).toEqual(new Set([ofSeveral]));
   const keys = await keysOf(page);
   expect(keys.length).toBeGreaterThan(1);
   await page.getByTestId('move_list_print_all_button').click();
   await page.getByTestId('confirm_yes').click();
   for (const key of keys) {
-    await page
-      .getByTestId('ticket_on_screen')
-      .getByText(`26-3100-${key?.slice(-7)}`)
-      .waitFor();
+    const number = key.replace(/^(..)(....)/, '$1-$2-');
+    await page.getByTestId('ticket_on_screen').getByText(number).waitFor();
     await page.goBack();
   }
   await page.getByTestId('ticket_on_screen').waitFor({ state: 'detached' });
@@ -50,7 +53,7 @@ test('one invoice is made of several delivery notes for the same customer', asyn
   await appears(page, 'picker-search-results');
 
   const search = page.getByTestId('picker-search-field');
-  const ofOthers = page.locator('[data-testid^="document-26"]').filter({ hasNotText: 'K00022' });
+  const ofOthers = cardsOf(page).filter({ hasNotText: 'K00022' });
   await search.fill('K00022');
   await expect.poll(() => ofOthers.count()).toBe(0);
   const [first, second] = await keysOf(page);

@@ -48,7 +48,7 @@ const inFront = (page: Page, pressed?: number) =>
     return buttons.map((button) => button.ariaLabel || button.textContent);
   }, pressed);
 
-test('no button deletes a finished document that the server lacks, readable or damaged', { timeout: 180_000 }, async () => {
+test('no button deletes a finished document that the server lacks, readable or damaged', async () => {
   const userDocId = await typeId();
   const finished = JSON.stringify({ isUnsavedButFinalized: true, docId: userDocId });
   const page = await openApp();
@@ -69,6 +69,7 @@ test('no button deletes a finished document that the server lacks, readable or d
     for (const button of way) {
       await inFront(page, button);
       await page.waitForTimeout(100);
+      await page.getByTestId('loading_overlay').waitFor({ state: 'hidden' });
     }
     const buttons = await inFront(page);
     if (way.length < 4 && !seen.has(buttons.join())) ways.push(...buttons.map((_, button) => [...way, button]));

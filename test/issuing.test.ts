@@ -1,35 +1,27 @@
-import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest';
-import { askServer, trouble } from './app.ts';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { askServer, trouble, troublesToCome } from './app.ts';
 import { openTill } from './till.ts';
 
 // The company's server books again what it gets again, as some do: only the app can prevent that.
 
-// A browser that was killed takes its time.
-vi.setConfig({ testTimeout: 120_000 });
-
 let till: Awaited<ReturnType<typeof openTill>>;
 
 beforeAll(async () => {
-  await bookRepeated(true);
+  await fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
   till = await openTill('demo');
-}, 120_000);
-
-afterAll(async () => {
-  await till?.close();
-  await bookRepeated(false);
 });
 
-const bookRepeated = (booked: boolean) =>
-  fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked }) });
+afterAll(() => till?.close());
 
 test('the browser is killed while an e-invoice is under way: it is gone on with, and the customer gets it', async () => {
   await enter('3000', 'Račun veleprodaja (3000)');
   await till.tap('delivery-location-button');
   await till.tap(/^option_picker_dialog_option/);
-  const isSent = till.sends('CreateMoveFromAnotherDocument');
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow' });
   await conclude();
-  await isSent;
+  await expect.poll(troublesToCome).toBe(0);
   await till.killAndRestart();
+  await expect.poll(async () => (await invoices('3000')).length).toBe((before['3000']?.length ?? 0) + 1);
   await goOn('3000');
   await till.read('PDF');
   await till.goBack();
@@ -91,7 +83,7 @@ async function goHome() {
 /** Answers its key. Its draft is gone, and the buyer has it. */
 async function isIssuedOnce(type: string): Promise<string> {
   const added = async () => (await invoices(type)).filter(({ acKey }) => !before[type]?.includes(acKey));
-  await expect.poll(added, { timeout: 30_000 }).toEqual([{ acKey: expect.any(String), eInvoiceStatus: { state: 'COMPLETED' } }]);
+  await expect.poll(added).toEqual([{ acKey: expect.any(String), eInvoiceStatus: { state: 'COMPLETED' } }]);
   return (await added())[0]?.acKey ?? '';
 }
 

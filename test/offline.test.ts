@@ -6,7 +6,7 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
 import { appears, openApp, reads, signIn } from './app.ts';
 
-test('the app starts without its server, and takes a new version at the next start', { timeout: 180_000 }, async () => {
+test('the app starts without its server, and takes a new version at the next start', async () => {
   const host = await openHost();
   await host.release('1.0.0');
   const page = await openApp({ serviceWorkers: 'allow' }, host.address());

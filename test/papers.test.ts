@@ -8,7 +8,8 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await page.getByTestId('document-group-button-deliveryNotes').click();
   await page.getByTestId('main-menu-group-overview-page').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').first().click();
   await appears(page, 'picker-search-results');
-  await page.locator('[data-testid^="document-26"]').first().click();
+  const documents = page.getByTestId(/^document-\d/);
+  await documents.first().click();
   await page.getByTestId('document-actions').click();
   await page.getByText('Otvori PDF').click();
   await page.getByTestId('pdf_view').locator('canvas').waitFor();
@@ -16,9 +17,9 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await page.goBack();
 
   await page.getByTestId('picker-search-field').fill('K00022');
-  await page.locator('[data-testid^="document-26"]').filter({ hasNotText: 'K00022' }).first().waitFor({ state: 'detached' });
+  await documents.filter({ hasNotText: 'K00022' }).first().waitFor({ state: 'detached' });
   await page.getByTestId('move_list_print_all_button').click();
   await page.getByTestId('confirm_yes').click();
   const printed = [{ way: 'print', file: 'moves.pdf' }];
-  await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('handedOver') ?? '')), { timeout: 45_000 }).toEqual(printed);
+  await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('handedOver') ?? '')), { timeout: 120_000 }).toEqual(printed);
 });

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { appears, openApp, signIn, trouble } from './app.ts';
+import { typeFast } from './scanners.ts';
 
 /** Opens a picker where all of them can be tried; its answer is written there. */
 async function openPicker(page: Page, name: string) {
@@ -30,7 +31,8 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await expect.poll(() => scrollDown(page).then(() => asked)).toEqual([' from 16', ' from 16', ' from 32']);
 
   asked.length = 0;
-  await page.getByTestId('picker-search-field').pressSequentially('hotel', { delay: 50 });
+  await page.getByTestId('picker-search-field').focus();
+  await typeFast(page, 'hotel');
   await expect.poll(() => asked).toEqual(['hotel from the top']);
   await page.getByTestId('customer-K00004').click();
   await page.getByText('"acSubject":"K00004"').first().waitFor();

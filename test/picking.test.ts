@@ -19,8 +19,8 @@ const linesOf = async (acKey: string): Promise<Line[]> =>
 
 /** A customer's order of a few articles, all of which are there. */
 async function smallOrder(): Promise<{ acKey: string; lines: Line[] }> {
-  for (let number = 240; number > 150; number--) {
-    const acKey = `${String(new Date().getFullYear()).slice(2)}01${String(number).padStart(9, '0')}`;
+  const { tHeOrder } = await askServer('{ tHeOrder(where: { acDocType: { eq: "0100" } }) { acKey } }');
+  for (const { acKey } of tHeOrder.reverse()) {
     const lines = await linesOf(acKey);
     const isThere = ({ anQty, anQtyDispDoc, acIdentNavigation: { tHeStock, tHeSetItemExtItemSubj: codes } }: Line) =>
       anQtyDispDoc === 0 && codes.length > 0 && tHeStock.some(({ anStock, anReserved }) => anStock - anReserved >= anQty);
@@ -29,9 +29,7 @@ async function smallOrder(): Promise<{ acKey: string; lines: Line[] }> {
   throw new Error('The sample company has no such order');
 }
 
-test('an order is picked by scanning; when the answer gets lost, the order tells that the goods have gone out', {
-  timeout: 120_000,
-}, async () => {
+test('an order is picked by scanning; when the answer gets lost, the order tells that the goods have gone out', async () => {
   const { acKey, lines } = await smallOrder();
   const page = await openApp();
   const tapText = (text: string) => page.getByText(text, { exact: true }).last().click();

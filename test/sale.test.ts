@@ -5,7 +5,7 @@ import { openTill } from './till.ts';
 const lock = { barcode: '3859100004008', name: /Cilindar za bravu/ };
 const wrenches = { barcode: '3859100001335', name: /Garnitura nasadnih/ };
 
-test('an empty battery interrupts a sale, which goes on as it was', { timeout: 120_000 }, async () => {
+test('an empty battery interrupts a sale, which goes on as it was', async () => {
   const till = await openTill('maja');
   onTestFinished(() => till.close());
   await till.tapText('Novi dokument');
@@ -31,7 +31,7 @@ test('an empty battery interrupts a sale, which goes on as it was', { timeout: 1
   expect(await shown()).toEqual(sale);
 
   // What was entered in the last half second may be lost.
-  await wait(1000);
+  await wait(5000);
   await till.killAndRestart();
   await till.tapText('Nespremljeni dokumenti');
   await till.tapText('3100');

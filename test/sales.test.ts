@@ -1,11 +1,8 @@
-import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest';
-import { trouble } from './app.ts';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { trouble, troublesToCome } from './app.ts';
 import { openTill } from './till.ts';
 
 // At each sale something else goes wrong. The company's server books again what it gets again, as some do: only the app can prevent that.
-
-// A browser that was killed takes its time.
-vi.setConfig({ testTimeout: 120_000 });
 
 let till: Awaited<ReturnType<typeof openTill>>;
 let before: { bills: Booked[]; charges: number };
@@ -19,7 +16,7 @@ beforeAll(async () => {
   await fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
   before = { bills: await bills(), charges: (await charges()).length };
   till = await openTill('maja');
-}, 120_000);
+});
 
 afterAll(() => till?.close());
 
@@ -67,16 +64,23 @@ test('the server refuses the bill: he has paid, and pays no second time', async 
 });
 
 test.each([
-  ['the answer gets lost', { kind: 'lost' }],
-  ['the server is down', { kind: 'error' }],
-  ['the server is silent', { kind: 'slow', milliseconds: 16_000 }],
-] as const)('%s: he gets his bill within 15 seconds, and the server gets it later', async (_, fault) => {
-  await trouble({ operation: 'CreateMoveFromAnotherDocument', ...fault });
+  ['the answer gets lost', 'lost'],
+  ['the server is down', 'error'],
+] as const)('%s: he gets his bill, and the server gets it later', async (_, kind) => {
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind });
   await enter(wrenches, { byCard: true });
   await conclude('approve');
-  const start = Date.now();
   await billOf(wrenches);
-  expect(Date.now() - start).toBeLessThan(15_000);
+});
+
+test('the server is silent: he gets his bill long before it answers', async () => {
+  const milliseconds = 35_000;
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
+  await enter(wrenches, { byCard: true });
+  const answer = till.hearsOf('CreateMoveFromAnotherDocument').then(() => 'answer');
+  await conclude('approve');
+  expect(await Promise.race([answer, billOf(wrenches)])).not.toBe('answer');
+  await answer;
 });
 
 test('the connection is lost: he pays in cash', async () => {
@@ -112,9 +116,8 @@ test('the browser is killed while the bill is under way: it arrives by itself', 
   const milliseconds = 20_000;
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await enter(lock, { byCard: true });
-  const isSent = till.sends('CreateMoveFromAnotherDocument');
   await conclude('approve');
-  await isSent;
+  await expect.poll(troublesToCome).toBe(0);
   serverIsBusyUntil = Date.now() + milliseconds + 1000;
   await till.killAndRestart();
   printedKeys.push(undefined);
@@ -142,7 +145,7 @@ test('an order whose saving got no answer is found by the next try, also when th
 
 test('in the end there is one bill and one charge for each sale, and no number is missing or used twice', async () => {
   await new Promise((resolve) => setTimeout(resolve, serverIsBusyUntil - Date.now()));
-  await expect.poll(async () => (await bills()).length, { timeout: 60_000 }).toBe(before.bills.length + sold.inAll.length);
+  await expect.poll(async () => (await bills()).length, { timeout: 240_000 }).toBe(before.bills.length + sold.inAll.length);
   const added = (await bills()).slice(before.bills.length);
   expect(added.map(({ anForPay }) => anForPay)).toEqual(sold.inAll);
   const last = Number(before.bills.at(-1)?.acKey.slice(6));

@@ -30,13 +30,21 @@ export async function holdBeforeCamera(text: string) {
 }
 
 /** Types a code as fast as a scanner does, wherever the focus is. */
-export async function scan(page: Page, code: string) {
+export const scan = (page: Page, code: string) => typeFast(page, [...code, 'Enter']);
+
+/** Says itself when each key was pressed, 5 ms after the one before: a busy machine would be slower than any scanner. */
+export async function typeFast(page: Page, keys: Iterable<string>) {
   const keyboard = await page.context().newCDPSession(page);
-  const press = (key: string, text = key) => [
-    keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text }),
-    keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
-  ];
-  await Promise.all([...[...code].flatMap((character) => press(character)), ...press('Enter', '\r')]);
+  const start = Date.now();
+  await Promise.all(
+    [...keys].flatMap((key, index) => {
+      const timestamp = (start + index * 5) / 1000;
+      return [
+        keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key === 'Enter' ? '\r' : key, timestamp }),
+        keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp }),
+      ];
+    }),
+  );
 }
 
 /** With the scanner that is built into a terminal. */

@@ -7,7 +7,7 @@ interface Label {
   codes: string[];
 }
 
-test('drills come in: each is scanned or typed with its number, and then they are in stock', { timeout: 90_000 }, async () => {
+test('drills come in: each is scanned or typed with its number, and then they are in stock', async () => {
   const labels: Label[] = await (await fetch(`${inject('server')}/api/labels`)).json();
   const [label = ''] = labels.find(({ name }) => name === 'Drill with its number')?.codes ?? [];
   const page = await openApp();

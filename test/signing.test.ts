@@ -5,7 +5,7 @@ let till: Awaited<ReturnType<typeof openTill>>;
 
 beforeAll(async () => {
   till = await openTill('maja.teren');
-}, 120_000);
+});
 
 afterAll(() => till?.close());
 
@@ -32,7 +32,8 @@ test('a customer signs without a connection: his receipt shows it, and the serve
   const acKey = /Interni broj +(\S+)/.exec(receipt ?? '')?.[1]?.replaceAll('-', '') ?? '';
 
   await till.connect(true);
-  await expect.poll(() => pagesOf(acKey), { timeout: 45_000 }).toEqual([[2480, 3508]]);
+  // A bill that didn't get through at once has its next turn a minute later.
+  await expect.poll(() => pagesOf(acKey), { timeout: 240_000 }).toEqual([[2480, 3508]]);
 });
 
 /** Width and height of each picture, in dots. */

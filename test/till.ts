@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { chromium as playwright } from 'playwright-core';
 import { inject } from 'vitest';
 import { chromium } from '../tools/chromium.ts';
-import { signIn } from './app.ts';
+import { patience, signIn } from './app.ts';
 import { recordedTickets } from './printers.ts';
 import { scanWithTerminal } from './scanners.ts';
 
@@ -19,7 +19,7 @@ export async function openTill(userName: string) {
       locale: 'hr-HR',
       serviceWorkers: 'block',
     });
-    context.setDefaultTimeout(20_000);
+    context.setDefaultTimeout(patience);
     const page = context.pages()[0] ?? (await context.newPage());
     await page.goto(inject('app'));
     return { context, page };
@@ -61,9 +61,10 @@ export async function openTill(userName: string) {
       await tap('accept_pdf');
     },
 
-    /** When this operation goes to the server. */
-    sends: (operation: string) => page.waitForRequest((request) => !!request.postData()?.includes(`"${operation}"`)),
     hears: (address: string) => page.waitForResponse((response) => response.url().includes(address)),
+    /** When the server answers this operation. */
+    hearsOf: (operation: string) =>
+      page.waitForResponse((response) => !!response.request().postData()?.includes(`"${operation}"`), { timeout: 120_000 }),
 
     /** The next ticket breaks off. */
     takePrinterAway: () => page.evaluate(() => localStorage.setItem('printerLosesLinkAfter', '300')),

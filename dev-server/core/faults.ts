@@ -1,6 +1,7 @@
 // Troubles on request, for tests and for whoever wants to see how the app takes them:
 //
 //   POST /faults  { "operation": "Login", "kind": "error", "message": "…", "times": 1 }
+//   GET /faults                    tells how many are still to come
 //   DELETE /faults                 forgets them all
 //
 // operation     the operation's name, or an address outside GraphQL as in "POST /api/AccountEmail/send-verification"
@@ -57,6 +58,7 @@ export class Faults {
     return {
       async onRequest({ request, url, endResponse }) {
         if (url.pathname !== '/faults') return;
+        if (request.method === 'GET') return endResponse(Response.json(faults.waiting.filter(({ times }) => times).length));
         if (request.method === 'POST') faults.add((await request.json()) as Fault);
         if (request.method === 'DELETE') faults.clear();
         endResponse(new Response(null, { status: 204 }));

@@ -94,7 +94,7 @@ test('whatever was saved is there after the browser has died in the middle of wr
   const { page, close } = await device.start();
   await expectNothingLost(page);
   await close();
-}, 120_000);
+});
 
 test('a second tab refuses what it could not keep, and takes over when the first is gone', async () => {
   const { page, close } = await device.start();
