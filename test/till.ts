@@ -9,7 +9,7 @@ import { recordedTickets } from './printers.ts';
 import { scanWithTerminal } from './scanners.ts';
 
 /** A till: a device that finds on its disk what was there when its browser was killed. Its printer records. */
-export async function openTill(userName: string) {
+export async function openTill(userName: string, serviceWorkers: 'allow' | 'block' = 'block') {
   const disk = mkdtempSync(join(tmpdir(), 'till-'));
 
   async function switchOn() {
@@ -17,7 +17,7 @@ export async function openTill(userName: string) {
       ...chromium(),
       viewport: { width: 360, height: 740 },
       locale: 'hr-HR',
-      serviceWorkers: 'block',
+      serviceWorkers,
     });
     context.setDefaultTimeout(patience);
     const page = context.pages()[0] ?? (await context.newPage());
@@ -42,10 +42,13 @@ export async function openTill(userName: string) {
     tap,
     tapIn,
     read,
-    fill: (testId: string, text: string) => page.getByTestId(testId).fill(text),
+    fill: (testId: string, text: string) => page.getByTestId(testId).last().fill(text),
     textOf: (testId: string) => page.getByTestId(testId).textContent(),
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
     goBack: () => page.goBack(),
+    reload: () => page.reload(),
+    /** The device has the whole app. */
+    hasApp: () => page.waitForFunction(() => navigator.serviceWorker.controller),
     scan: (scanData: string) => scanWithTerminal(page, scanData),
 
     /** Draws on the screen, and agrees with what he has signed. */

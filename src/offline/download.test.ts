@@ -20,6 +20,7 @@ vi.mock('../storage/localData.ts', async (original) => ({
 const company = testCompany({ articles: 40, customers: 20 });
 const { store } = company;
 let asked: string[];
+const isCodebook = (operation: string) => operation.startsWith('Plain');
 
 beforeEach(async () => {
   asked = connectTo(company);
@@ -35,7 +36,7 @@ const updated = (kind: CodebookKind) => (outcomes()[kind] as { updated?: number 
 
 test('the first download brings everything, articles last, and says that it takes a while; the next one brings what has changed', async () => {
   expect(await downloadCodebooks()).toEqual([]);
-  expect(asked).toHaveLength(20);
+  expect(asked.filter(isCodebook)).toHaveLength(20);
   expect(asked.at(-1)).toBe('PlainTHeSetItems');
   expect(showSnackBar).toHaveBeenCalledWith('initial_download_offline_codebooks', { duration: 30_000 });
   const articles = store.count('THeSetItem');
@@ -60,7 +61,7 @@ test('a codebook that fails says why and stays as it is; the others come', async
 
 test('who asks during a download waits for the same one', async () => {
   await Promise.all([downloadCodebooks(), refreshCodebooks(), downloadCodebooks()]);
-  expect(asked).toHaveLength(20);
+  expect(asked.filter(isCodebook)).toHaveLength(20);
 });
 
 test('the whole stock comes when a document type names another warehouse than before', async () => {
@@ -101,7 +102,7 @@ test.each([
   };
   await restoreSession();
   await expect(downloadCodebooks()).rejects.toBeInstanceOf(StaleAnswer);
-  expect(asked.filter((name) => name.startsWith('Plain')).length).toBeLessThan(8);
+  expect(asked.filter(isCodebook).length).toBeLessThan(8);
   expect(useDownload.getState()).toEqual({ running: undefined, outcomes: {} });
 });
 

@@ -1,5 +1,5 @@
 import { THeSetItemCategPagedQuery } from '../../articles/articles.generated.ts';
-import { serverRows } from '../../server/rows.ts';
+import { codebookRows } from '../../offline/answers/codebookQuery.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -29,10 +29,14 @@ export const CategoryList = ({ type, chosen, onChoose, onSkip, onClear }: Catego
     hint={byKey('name_or_code')}
     restoresSearch
     tiles
-    rows={serverRows(THeSetItemCategPagedQuery, {
-      acFieldsAContains: type.articleSearchShowOnlyWhereAcFieldsAIs ?? '',
-      acSetOfItem: type.articleSearchShowOnlyWhereAcSetOfItemIs ?? '',
-    })}
+    rows={codebookRows(
+      THeSetItemCategPagedQuery,
+      {
+        acFieldsAContains: type.articleSearchShowOnlyWhereAcFieldsAIs ?? '',
+        acSetOfItem: type.articleSearchShowOnlyWhereAcSetOfItemIs ?? '',
+      },
+      type,
+    )}
     onClear={onClear}
     bottom={onSkip && <BigMaterialButton text={byKey('continue_without_classification')} onClick={onSkip} />}
   >

@@ -1,4 +1,8 @@
-import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
+import {
+  THeSetItemCategPagedQuery,
+  THeSetItemExtItemSubjByBarcodeParametrizedQuery,
+  THeSetItemPagedQuery,
+} from '../../articles/articles.generated.ts';
 import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.generated.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../customers/contacts.generated.ts';
 import { THeSetSubjPagedQuery } from '../../customers/customers.generated.ts';
@@ -7,7 +11,7 @@ import { THeSetSubjContactTPaUsersQuery } from '../../customers/users.generated.
 import type { Operation } from '../../server/operation.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Db } from '../../storage/queries.ts';
-import { articlePage, articleWithCode, serialPage } from './articles.ts';
+import { articlePage, articleWithCode, categoryPage, serialPage } from './articles.ts';
 import { contactsOf, customerPage, deliveryMethods, erpUsers, payMethods } from './customers.ts';
 
 /** Answers an operation from the codebooks on the device, in the server's own form. */
@@ -19,6 +23,7 @@ const answers = new Map([
   answer(THeSetSubjContactTPaUsersQuery, erpUsers),
   answer(THeSetPayMetsQuery, payMethods),
   answer(THeSetDelMetsQuery, deliveryMethods),
+  answer(THeSetItemCategPagedQuery, categoryPage),
   answer(THeSetItemPagedQuery, articlePage),
   answer(THeSetItemExtItemSubjByBarcodeParametrizedQuery, articleWithCode),
   answer(THeStockSerialNosPagedParametrizedQuery, serialPage),

@@ -3,6 +3,8 @@ import type {
   THeSetItemPagedQuery as ArticlePage,
   THeSetItemPagedQueryVariables as ArticleVariables,
   THeSetItemExtItemSubjByBarcodeParametrizedQuery as ArticleWithCode,
+  THeSetItemCategPagedQuery as CategoryPage,
+  THeSetItemCategPagedQueryVariables as CategoryVariables,
   THeSetItemExtItemSubjByBarcodeParametrizedQueryVariables as CodeVariables,
   THeStockSerialNosPagedParametrizedQuery as SerialPage,
   THeStockSerialNosPagedParametrizedQueryVariables as SerialVariables,
@@ -37,7 +39,7 @@ export async function articlePage(db: Db, variables: ArticleVariables, type: Doc
 
 type Condition = RawBuilder<boolean>;
 
-const inClass = (variables: ArticleVariables): Condition[] =>
+const inClass = (variables: Pick<ArticleVariables, 'acClassif' | 'acSetOfItem'>): Condition[] =>
   (['acClassif', 'acSetOfItem'] as const).flatMap((column) => {
     const value = variables[column]?.trim();
     return value ? sql<boolean>`${sql.ref(`article.${column}`)} = ${value}` : [];
@@ -73,6 +75,28 @@ export async function articleWithCode(db: Db, { barcode, ...terms }: CodeVariabl
   if (barcode.trim() && !articles.length) articles.push(...(await sold.where(isCode('article.acCode')).execute()));
   const [article] = await articleRecords(db, articles, terms);
   return { singleTHeSetItemParametrized: article ?? null };
+}
+
+/** The categories of which there are articles. */
+export async function categoryPage(db: Db, variables: CategoryVariables): Promise<CategoryPage> {
+  const fields = variables.acFieldsAContains.trim();
+  const sold = db
+    .selectFrom('pantheonTHeSetItem as article')
+    .select('article.acClassif')
+    .where('article.acActive', '=', 'T')
+    .where(({ and }) => and(inClass({ acSetOfItem: variables.acSetOfItem })))
+    .where(({ and }) => and(fields ? [sql<boolean>`instr(article.ac_fields_a, ${fields}) > 0`] : []));
+  const categories = await db
+    .selectFrom('pantheonTHeSetItemCateg')
+    .select(['acClassif', 'acName'])
+    .where('acClassif', 'in', sold)
+    .where(contains(variables.search, ['acClassif', 'acName']))
+    .orderBy('acClassif')
+    .limit(sizeOf(variables))
+    .offset(offsetOf(variables))
+    .execute();
+  const records = categories.map((category) => ({ ...category, tHeSetItemAcClassifNavigations: [] }));
+  return { tHeSetItemCategPagedParametrized: pageOf(records, variables) };
 }
 
 /** The serial numbers that a warehouse has of an article. */
