@@ -145,10 +145,11 @@ async function haveSigned(id: InvoiceId, { dispatch }: End): Promise<boolean> {
 /** The customer gets it at once, the server what it still lacks meanwhile. */
 async function issued(id: InvoiceId): Promise<SavedDocument> {
   const row = await invoiceRow(localData().db, id);
+  if (!row?.acKey) throw new Error('EINVOICE_INTENT_MISSING');
   void sendRest(id).catch(reportError);
-  const saved = readJson(row?.savedModelJson);
-  const document = saved ? savedMove(saved) : { acKey: row?.acKey ?? '', docType: undefined };
-  return { ...document, signedCopy: row?.fileContent, isEInvoice: true };
+  const saved = readJson(row.savedModelJson);
+  const document = saved ? savedMove(saved) : { acKey: row.acKey, docType: undefined };
+  return { ...document, signedCopy: row.fileContent, isEInvoice: true };
 }
 
 async function sendRest(id: InvoiceId) {

@@ -1,6 +1,6 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
-import { countEntries } from '../../storage/keyValues.ts';
+import { listEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
@@ -78,26 +78,29 @@ async function noteWaiting({ db, step, place }: Run) {
 async function standingOf(state: Run): Promise<Standing> {
   const { db, row, dispatch, isConcluded, tried } = state;
   state.place = await placeOf(db, row);
+  state.sentAt ??= await timeOfSending(state);
   return {
     ...{ row, dispatch, isConcluded, tried, hasDraft: !!state.place },
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusal !== undefined,
-    mayBeUnderWay: dispatch === null && isConcluded && (await wasSentJustNow(state)),
+    mayBeUnderWay: isConcluded && Date.now() - state.sentAt < (dispatch ? usualWay : longestWay),
   };
 }
 
 /** Invoices are entered, or come of an order that was picked. */
-async function placeOf(db: Run['db'], { documentUid: key, documentTypeId: userDocId }: InvoiceRow): Promise<DraftPlace | undefined> {
+async function placeOf(db: Run['db'], { documentUid: key }: InvoiceRow): Promise<DraftPlace | undefined> {
   for (const context of ['generic_documents', 'picking_documents'] as const) {
-    const place = { context, key, userDocId };
-    if ((await countEntries(db, place).executeTakeFirstOrThrow()).count) return place;
+    const draft = await listEntries(db, { context, key }).executeTakeFirst();
+    if (draft) return { context, key, userDocId: draft.userDocId ?? undefined };
   }
 }
 
 /** In milliseconds. When the app was killed while it sent an invoice, or the connection was cut, the server may still be busy with it. */
 const longestWay = 30_000;
+/** Soon after it has got an invoice, the server has booked it. */
+const usualWay = 5000;
 
-async function wasSentJustNow({ db, place }: Run): Promise<boolean> {
+async function timeOfSending({ db, place }: Run): Promise<number> {
   const { triedAt } = (place && (await readDraft(db, place))) ?? {};
-  return !!triedAt && Date.now() - readDateTime(triedAt).getTime() < longestWay;
+  return triedAt ? readDateTime(triedAt).getTime() : 0;
 }

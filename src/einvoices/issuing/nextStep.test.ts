@@ -35,6 +35,7 @@ test.each<[string, Standing['row'], Standing['dispatch'], Partial<Standing>, Ste
   ['it is not issued', sent, notIssued, { hasDraft }, 'free'],
   ['it is not issued after all', uploaded, notIssued, {}, 'finish'],
   ['it is not booked yet', sent, awaitingCommit, { hasDraft, isConcluded }, 'awaitCommit'],
+  ['it will be booked in a moment', sent, awaitingCommit, { hasDraft, isConcluded, mayBeUnderWay: true }, 'lookAgain'],
   ['it is booked', sent, committed, { hasDraft }, 'makePdf'],
   ['it is booked and has to be signed', sent, committed, { hasDraft, wantsSignature }, 'sign'],
   ['its PDF is kept', kept, committed, { hasDraft, wantsSignature }, 'removeDraft'],

@@ -10,7 +10,7 @@ export interface Standing {
   wantsSignature: boolean;
   /** The user has just asked for it: nobody else may send it. */
   isConcluded: boolean;
-  /** It was sent so shortly before that the server may still be busy with it. */
+  /** The user waits, and it was sent so shortly before that the server may still be busy with it. */
   mayBeUnderWay: boolean;
   /** The server has refused it in this run. */
   isRefused: boolean;
@@ -38,16 +38,17 @@ export type Step =
 
 /** What is to be done next, so that in the end there is one document, one PDF and one signed copy, whatever has failed on the way. */
 export function nextStep(standing: Standing): Step {
-  const { row, dispatch, hasDraft, wantsSignature, isConcluded, tried } = standing;
+  const { row, dispatch, hasDraft, wantsSignature, isConcluded, mayBeUnderWay, tried } = standing;
   const maySend = isConcluded && hasDraft && !tried.has('send');
   if (!row.createAttempted && !hasDraft) return 'finish';
   if (!row.createAttempted) return maySend ? 'send' : 'concludeAgain';
   if (dispatch === undefined) return 'lookUp';
   if (!dispatch && standing.isRefused) return 'free';
-  if (!dispatch && maySend) return standing.mayBeUnderWay ? 'lookAgain' : 'send';
+  if (!dispatch && maySend) return mayBeUnderWay ? 'lookAgain' : 'send';
   if (!dispatch) return 'concludeAgain';
   if (dispatch.state === 'NOT_ISSUED') return hasDraft ? 'free' : 'finish';
-  if (!dispatch.acKey || dispatch.state === 'AWAITING_COMMIT' || dispatch.stage === 'COMMIT') return 'awaitCommit';
+  const isBooked = dispatch.acKey && dispatch.state !== 'AWAITING_COMMIT' && dispatch.stage !== 'COMMIT';
+  if (!isBooked) return mayBeUnderWay ? 'lookAgain' : 'awaitCommit';
 
   // The PDF may have come from a device that is no longer in use.
   const hasPdf = !!row.sha256 || !!dispatch.artifactId;

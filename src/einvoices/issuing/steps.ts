@@ -37,6 +37,8 @@ export interface Run extends End, Pick<Standing, 'isConcluded'> {
   row: InvoiceRow;
   /** Where its draft lies, as long as there is one. */
   place?: DraftPlace;
+  /** In milliseconds; 0 when it never was. */
+  sentAt?: number;
 }
 
 /** In milliseconds. */
@@ -49,8 +51,10 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     const draft = place && (await readDraft(db, place));
     const dto = draft?.triedSubmittingGeneric;
     if (!place || !dto) throw new Error('EINVOICE_INTENT_MISSING');
+    state.sentAt = Date.now();
+    const triedAt = new Date(state.sentAt).toISOString();
     await db.transaction().execute(async (transaction) => {
-      await writeDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() });
+      await writeDraft(transaction, place, { ...draft, triedAt });
       await changeRow(transaction, id, { createAttempted: 1 });
     });
     tried.add('send');
