@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
-import { appears, openApp, reads, signIn } from './app.ts';
+import { appears, openApp, patience, reads, signIn } from './app.ts';
 
 test('the app starts without its server, and takes a new version at the next start', async () => {
   const host = await openHost();
@@ -28,7 +28,7 @@ test('the app starts without its server, and takes a new version at the next sta
   await appears(page, 'settings_button');
   // The host has no file of the old version any more, yet the open page still loads its others.
   await host.release('2.0.0');
-  await expect.poll(() => versionsKept(page), { timeout: 60_000 }).toBe(2);
+  await expect.poll(() => versionsKept(page), { timeout: patience }).toBe(2);
   await page.getByTestId('settings_button').click();
   await page.getByText('1.0.0', { exact: true }).waitFor();
 

@@ -4,8 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
-import { currentSession, currentUser, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
-import { documentTypes } from '../session/user.ts';
+import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
 import { useLocalData } from '../storage/localData.ts';
@@ -27,7 +26,7 @@ export const background = {
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
-    { id: 'numbers', run: learnNumbers },
+    { id: 'numbers', run: rememberNumbers },
     { id: 'papers', run: preparePapers },
   ],
   /** He has just signed in, perhaps on another device than before. */
@@ -86,10 +85,10 @@ async function bringCodebooks() {
   await refreshCodebooks();
 }
 
-/** A bill can be begun without a connection only when the device knows which number it gets. */
-async function learnNumbers() {
-  const { nextNumber } = await import('../offline/documentNumbers.ts');
-  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await nextNumber(type);
+/** So that a bill can be begun without a connection, also by who has no codebooks. */
+async function rememberNumbers() {
+  const { learnNumbers } = await import('../offline/documentNumbers.ts');
+  await learnNumbers();
 }
 
 /** Nobody needs them yet, so they are loaded when nothing else is to be done. */

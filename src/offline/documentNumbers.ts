@@ -3,7 +3,8 @@ import { LastTHeMoveAcKeyQuery } from '../moves/moves.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
-import type { DocumentType } from '../session/user.ts';
+import { currentUser } from '../session/session.ts';
+import { type DocumentType, documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
@@ -44,6 +45,11 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
     if (ofThisYear !== before && (await getText(db, place)) === before) await putText(db, place, ofThisYear);
   }
   return nextKnownNumber(type, now);
+}
+
+/** Without a connection only a bill whose number is known can be begun. */
+export async function learnNumbers(): Promise<void> {
+  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await nextNumber(type);
 }
 
 async function lastKeyOnServer({ type, functionality }: NumberedType): Promise<{ lastKey?: string | null }> {

@@ -4,7 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
 import { handledDownload, unnoticed } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
-import { documentTypes, needsOfflineCodebooks } from '../session/user.ts';
+import { needsOfflineCodebooks } from '../session/user.ts';
 import { type CodebookKind, codebooks, isEmpty, latestChange } from '../storage/codebookRefresh.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { type LocalData, localData, useLocalData } from '../storage/localData.ts';
@@ -15,7 +15,7 @@ import { byKey } from '../text/texts.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { liftOverlay } from '../ui/overlay.ts';
 import { codebookQueries, covers, type Warehouses, warehouseQueries, warehousesOf } from './codebookQueries.ts';
-import { nextNumber } from './documentNumbers.ts';
+import { learnNumbers } from './documentNumbers.ts';
 
 /** How many records were new or changed, or why there are none. */
 type Outcome = { updated: number } | { failure: string };
@@ -80,12 +80,6 @@ async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKin
   }
   if (isFirst && !failed.length) alert.success();
   return failed;
-}
-
-/** Without a connection only a bill whose number is known can be begun. */
-async function learnNumbers() {
-  const issuedAnywhere = documentTypes(currentUser()).filter((type) => type.mustFiscalize && type.recommendToMakeCodebooksOffline);
-  for (const type of issuedAnywhere) await nextNumber(type);
 }
 
 /** What comes next would be asked for by somebody else. */
