@@ -44,6 +44,11 @@ export const background = {
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
   ],
+  /** His data on this device are others now, and documents may wait among them. */
+  replaced: [
+    { id: 'documents', run: sendDocuments },
+    { id: 'eInvoices', run: finishEInvoices },
+  ],
   /** He turns to something else, perhaps for good. */
   hide: [
     { id: 'settings', run: sendSettings },
@@ -125,6 +130,11 @@ const betweenTries = 60_000;
 
 /** The home page keeps the session fresh for as long as it is there, also below other pages. */
 export function useBackgroundWork({ afterSignIn = false }) {
+  const data = useLocalData((state) => state.data);
+  useEffect(
+    () => data?.condition.subscribe((now, before) => void (now.replacements > before.replacements && doQuietly(background.replaced))),
+    [data],
+  );
   useEffect(() => {
     // The menu comes first, on a cheap terminal all the more.
     const timer = setTimeout(() => void doQuietly([...background.start, ...(afterSignIn ? background.signIn : [])]), 1000);

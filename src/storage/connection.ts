@@ -22,7 +22,7 @@ const patience = 5000;
 
 /** A user's file in a worker. What is asked of it meanwhile waits; what can't be done is refused, and never silently forgotten. */
 export function connect(userId: string, server: string, openFile = remoteFile): LocalData {
-  const condition = create<{ trouble?: Trouble }>(() => ({}));
+  const condition = create<ReturnType<LocalData['condition']['getState']>>(() => ({ replacements: 0 }));
   const queries = queriesOver(async (sql, values) => {
     const { file, ready } = current();
     await ready();
@@ -129,6 +129,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     } finally {
       reopen();
       queries.askAgain();
+      condition.setState(({ replacements }) => ({ replacements: replacements + 1 }));
     }
   }
 

@@ -54,13 +54,17 @@ export function putBytes(db: Db, { context, key = '', userDocId, isDeletable = t
   return upsert(db, 'keyValueStorage', entry, { id: crypto.randomUUID(), createdAt: now, updatedAt: now });
 }
 
-/** Changes the text of an entry that is there, neither in the bin nor a finished document that waits for the server; else nothing happens. */
+/**
+ * Changes the text of an entry that is there, neither in the bin nor a finished document that waits for the server or becomes an e-invoice; else
+ * nothing happens.
+ */
 export const rewriteBytes = async (db: Db, { context, key, userDocId, isDeletable = true }: Place, value: Uint8Array): Promise<void> => {
   await db
     .updateTable('keyValueStorage')
     .set({ value, isDeletable: isDeletable ? 1 : 0, updatedAt: changedNow() })
     .where(matching({ context, key, userDocId, inBin: false }))
     .where(sql<boolean>`instr(value, '"isUnsavedButFinalized":true') = 0`)
+    .where(sql<boolean>`instr(value, '"expectedEInvoiceRoute":"F2"') = 0`)
     .execute();
 };
 

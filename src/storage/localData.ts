@@ -9,8 +9,8 @@ import type { Writer } from './writers.ts';
 /** A user's data on this device: his drafts, codebooks and waiting documents. Each user has his own; nobody else ever sees them. */
 export interface LocalData extends Queries {
   readonly userId: string;
-  /** Why nothing can be read or written now, if so. */
-  readonly condition: StoreApi<{ trouble?: Trouble }>;
+  /** Why nothing can be read or written now, if so, and how often another file has taken the place of the one before. */
+  readonly condition: StoreApi<{ trouble?: Trouble; replacements: number }>;
   /** Tries again to open what couldn't be opened, and to write what was refused. */
   restart(): void;
 

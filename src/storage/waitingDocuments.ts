@@ -36,7 +36,9 @@ export async function refuseWhileDocumentsWait(db: Db) {
   const invoices = db
     .selectFrom('einvoiceArtifactQueueEntries')
     .select((eb) => eb.fn.countAll<number>().as('count'))
-    .where('statusTerminal', '=', 0);
+    .where('statusTerminal', '=', 0)
+    // Of one whose PDF has arrived, nothing is here any more.
+    .where((eb) => eb.or([eb('fileContent', 'is not', null), eb('artifactId', 'is', null)]));
   let waiting = 0;
   for (const query of [countUnsavedDocuments(db), countSignedDocuments(db), invoices])
     waiting += (await query.executeTakeFirstOrThrow()).count;

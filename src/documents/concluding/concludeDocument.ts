@@ -16,7 +16,7 @@ import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
@@ -97,6 +97,10 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
   const route = mayBeEInvoice ? await routeFor(document) : undefined;
   if (mayBeEInvoice && !route) return;
   const sale = { ...unsettled, route };
+  if (route?.wasSent) {
+    await showInfo(byKey('einvoice_was_sent_before'));
+    return issueEInvoice(sale, route);
+  }
   if (!(await canBeIssued(sale))) return;
   const { updateExisting, cancelledPayment } = draft;
   const earlier = updateExisting ? { replacedPayment: cancelledPayment } : { cancelledPayment };

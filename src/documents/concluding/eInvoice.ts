@@ -120,7 +120,15 @@ async function toldWhenSlow(work: Promise<End>): Promise<End | undefined> {
   const end = await inTime(work, calmness);
   if (end) return end;
   showToast(waitingText('awaitCommit') ?? '');
-  return inTime(work, patience);
+  const lateEnd = await inTime(work, patience);
+  if (!lateEnd) void work.then(tellEnd, reportError);
+  return lateEnd;
+}
+
+/** The user has gone on in the belief that it will be issued. */
+function tellEnd({ step, refusal }: End) {
+  if (refusal !== undefined) void showError(refusal);
+  else if (step === 'concludeAgain') void showInfo(byKey('einvoice_did_not_arrive'));
 }
 
 /** The invoice exists already, so the user may leave it and have it signed later. */
@@ -153,7 +161,8 @@ async function issued(id: InvoiceId): Promise<SavedDocument> {
 }
 
 async function sendRest(id: InvoiceId) {
-  await issue(id).catch((error) => dprint('E-invoice not finished:', id.documentUid, error));
+  const end = await issue(id).catch((error) => dprint('E-invoice not finished:', id.documentUid, error));
+  if (end) tellEnd(end);
   const row = await invoiceRow(localData().db, id);
   if (row && owesCopy(row)) showToast(byKey('signed_copy_on_its_way'));
 }

@@ -24,12 +24,18 @@ test('of many changes the newest is written, once', async () => {
   expect([older.mock.calls.length, await getText(db, place)]).toEqual([0, 'newest']);
 });
 
+const texts: Record<string, string> = {
+  concluded: '{"isUnsavedButFinalized":true}',
+  'sent as an e-invoice': '{"triedSubmittingGeneric":{"expectedEInvoiceRoute":"F2"}}',
+};
+
 test.each([
   ['discarded', () => moveToBin(db, place)],
   ['concluded', async () => {}],
+  ['sent as an e-invoice', async () => {}],
 ])('a late write changes nothing of what was %s', async (what, happen) => {
   const [editor, late] = [draftKeeper(place, { isStored: false }), draftKeeper(place, { isStored: true })];
-  const text = what === 'concluded' ? '{"isUnsavedButFinalized":true}' : '{}';
+  const text = texts[what] ?? '{}';
   editor.keep(() => text);
   await editor.finish();
   await happen();

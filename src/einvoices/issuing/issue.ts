@@ -1,4 +1,5 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
+import { isBeingIssued } from '../../documents/drafts/storedDraft.ts';
 import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
 import { listEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -65,13 +66,13 @@ export function waitingText(step: Step): string | undefined {
   return key && byKey(key);
 }
 
-/** The user reads it among his unfinished documents. */
+/** The user reads it among his unfinished documents. A draft of which nothing will be sent as it is now waits for nothing. */
 async function noteWaiting({ db, step, place }: Run) {
   const syncError = waitingText(step);
   if (!syncError || !place) return;
   await db.transaction().execute(async (transaction) => {
     const draft = await readDraft(transaction, place);
-    if (draft && draft.syncError !== syncError) await writeDraft(transaction, place, { ...draft, syncError });
+    if (draft && isBeingIssued(draft) && draft.syncError !== syncError) await writeDraft(transaction, place, { ...draft, syncError });
   });
 }
 
@@ -83,7 +84,7 @@ async function standingOf(state: Run): Promise<Standing> {
     ...{ row, dispatch, isConcluded, tried, hasDraft: !!state.place },
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusal !== undefined,
-    mayBeUnderWay: isConcluded && Date.now() - state.sentAt < (dispatch ? usualWay : longestWay),
+    mayBeUnderWay: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),
   };
 }
 
@@ -100,7 +101,9 @@ const longestWay = 30_000;
 /** Soon after it has got an invoice, the server has booked it. */
 const usualWay = 5000;
 
+/** Nobody waits for hours because somebody has set the device's clock back. */
 async function timeOfSending({ db, place }: Run): Promise<number> {
   const { triedAt } = (place && (await readDraft(db, place))) ?? {};
-  return triedAt ? readDateTime(triedAt).getTime() : 0;
+  if (!triedAt) return Number.NEGATIVE_INFINITY;
+  return performance.now() - Math.max(Date.now() - readDateTime(triedAt).getTime(), 0);
 }

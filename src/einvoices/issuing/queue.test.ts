@@ -17,10 +17,11 @@ test('e-invoices get their turn by the time for which they wait; those of others
   await add('new', 4);
   await add('older', 3);
   await add('later', 1, { nextAttemptAt: 101 });
+  await add('the clock was set back', 5, { nextAttemptAt: 5000 });
   await add('finished', 1, { statusTerminal: true });
   await add('of another company', 1, { companySettingsId: 8 });
   const due = await dueInvoices(db, origin, at(100)).execute();
-  expect(due.map(({ documentUid }) => documentUid)).toEqual(['older', 'new', 'waited long', 'waited shortly']);
+  expect(due.map(({ documentUid }) => documentUid)).toEqual(['older', 'new', 'waited long', 'waited shortly', 'the clock was set back']);
 });
 
 const id = { ...origin, documentUid: 'a' };

@@ -22,13 +22,20 @@ const matching =
   (eb: ExpressionBuilder<Schema, 'einvoiceArtifactQueueEntries'>) =>
     eb.and({ originalUserId, companySettingsId, environmentKey, documentUid });
 
-/** The unfinished e-invoices whose turn has come, ten at most: those without a time to wait for first, then whoever waits longest. */
+/** In seconds: so long an invoice waits after a try. The server may still be busy with what it got then. */
+const betweenTries = 60;
+export const nextTry = (now: Seconds = secondsNow()) => (now + betweenTries) as Seconds;
+
+/**
+ * The unfinished e-invoices whose turn has come, ten at most: those without a time to wait for first, then whoever waits longest. A time that is
+ * too far away was written before the device's clock was set back.
+ */
 export const dueInvoices = (db: Db, { originalUserId, companySettingsId, environmentKey }: Origin, now: Seconds = secondsNow()) =>
   db
     .selectFrom('einvoiceArtifactQueueEntries')
     .select(['originalUserId', 'companySettingsId', 'environmentKey', 'documentUid'])
     .where((eb) => eb.and({ originalUserId, companySettingsId, environmentKey, statusTerminal: 0 }))
-    .where((eb) => eb.or([eb('nextAttemptAt', 'is', null), eb('nextAttemptAt', '<=', now)]))
+    .where((eb) => eb.or([eb('nextAttemptAt', 'is', null), eb('nextAttemptAt', '<=', now), eb('nextAttemptAt', '>', nextTry(now))]))
     .orderBy('nextAttemptAt')
     .orderBy('createdAt')
     .limit(10);

@@ -1,14 +1,10 @@
 import { oneAtATime } from '../../offline/runs.ts';
 import { dprint } from '../../reports/log.ts';
 import { captureSession } from '../../session/captured.ts';
-import { type Seconds, secondsNow } from '../../storage/seconds.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { isStill } from './asking.ts';
 import { issue, isUnderWay } from './issue.ts';
-import { changeRow, dueInvoices } from './queue.ts';
-
-/** In seconds. */
-const betweenTries = 60;
+import { changeRow, dueInvoices, nextTry } from './queue.ts';
 
 /** Goes on with the e-invoices that were interrupted, as far as that is possible without the user. What he concludes right now is left alone. */
 export const recoverInvoices = oneAtATime(
@@ -20,7 +16,7 @@ export const recoverInvoices = oneAtATime(
     for (const id of await dueInvoices(db, origin).execute()) {
       if (!isStill(origin)) return;
       if (isUnderWay(id)) continue;
-      await changeRow(db, id, { nextAttemptAt: (secondsNow() + betweenTries) as Seconds });
+      await changeRow(db, id, { nextAttemptAt: nextTry() });
       try {
         const { refusal } = await issue(id);
         // The user has gone on in the belief that it will be issued.

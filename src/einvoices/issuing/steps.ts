@@ -8,6 +8,7 @@ import { dprint } from '../../reports/log.ts';
 import { FailedAnswer, failureText } from '../../server/failure.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
 import type { Queries } from '../../storage/queries.ts';
+import { asAcKey } from '../../text/documentKey.ts';
 import { byKey, messageText } from '../../text/texts.ts';
 import {
   EInvoiceDispatchByDocumentUidQuery,
@@ -18,7 +19,17 @@ import type { Ask } from './asking.ts';
 import type { Standing, Step } from './nextStep.ts';
 import { invoiceWriter } from './pdf.ts';
 import { contextOf, owesCopy } from './pdfContext.ts';
-import { changeRow, endInvoice, type InvoiceId, type InvoiceRow, keepPdf, noteCopyArrived, noteDispatch, notePdfArrived } from './queue.ts';
+import {
+  changeRow,
+  endInvoice,
+  type InvoiceId,
+  type InvoiceRow,
+  keepPdf,
+  nextTry,
+  noteCopyArrived,
+  noteDispatch,
+  notePdfArrived,
+} from './queue.ts';
 
 /** How far a run has come. */
 export interface End {
@@ -37,7 +48,7 @@ export interface Run extends End, Pick<Standing, 'isConcluded'> {
   row: InvoiceRow;
   /** Where its draft lies, as long as there is one. */
   place?: DraftPlace;
-  /** In milliseconds; 0 when it never was. */
+  /** By the clock of `performance`, which nobody can set. */
   sentAt?: number;
 }
 
@@ -51,8 +62,8 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     const draft = place && (await readDraft(db, place));
     const dto = draft?.triedSubmittingGeneric;
     if (!place || !dto) throw new Error('EINVOICE_INTENT_MISSING');
-    state.sentAt = Date.now();
-    const triedAt = new Date(state.sentAt).toISOString();
+    state.sentAt = performance.now();
+    const triedAt = new Date().toISOString();
     await db.transaction().execute(async (transaction) => {
       await writeDraft(transaction, place, { ...draft, triedAt });
       await changeRow(transaction, id, { createAttempted: 1 });
@@ -101,7 +112,7 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     try {
       const isThere = signedWorkflowAttempted && !!(await ask(GetSignedDocumentQuery, { ackey: acKey })).signedDocument?.length;
       if (!isThere) {
-        await changeRow(db, id, { signedWorkflowAttempted: 1 });
+        await changeRow(db, id, { signedWorkflowAttempted: 1, nextAttemptAt: nextTry() });
         if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, type, ask))) return;
       }
       await noteCopyArrived(db, id);
@@ -127,7 +138,7 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
   /** It can be changed and concluded anew, or thrown away. */
   async free(state) {
     const { db, id, dispatch, place } = state;
-    state.refusal ??= byKey('einvoice_not_issued_save_failed', messageText(dispatch?.reasonCode ?? byKey('unknown')));
+    state.refusal ??= byKey('einvoice_not_issued_save_failed', reasonOf(dispatch));
     await db.transaction().execute(async (transaction) => {
       const draft = place && (await readDraft(transaction, place));
       const free = { triedSubmittingGeneric: undefined, triedAt: undefined, syncError: state.refusal };
@@ -136,8 +147,17 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     });
   },
 
-  finish: ({ db, id }) => changeRow(db, id, { statusTerminal: 1, fileContent: null, nextAttemptAt: null }),
+  async finish(state) {
+    const { db, id, row, dispatch } = state;
+    if (dispatch?.state === 'NOT_ISSUED') {
+      const number = asAcKey(row.acKey ?? '', contextOf(row)?.user.companySettings);
+      state.refusal = byKey('einvoice_x_not_issued_after_all', number, reasonOf(dispatch));
+    }
+    await changeRow(db, id, { statusTerminal: 1, fileContent: null, nextAttemptAt: null });
+  },
 };
+
+const reasonOf = (dispatch: End['dispatch']) => messageText(dispatch?.reasonCode ?? byKey('unknown'));
 
 /** In pieces whose texts fit together: a browser takes only so many arguments at once. */
 function base64(bytes: Uint8Array): string {
