@@ -20,6 +20,7 @@ test('a customer signs without a connection: his receipt shows it, and the serve
   await till.tap('payment-type-button');
   await till.tap('option_picker_dialog_option_Gotovina');
 
+  await till.isPrepared();
   await till.connect(false);
   await till.tap('save-document-button');
   await till.tap('confirm_yes');

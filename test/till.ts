@@ -79,6 +79,8 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     },
 
     connect: (isConnected: boolean) => context.setOffline(!isConnected),
+    /** The app has loaded what it needs for signing without a connection: it does so when nothing else is to be done. */
+    isPrepared: () => page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => /PdfPage.*js$/.test(name))),
 
     /** The battery is empty, or the system wanted its memory back. */
     async killAndRestart() {
