@@ -67,7 +67,7 @@ function Part({ part: { documents, error, noChange } }: { part: ReportPart }) {
         </p>
       )}
       {documents.map((row, index) => (
-        <Entry key={row.dmsoznaka ?? index} row={row} />
+        <Entry key={index} row={row} />
       ))}
     </>
   );

@@ -82,7 +82,7 @@ async function loadInvoice(file: InvoiceFile): Promise<{ text: string; invoice?:
 }
 
 function MadePdf({ invoice }: { invoice: EInvoiceData }) {
-  const name = `einvoice-${invoice.invoiceNumber ?? 'document'}`;
+  const name = `einvoice-${invoice.invoiceNumber || 'document'}`;
   return <PdfFile canShare load={() => writePdf(invoicePaper(invoice), name)} />;
 }
 

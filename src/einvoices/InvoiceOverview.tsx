@@ -1,8 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey, type TextKey, useLanguage } from '../text/texts.ts';
+import { classes } from '../ui/classes.ts';
+import { CardGrid } from '../ui/lists/CardGrid.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
 import { invoiceType, paymentMeans } from './codes.ts';
@@ -16,44 +18,63 @@ interface Fact {
   more?: string;
   /** Most facts are only mentioned when the invoice tells them. */
   always?: boolean;
+  /** A long one has a row of its own. */
+  wide?: boolean;
 }
 
-/** All that an e-invoice says, for reading. */
+/** All that an e-invoice says, for reading. It may have thousands of lines, so only the cards in sight are drawn. */
 export function InvoiceOverview({ invoice }: { invoice: EInvoiceData }) {
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
   const { lines, note, paymentTermsNote } = invoice;
+  const cards = [
+    <Section key="header" title="invoice_overview" id="einvoice-header" facts={headerFacts(invoice)} />,
+    <Section key="supplier" title="supplier" id="supplier" facts={partyFacts(invoice.supplier)} />,
+    <Section key="buyer" title="buyer" id="buyer" facts={partyFacts(invoice.buyer)} />,
+    <Section key="payment" title="payment" id="payment" facts={paymentFacts(invoice)} />,
+    ...([note, paymentTermsNote].some(truthy)
+      ? [
+          <Section key="notes" title="note" id="notes">
+            <ListItemBodyText label={byKey('note')} text={note} hideWhenEmpty />
+            <ListItemBodyText label={byKey('payment_terms_note')} text={paymentTermsNote} hideWhenEmpty />
+          </Section>,
+        ]
+      : []),
+    <Section key="items" title="items" id="items">
+      {lines.length === 0 && byKey('no_items_found')}
+    </Section>,
+    ...lines.map((line, index) => <Line key={index} line={line} number={index + 1} />),
+    <Section key="totals" title="total" id="totals" facts={totalFacts(invoice)} />,
+  ];
   return (
-    <div className={css.overview}>
-      <Section title="invoice_overview" id="einvoice-header" facts={headerFacts(invoice)} />
-      <Section title="supplier" id="supplier" facts={partyFacts(invoice.supplier)} />
-      <Section title="buyer" id="buyer" facts={partyFacts(invoice.buyer)} />
-      <Section title="payment" id="payment" facts={paymentFacts(invoice)} />
-      {[note, paymentTermsNote].some(truthy) && (
-        <Section title="note" id="notes">
-          <ListItemBodyText label={byKey('note')} text={note} hideWhenEmpty />
-          <ListItemBodyText label={byKey('payment_terms_note')} text={paymentTermsNote} hideWhenEmpty />
-        </Section>
-      )}
-      <Section title="items" id="items">
-        {lines.length === 0 && byKey('no_items_found')}
-        {lines.map((line, index) => (
-          <ListItem
-            key={index}
-            data-testid={`line-${index + 1}`}
-            header={<ListItemHeaderText text={`${index + 1}. ${line.name ?? byKey('XML_item')}`} />}
-            body={<Facts facts={lineFacts(line)} />}
-          />
-        ))}
-      </Section>
-      <Section title="total" id="totals" facts={totalFacts(invoice)} />
+    <div ref={setScroller} className={css.overview}>
+      <CardGrid count={cards.length} columns={1} scroller={scroller}>
+        {(index) => cards[index]}
+      </CardGrid>
     </div>
   );
 }
 
-const Section = ({ title, id, facts, children }: { title: TextKey; id: string; facts?: readonly Fact[]; children?: ReactNode }) => (
+interface SectionProps {
+  title: TextKey;
+  id: string;
+  facts?: readonly Fact[];
+  children?: ReactNode;
+}
+
+const Section = ({ title, id, facts, children }: SectionProps) => (
   <ListItem
     data-testid={id}
+    paddingless
     header={<ListItemHeaderText big text={byKey(title)} />}
-    body={facts ? <Facts facts={facts} /> : <div className={css.lines}>{children}</div>}
+    body={facts ? <Facts facts={facts} /> : children && <div className={css.notes}>{children}</div>}
+  />
+);
+
+const Line = ({ line, number }: { line: EInvoiceLine; number: number }) => (
+  <ListItem
+    data-testid={`line-${number}`}
+    header={<ListItemHeaderText text={`${number}. ${line.name ?? byKey('XML_item')}`} />}
+    body={<Facts facts={lineFacts(line)} />}
   />
 );
 
@@ -62,21 +83,24 @@ const Facts = ({ facts }: { facts: readonly Fact[] }) => (
     {facts
       // What stands there empty is no answer, neither.
       .filter(({ value, always }) => (value === undefined ? always : value.trim()))
-      .map(({ label, value, more }) => (
-        <ListItemBodyText key={label} label={byKey(label)} text={value ?? '-'} description={more} />
+      .map(({ label, value, more, wide }) => (
+        <div key={label} className={classes(wide && css.wide)}>
+          <ListItemBodyText label={byKey(label)} text={value ?? '-'} description={more} />
+        </div>
       ))}
   </div>
 );
 
 const language = () => useLanguage.getState().language;
 
-const amount = (value: number | undefined, suffix?: string) =>
-  value === undefined ? undefined : formatNumber(value, { suffix, language: language() });
+const amount = (value: number | undefined, look?: { suffix?: string; exact?: boolean }) =>
+  value === undefined ? undefined : formatNumber(value, { ...look, language: language() });
+const exactly = (value: number | undefined) => amount(value, { exact: true });
 const day = (value: string | undefined) => (value === undefined ? undefined : formatDate(value, language()));
 
 const headerFacts = (invoice: EInvoiceData): Fact[] => [
   { label: 'invoice_number', value: invoice.invoiceNumber, always: true },
-  { label: 'einvoice_type', value: invoiceType(invoice.typeCode), always: true },
+  { label: 'einvoice_type', value: invoiceType(invoice), always: true },
   { label: 'issue_date', value: day(invoice.issueDate), always: true },
   { label: 'issue_time', value: invoice.issueTime },
   { label: 'copy_indicator', value: invoice.copyIndicator === undefined ? undefined : byKey(invoice.copyIndicator ? 'yes' : 'no') },
@@ -86,7 +110,7 @@ const headerFacts = (invoice: EInvoiceData): Fact[] => [
   { label: 'tax_point_date', value: day(invoice.taxPointDate) },
   { label: 'tax_point_date_code', value: invoice.taxPointDateCode },
   { label: 'profile_id', value: invoice.profileId },
-  { label: 'customization_id', value: invoice.customizationId },
+  { label: 'customization_id', value: invoice.customizationId, wide: true },
   { label: 'buyer_reference', value: invoice.buyerReference },
   { label: 'project_reference', value: invoice.projectReference },
   { label: 'contract_reference', value: invoice.contractReference },
@@ -120,13 +144,13 @@ const paymentFacts = ({ payment, orderReference, dueDate, paymentTermsNote }: EI
 
 const lineFacts = (line: EInvoiceLine): Fact[] => [
   { label: 'line_id', value: line.id },
-  { label: 'quantity', value: amount(line.quantity), more: line.unitCode, always: true },
-  { label: 'base_quantity', value: amount(line.baseQuantity) },
-  { label: 'unit_price', value: amount(line.price), always: true },
+  { label: 'quantity', value: exactly(line.quantity), more: line.unitCode, always: true },
+  { label: 'base_quantity', value: exactly(line.baseQuantity) },
+  { label: 'unit_price', value: exactly(line.price), always: true },
   { label: 'value', value: amount(line.lineExtensionAmount), always: true },
-  { label: 'price_base_amount', value: amount(line.priceBaseAmount) },
-  { label: 'price_discount_amount', value: amount(line.priceDiscountAmount) },
-  { label: 'tax_rate', value: amount(line.taxPercent, '%'), more: line.taxCategoryName ?? line.taxCategoryId, always: true },
+  { label: 'price_base_amount', value: exactly(line.priceBaseAmount) },
+  { label: 'price_discount_amount', value: exactly(line.priceDiscountAmount) },
+  { label: 'tax_rate', value: amount(line.taxPercent, { suffix: '%' }), more: line.taxCategoryName ?? line.taxCategoryId, always: true },
   { label: 'tax_exemption_reason', value: line.taxExemptionReason, more: line.taxExemptionReasonCode },
   { label: 'line_code', value: line.sellersItemId },
   { label: 'buyer_item_id', value: line.buyersItemId },
@@ -153,10 +177,11 @@ const totalFacts = ({ totals, taxSubtotals, currency, taxCurrency }: EInvoiceDat
   { label: 'prepaid_amount', value: amount(totals.prepaidAmount) },
   { label: 'rounding_amount', value: amount(totals.roundingAmount) },
   { label: 'payable_amount', value: amount(payable(totals)), always: true },
-  { label: 'tax_subtotals', value: taxSubtotals.length ? taxSubtotals.map(subtotalText).join(' • ') : undefined },
+  { label: 'tax_subtotals', value: taxSubtotals.length ? taxSubtotals.map(subtotalText).join(' • ') : undefined, wide: true },
   { label: 'allowance_total', value: amount(totals.allowanceTotalAmount) },
   { label: 'charge_total', value: amount(totals.chargeTotalAmount) },
 ];
 
+/** The arrow stays whole at the end of a line, where its first half would be a minus. */
 const subtotalText = ({ percent, taxableAmount, taxAmount }: EInvoiceData['taxSubtotals'][number]) =>
-  `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${amount(taxableAmount) ?? '-'} -> ${amount(taxAmount) ?? '-'}`;
+  `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${amount(taxableAmount) ?? '-'} -\u2060> ${amount(taxAmount) ?? '-'}`;

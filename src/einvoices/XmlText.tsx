@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import css from './XmlText.module.css';
 import { type XmlPart, xmlParts } from './xmlParts.ts';
 
@@ -14,10 +14,17 @@ export const XmlText = ({ text }: { text: string }) => (
 /** The text stays whole: each tag in an element of its own would make thousands of them. */
 function Piece({ text }: { text: string }) {
   const place = useRef<HTMLDivElement>(null);
+  const [isInSight, setInSight] = useState(false);
+  useEffect(() => {
+    const element = place.current as HTMLElement;
+    const note = (event: Event) => setInSight(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
+    element.addEventListener('contentvisibilityautostatechange', note);
+    return () => element.removeEventListener('contentvisibilityautostatechange', note);
+  }, []);
   useEffect(() => {
     const node = place.current?.firstChild;
     // Some web views know no highlights; there the text is plain.
-    if (!node || !globalThis.Highlight) return;
+    if (!isInSight || !node || !globalThis.Highlight) return;
     const found = [...xmlParts(text)].map(([part, startOffset, endOffset]) => {
       const range = new StaticRange({ startContainer: node, startOffset, endContainer: node, endOffset });
       return [highlightOf(part).add(range), range] as const;
@@ -25,7 +32,7 @@ function Piece({ text }: { text: string }) {
     return () => {
       for (const [highlight, range] of found) highlight.delete(range);
     };
-  }, [text]);
+  }, [text, isInSight]);
   return <div ref={place}>{text}</div>;
 }
 

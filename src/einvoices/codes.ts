@@ -1,4 +1,5 @@
 import { byKey, type TextKey } from '../text/texts.ts';
+import type { EInvoiceData } from './invoiceXml.ts';
 
 const types: Record<string, TextKey> = {
   380: 'invoice_type_invoice',
@@ -21,5 +22,10 @@ const means: Record<string, TextKey> = {
 const named = (names: Record<string, TextKey>) => (code: string | undefined) =>
   code && names[code] ? `${byKey(names[code])} (${code})` : code;
 
-export const invoiceType = named(types);
+const typeName = named(types);
+
+/** A credit note is one without a code too. */
+export const invoiceType = ({ typeCode, isCreditNote }: Pick<EInvoiceData, 'typeCode' | 'isCreditNote'>) =>
+  typeName(typeCode) || (isCreditNote ? byKey('invoice_type_credit_note') : undefined);
+
 export const paymentMeans = named(means);

@@ -8,10 +8,14 @@ import { type EInvoiceData, type EInvoiceParty, payable } from './invoiceXml.ts'
 
 type Text = string | undefined;
 
-/** An e-invoice on paper, for those that came without a PDF of their own. */
+/**
+ * An e-invoice on paper, for those that came without a PDF of their own. All its widths are fixed: a stranger's word without end would push the
+ * amounts off the sheet.
+ */
 export function invoicePaper(invoice: EInvoiceData): A4Paper {
   const { language } = useLanguage.getState();
   const amount = (value: number | undefined) => value !== undefined && formatNumber(value, { language });
+  const exactly = (value: number | undefined) => value !== undefined && formatNumber(value, { exact: true, language });
   const day = (value: Text) => (value ? formatDate(value, language) : undefined);
   const { payment, totals, lines, taxSubtotals, taxCurrency, currency } = invoice;
 
@@ -47,11 +51,11 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
     foot: { text: byKey('xml_pdf_footer'), fontSize: 9, margin: [0, 10, 0, 0] },
     content: [
       inShares(
-        [3, [{ text: invoiceType(invoice.typeCode) ?? 'Račun', bold: true, fontSize: 16 }, invoice.invoiceNumber, ...order, invoice.note]],
+        [3, [{ text: invoiceType(invoice) ?? 'Račun', bold: true, fontSize: 16 }, invoice.invoiceNumber, ...order, invoice.note]],
         [2, { stack: [day(invoice.issueDate), invoice.issueTime, ...terms], alignment: 'right' }],
       ),
       gap(12),
-      inShares([1, partyCard('Dobavljač', invoice.supplier)], [1, partyCard('Kupac', invoice.buyer)]),
+      inShares([49, partyCard('Dobavljač', invoice.supplier)], [2, ''], [49, partyCard('Kupac', invoice.buyer)]),
       gap(12),
       card('Plaćanje', [
         row('Način', paymentMeans(payment.meansCode)),
@@ -66,18 +70,19 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
         ? itemTable(
             [
               { title: '#', width: 28, cell: (_, index) => `${index + 1}` },
-              { title: 'Opis', cell: ({ name }) => name ?? '-' },
-              { title: 'Kol', width: 62, align: 'right', cell: ({ quantity }) => amount(quantity) || '-' },
-              { title: 'Cijena', width: 62, align: 'right', cell: ({ price }) => amount(price) || '-' },
-              { title: 'Iznos', width: 70, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
+              { title: 'Opis', width: 186, cell: ({ name }) => name ?? '-' },
+              { title: 'Kol', width: 76, align: 'right', cell: ({ quantity }) => exactly(quantity) || '-' },
+              { title: 'Cijena', width: 76, align: 'right', cell: ({ price }) => exactly(price) || '-' },
+              { title: 'Iznos', width: 76, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
               {
                 title: 'PDV%',
-                width: 52,
+                width: 63,
                 align: 'right',
                 cell: ({ taxPercent }) => (taxPercent === undefined ? '-' : `${amount(taxPercent)} %`),
               },
             ],
             lines,
+            { titlesAlignedAsCells: true },
           )
         : 'Nema stavki',
       gap(12),
@@ -86,12 +91,13 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
         [
           1,
           card('Ukupno', [
-            ...sums.map(([label, value, always]) => (value || always) && row(label, value || undefined)),
+            ...sums.map(([label, value, always]) => (value || always) && row(label, value || undefined, 1)),
             taxSubtotals.length > 0 && { text: 'Porezni subtotali', bold: true, margin: [0, 6, 0, 4] },
             ...taxSubtotals.map(({ percent, categoryId, taxableAmount = 0, taxAmount = 0 }) =>
               row(
                 `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${categoryId ?? ''}`.trim(),
                 `${amount(taxableAmount)} -> ${amount(taxAmount)}`,
+                1,
               ),
             ),
           ]),
@@ -105,7 +111,7 @@ const told = (facts: readonly [label: string, value: Text][]) => facts.map(([lab
 
 const card = (title: string, content: readonly Content[]): Node => ({
   table: {
-    widths: ['*'],
+    widths: ['100%'],
     body: [[{ stack: [{ text: title, bold: true, fontSize: 11, margin: [0, 0, 0, 6] }, ...content], margin: [8, 8, 8, 8] }]],
   },
   look: 'box',
@@ -114,4 +120,4 @@ const card = (title: string, content: readonly Content[]): Node => ({
 const partyCard = (title: string, { name, taxId, endpointId, address, email }: EInvoiceParty) =>
   card(title, [name, taxId && `OIB: ${taxId}`, endpointId && `Endpoint: ${endpointId}`, address, email]);
 
-const row = (label: string, value: Text): Node => ({ columns: [{ text: label, bold: true, width: 120 }, value ?? '-'] });
+const row = (label: string, value: Text, share = 3): Node => inShares([1, { text: label, bold: true }], [share, value ?? '-']);

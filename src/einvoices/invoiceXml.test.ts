@@ -11,7 +11,7 @@ const invoice = (content: string, root = 'Invoice') => `<${root} ${spaces}>${con
 
 test('an invoice in an envelope, with the prefixes that its sender likes', () => {
   const text = invoice(`
-    <b:ID> 12/1/1 </b:ID><b:IssueDate>2026-12-30</b:IssueDate><b:DueDate>soon</b:DueDate><b:Note> </b:Note><b:Note>Hvala</b:Note>
+    <b:ID> 12/1/1 </b:ID><b:IssueDate>2026-12-30+14:00</b:IssueDate><b:DueDate>soon</b:DueDate><b:Note> </b:Note><b:Note>Hvala</b:Note>
     <b:DocumentCurrencyCode>EUR</b:DocumentCurrencyCode><b:TaxCurrencyCode>HRK</b:TaxCurrencyCode><b:CopyIndicator>0</b:CopyIndicator>
     <a:AccountingSupplierParty><a:Party><a:PostalAddress><b:StreetName>Duga</b:StreetName><b:BuildingNumber>5</b:BuildingNumber>
       <b:CityName>Split</b:CityName><b:PostalZone>21000</b:PostalZone></a:PostalAddress>
@@ -23,7 +23,7 @@ test('an invoice in an envelope, with the prefixes that its sender likes', () =>
     <a:InvoiceLine><b:InvoicedQuantity unitCode="KGM">1,5</b:InvoicedQuantity>
       <a:AllowanceCharge><b:ChargeIndicator>TRUE</b:ChargeIndicator><b:Amount>2</b:Amount></a:AllowanceCharge>
       <a:Item><b:Description>Vijci</b:Description></a:Item></a:InvoiceLine>`);
-  const found = read(`<StandardBusinessDocument><Header/>${text}</StandardBusinessDocument>`);
+  const found = read(`\n<?xml version="1.0"?><StandardBusinessDocument><Header/>${text}</StandardBusinessDocument>`);
   expect(found).toMatchObject({
     ...{ invoiceNumber: '12/1/1', issueDate: '2026-12-30', note: 'Hvala', copyIndicator: false, isCreditNote: false },
     // A due date that can't be read isn't replaced by another one.

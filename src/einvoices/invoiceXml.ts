@@ -1,3 +1,4 @@
+import { isDate } from '../text/dates.ts';
 import { sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 
@@ -16,11 +17,11 @@ const namespaces = {
 
 /**
  * Reads an invoice or credit note, also one in an envelope; nothing when it is another document. A text that is no XML throws, and so does one
- * with a DOCTYPE, which could name things outside of it.
+ * with a DOCTYPE, which could name things outside of it. Some programs begin with an empty line, which XML forbids.
  */
 export function readInvoice(text: string, parse = parseXml): EInvoiceData | undefined {
   if (/<!DOCTYPE/i.test(text)) throw new Error('An e-invoice has no DOCTYPE');
-  const root = parse(text).documentElement;
+  const root = parse(text.trimStart()).documentElement;
   const isInvoice = (element: Element) => element.localName === 'Invoice' || element.localName === 'CreditNote';
   const document = root?.localName === 'StandardBusinessDocument' ? elementsIn(root).find(isInvoice) : root;
   return document && isInvoice(document) ? invoiceData(document) : undefined;
@@ -35,7 +36,7 @@ function parseXml(text: string): Document {
 
 type Parent = Element | undefined;
 
-const elementsIn = (parent: Parent) => [...Array.from(parent?.childNodes ?? [])].filter((node): node is Element => node.nodeType === 1);
+const elementsIn = (parent: Parent) => Array.from(parent?.childNodes ?? []).filter((node): node is Element => node.nodeType === 1);
 
 const all = (parent: Parent, name: string, namespace = namespaces.aggregate) =>
   elementsIn(parent).filter((element) => element.localName === name && element.namespaceURI === namespace);
@@ -52,10 +53,10 @@ function number(parent: Parent, name: string): number | undefined {
   return plain && /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i.test(plain) ? Number(plain) : undefined;
 }
 
-/** As ISO text, to be shown or computed with. */
+/** The day that the sender wrote, wherever he or the reader is. */
 function date(parent: Parent, name: string): string | undefined {
-  const value = text(parent, name);
-  return value && /^\d{4}-\d{2}-\d{2}/.test(value) && !Number.isNaN(Date.parse(value)) ? value : undefined;
+  const [, day] = /^(\d{4}-\d\d-\d\d)(T.*|Z|[-+]\d\d:\d\d)?$/.exec(text(parent, name) ?? '') ?? [];
+  return isDate(day) ? day : undefined;
 }
 
 function flag(parent: Parent, name: string): boolean | undefined {
@@ -171,7 +172,7 @@ function party(role: Parent) {
 function address(postal: Parent): string {
   const whole = text(within(postal, 'AddressLine'), 'Line');
   if (whole !== undefined) return whole;
-  const town = [text(postal, 'PostalZone'), text(postal, 'CityName')].filter((part) => part !== undefined).join(' ');
+  const town = [text(postal, 'PostalZone'), text(postal, 'CityName')].filter(truthy).join(' ');
   return [text(postal, 'StreetName'), text(postal, 'BuildingNumber'), town].filter(truthy).join(', ');
 }
 

@@ -9,6 +9,8 @@ import { roundToSensible } from './round.ts';
 interface NumberLook {
   /** 2 when not set. */
   decimalDigits?: number | null;
+  /** With further digits, where the number has them: a screw may cost 0,0045. */
+  exact?: boolean;
   /** A unit or "%", after a blank. */
   suffix?: string | null;
   /** 1234,50 instead of 1.234,50. */
@@ -17,9 +19,9 @@ interface NumberLook {
 }
 
 /** Quantities, prices and amounts: 1.234,50. */
-export function formatNumber(value: number, { decimalDigits, suffix, withoutThousands, language = 'hr' }: NumberLook = {}): string {
+export function formatNumber(value: number, { decimalDigits, exact, suffix, withoutThousands, language = 'hr' }: NumberLook = {}): string {
   const digits = Math.max(0, decimalDigits ?? 2);
-  const text = write(value, { least: digits, most: digits, grouped: !withoutThousands, language });
+  const text = write(value, { least: digits, most: exact ? Math.max(digits, 6) : digits, grouped: !withoutThousands, language });
   return suffix ? `${text} ${suffix}` : text;
 }
 
