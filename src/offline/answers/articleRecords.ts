@@ -39,7 +39,8 @@ const its = <Row extends { acIdent: string | null }>({ acIdent }: ArticleRow, re
 
 async function stock(db: Db, articles: readonly ArticleRow[], { acWarehouse, minStock }: Terms) {
   const acIdent = textsOf(articles, 'acIdent');
-  const rows = await recordsWith(db, 'pantheonTHeStock', { acIdent, acWarehouse }, sql`and an_stock >= ${minStock ?? -1e99}`);
+  const enough = minStock == null ? undefined : sql`and an_stock >= ${minStock}`;
+  const rows = await recordsWith(db, 'pantheonTHeStock', { acIdent, acWarehouse }, enough);
   const serials = acWarehouse ? await recordsWith(db, 'pantheonTHeStockSerialNo', { acWarehouse, acIdent }) : [];
   const codes = await recordsWith(db, 'pantheonTHeSetItemExtItemSubj', { acIdent });
   return (article: ArticleRow) => ({

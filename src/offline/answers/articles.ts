@@ -15,10 +15,13 @@ import { removeDiacritics } from '../../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
 import { byIndex, contains, offsetOf, pageOf, serverRecord, sizeOf } from './records.ts';
 
-/** Articles by a part of their code or name, as far as a document of this type can have them, in the order of their names. */
+/** Articles by a part of their code or name, or by their barcode, as far as a document of this type can have them, in the order of their names. */
 export async function articlePage(db: Db, variables: ArticleVariables, type: DocumentType): Promise<ArticlePage> {
+  const named = contains(removeDiacritics(variables.search ?? ''), ['article.acNameSanitized', 'article.acIdentSanitized']);
+  // A scanner can write into the search field too.
+  const scanned = await withCode(db, variables.search ?? '');
   const conditions = [
-    contains(removeDiacritics(variables.search ?? ''), ['article.acNameSanitized', 'article.acIdentSanitized']),
+    scanned ? sql<boolean>`(${named} or article.ac_ident = ${scanned.acIdent})` : named,
     ...inClass(variables),
     ...inFields(variables, type),
     ...inStock(variables),
@@ -66,15 +69,21 @@ function inStock({ acWarehouse, ignoreWarehouse, showOnlyInStock }: ArticleVaria
   return [sql`exists (select 1 from pantheon_t_he_stock where ac_ident = article.ac_ident ${here} ${free})`];
 }
 
-/** The article that a scanned code stands for. What a package or a supplier's customer has on it goes first. */
+/** The article that a scanned code stands for. */
 export async function articleWithCode(db: Db, { barcode, ...terms }: CodeVariables): Promise<ArticleWithCode> {
-  const sold = db.selectFrom('pantheonTHeSetItem as article').selectAll('article').where('article.acActive', '=', 'T').limit(1);
-  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) = upper(${barcode.trim()})`;
-  const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent').where(isCode('code.acCode'));
-  const articles = barcode.trim() ? await byPackage.execute() : [];
-  if (barcode.trim() && !articles.length) articles.push(...(await sold.where(isCode('article.acCode')).execute()));
-  const [article] = await articleRecords(db, articles, terms);
+  const found = await withCode(db, barcode);
+  const [article] = found ? await articleRecords(db, [found], terms) : [];
   return { singleTHeSetItemParametrized: article ?? null };
+}
+
+/** What a package or a supplier's customer has on it goes first. */
+async function withCode(db: Db, text: string) {
+  const code = text.trim();
+  if (!code) return;
+  const sold = db.selectFrom('pantheonTHeSetItem as article').selectAll('article').where('article.acActive', '=', 'T').limit(1);
+  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) = upper(${code})`;
+  const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent').where(isCode('code.acCode'));
+  return (await byPackage.executeTakeFirst()) ?? (await sold.where(isCode('article.acCode')).executeTakeFirst());
 }
 
 /** The categories of which there are articles. */

@@ -104,6 +104,7 @@ test.each([
   ['articles', () => both(THeSetItemPagedQuery, articles)],
   ['articles of a shop for a customer', () => both(THeSetItemPagedQuery, { ...articles, acWarehouse: 'MP-ZG', subject: 'K00001' })],
   ['free articles of a class', () => both(THeSetItemPagedQuery, { ...articles, showOnlyInStock: true, acClassif: 'VIJ' })],
+  ['an article by its barcode', () => both(THeSetItemPagedQuery, { ...articles, search: codeOf('VIJ-0001') })],
   ['articles in no warehouse', () => both(THeSetItemPagedQuery, { ...articles, ignoreWarehouse: true, acSetOfItem: '703' })],
   ['customers', () => both(THeSetSubjPagedQuery, { first: 200, acBuyer: 'T' })],
   ['suppliers', () => both(THeSetSubjPagedQuery, { first: 200, acSupplier: 'T' })],

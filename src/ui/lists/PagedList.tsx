@@ -99,6 +99,7 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width
           {query.hasNextPage && (
             <NextPage key={rows.length} failure={query.isFetchNextPageError ? error : undefined} load={() => query.fetchNextPage()} />
           )}
+          {elsewhere && !query.hasNextPage && <p className={css.end}>{byKey('end_of_results')}</p>}
         </PullToRefresh>
       </div>
     </>
