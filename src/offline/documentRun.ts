@@ -1,7 +1,7 @@
 import { SubmissionIdentityMismatch } from '../documents/concluding/submissionIdentity.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText, isUserHandlable } from '../server/failure.ts';
+import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
 import { deleteForGood } from '../storage/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
@@ -79,13 +79,15 @@ async function inOrder(db: Sender['db']): Promise<QueuePlace[]> {
 
 /** Whatever goes wrong with one document, the others have their turn. */
 async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isNew }: { isNew: boolean }): Promise<End | undefined> {
+  let sentAt = Number.POSITIVE_INFINITY;
   try {
     const stored = await readDraft(sender.db, place);
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
     const kind = kinds[place.context];
     const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
-    if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(stored))) return;
+    if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(place, stored))) return;
+    sentAt = Date.now();
     const acKey = arrived ?? (await kind.send(draft));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
@@ -93,20 +95,26 @@ async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isN
     return { state: 'saved', acKey };
   } catch (error) {
     dprint('Document not sent:', place.key, error);
+    if (error instanceof NoAnswer && Date.now() - sentAt > shortestWay) brokenOff.set(place.key, Date.now());
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch)) return noteFailure(place, error, sender);
   }
 }
 
-/** In milliseconds. */
+/** In milliseconds. Sooner than that, it was the connection that was missing: the server has heard nothing. */
+const shortestWay = 1000;
 const longestWay = 120_000;
 
+/** When the connection was lost while the server had a document in hand, by the document's key on the device. */
+const brokenOff = new Map<string, number>();
+
 /**
- * Nothing is known of how its sending ended, as when the app was killed meanwhile: the server may still be busy with it, and would book it
- * twice. A bill that the customer has is in no hurry.
+ * Nothing is known of how its sending ended, as when the connection was lost or the app was killed meanwhile: the server may still be busy with
+ * it, and would book it twice. A bill that the customer has is in no hurry.
  */
-function mayBeUnderWay({ syncError, triedSubmittingGeneric, triedSubmitting }: QueuedDraft): boolean {
+function mayBeUnderWay({ key }: QueuePlace, { syncError, triedSubmittingGeneric, triedSubmitting }: QueuedDraft): boolean {
   const { printTime } = triedSubmittingGeneric ?? triedSubmitting ?? {};
-  return !syncError && isDate(printTime) && Date.now() - readDateTime(printTime).getTime() < longestWay;
+  const printedAt = !syncError && isDate(printTime) ? readDateTime(printTime).getTime() : 0;
+  return Date.now() - Math.max(printedAt, brokenOff.get(key) ?? 0) < longestWay;
 }
 
 const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { renamed }: Memory) =>

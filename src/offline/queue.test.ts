@@ -117,6 +117,25 @@ test.each<[string, Fault['kind'], number]>([
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
+test('a sale that the server has in hand when the connection is lost is not sent again', async () => {
+  const [place, finished] = sale('in hand', first());
+  let book = () => {};
+  let isBooked: Promise<unknown> = Promise.resolve();
+  http.send = async (...request) => {
+    http.send = reachable;
+    isBooked = new Promise<void>((resolve) => (book = resolve)).then(() => reachable(...request));
+    await new Promise((resolve) => setTimeout(resolve, 1100));
+    throw new TypeError('network changed');
+  };
+  expect(await submit(place, finished)).toEqual({ state: 'issued' });
+  await sendWaiting();
+  book();
+  await isBooked;
+  await sendWaiting();
+  expect(await stored(place)).toBeUndefined();
+  expect([sent(), onServer('3100', 'in hand').length]).toEqual([1, 1]);
+});
+
 test('behind a silent server the next customer hardly waits; a bill that was issued waits on, whatever the server says of it later', async () => {
   const [place, finished] = sale('a', first());
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
