@@ -66,7 +66,12 @@ export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
 /** Loaded once for as long as it is shown. */
 function useLoaded<Data>(key: readonly unknown[], load: () => Promise<Data>) {
   const id = useId();
-  return useQuery({ queryKey: ['e-invoice', id, ...key], queryFn: load, gcTime: 0, staleTime: Number.POSITIVE_INFINITY, retry: false });
+  const queryFn = () =>
+    load().catch((error) => {
+      dprint('E-invoice not loaded:', error);
+      throw error;
+    });
+  return useQuery({ queryKey: ['e-invoice', id, ...key], queryFn, gcTime: 0, staleTime: Number.POSITIVE_INFINITY, retry: false });
 }
 
 async function loadInvoice(file: InvoiceFile): Promise<{ text: string; invoice?: EInvoiceData }> {
