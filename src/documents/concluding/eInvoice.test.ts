@@ -18,7 +18,7 @@ import { type Files, filesInMemory } from '../../storage/files.ts';
 import { selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { sqliteForTests } from '../../storage/testing.ts';
-import { confirm } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import type { Draft } from '../drafts/draft.ts';
 import { draftForm, isBeingIssued, readDraft } from '../drafts/storedDraft.ts';
 import { article, customer, item } from '../drafts/testing.ts';
@@ -230,6 +230,34 @@ test.each(all)('who pays an e-invoice by card pays once, whatever happens when i
   const [invoice, ...others] = store.rows('THeMove', { where: { acPhoneUID: draft.uid } });
   expect(others).toEqual([]);
   expect(store.count('THeMovePaymentRecord', { where: { tHeMoveAcKey: invoice?.acKey } })).toBe(1);
+});
+
+test('what became of the first try says nothing of the second one', async () => {
+  const type = typeWith('3000');
+  const draft = newDraft(type);
+  store.update('CompanySettings', { id: 1 }, { dispatchesHaltAt: 'NOT_ISSUED' });
+  await conclude(draft, type, false);
+  const left = (await storedDraft(draft.uid ?? '')) ?? expect.fail();
+  expect(isBeingIssued(left)).toBe(false);
+  store.update('CompanySettings', { id: 1 }, { dispatchesHaltAt: null });
+  http.send = (...request) =>
+    String(request[1]?.body).includes('"CreateMoveFromAnotherDocument"') ? troubles.unsent() : reachable(...request);
+  vi.mocked(confirm).mockResolvedValue(false);
+  await conclude(left, type, true);
+  expect(isBeingIssued((await storedDraft(draft.uid ?? '')) ?? expect.fail())).toBe(true);
+});
+
+test('an invoice that was issued counts as issued, whatever the answer says', async () => {
+  const type = typeWith('3000');
+  const draft = newDraft(type);
+  http.send = async (...request) => {
+    const answer = await reachable(...request);
+    return String(request[1]?.body).includes('"CreateMoveFromAnotherDocument"') ? troubles.refused() : answer;
+  };
+  vi.mocked(showError).mockClear();
+  await conclude(draft, type, false);
+  expect(showError).not.toHaveBeenCalled();
+  expect(await storedDraft(draft.uid ?? '')).toBeUndefined();
 });
 
 test('a picked order becomes an e-invoice too, also when the answer gets lost', async () => {

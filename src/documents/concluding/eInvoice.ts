@@ -66,11 +66,11 @@ export async function sendEInvoice(
 }
 
 /** `wasSent`: the server may have it. */
-async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, wasSent = false } = {}) {
+async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxPdfBytes = largestPdf, ...how }: Partial<Route>) {
   const origin = captureSession()?.identity;
   if (!origin) throw new Error(byKey('document_origin_user_mismatch'));
   const id: InvoiceId = { ...origin, documentUid: uid };
-  await beginInvoice(localData().db, id, { documentTypeId: type.id, context: pdfContext(user, type, maxPdfBytes), wasSent });
+  await beginInvoice(localData().db, id, { documentTypeId: type.id, context: pdfContext(user, type, maxPdfBytes), ...how });
   return id;
 }
 

@@ -83,7 +83,7 @@ async function standingOf(state: Run): Promise<Standing> {
   return {
     ...{ row, dispatch, isConcluded, tried, hasDraft: !!state.place },
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
-    isRefused: state.refusal !== undefined,
+    isRefused: state.refusedBecause !== undefined,
     mayBeUnderWay: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),
   };
 }

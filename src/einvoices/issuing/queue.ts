@@ -54,13 +54,21 @@ const nothing = {
   ...{ nextAttemptAt: null, reasonCode: null, signedWorkflowAttempted: false, signedWorkflowConfirmed: false },
 };
 
+interface Beginning {
+  documentTypeId: number;
+  context: object;
+  wasSent?: boolean;
+  earlierTry?: EInvoiceDispatchFragment;
+}
+
 /**
  * Before an invoice is sent. One that the server may have already goes on where it stood; `wasSent` says so of one that another device has begun.
+ * Until there is news, the server still tells of the `earlierTry`.
  */
 export const beginInvoice = (
   db: Queries['db'],
   id: InvoiceId,
-  { documentTypeId, context, wasSent = false }: { documentTypeId: number; context: object; wasSent?: boolean },
+  { documentTypeId, context, wasSent = false, earlierTry }: Beginning,
 ): Promise<void> =>
   db.transaction().execute(async (transaction) => {
     const row = await invoiceRow(transaction, id);
@@ -73,8 +81,13 @@ export const beginInvoice = (
     const { originalUserId, companySettingsId, environmentKey, documentUid } = id;
     const key = { originalUserId, companySettingsId, environmentKey, documentUid };
     const begun = { documentTypeId, createdAt: secondsNow(), pdfContextJson: JSON.stringify(context), statusTerminal: false };
-    await upsert(transaction, 'einvoiceArtifactQueueEntries', { ...key, ...nothing, ...begun, createAttempted: wasSent });
+    const known = { createAttempted: wasSent, dispatchJson: earlierTry && JSON.stringify(earlierTry) };
+    await upsert(transaction, 'einvoiceArtifactQueueEntries', { ...key, ...nothing, ...begun, ...known });
   });
+
+/** This is still what the server said before the invoice was sent. */
+export const isOldNews = ({ dispatchId, dispatchJson }: InvoiceRow, dispatch: EInvoiceDispatchFragment) =>
+  !dispatchId && dispatchJson === JSON.stringify(dispatch);
 
 /** It isn't issued: a new try begins from the start. */
 export const endInvoice = (db: Db, id: InvoiceId) => changeRow(db, id, { ...nothing, createAttempted: false, statusTerminal: true });

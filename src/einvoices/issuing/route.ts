@@ -3,7 +3,7 @@ import type { CreateGenericDocumentFromAnotherDtoInput, EInvoiceRoute } from '..
 import { captureSession } from '../../session/captured.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey, messageText } from '../../text/texts.ts';
-import { EInvoiceDispatchByDocumentUidQuery, EInvoicePreflightQuery } from '../einvoices.generated.ts';
+import { EInvoiceDispatchByDocumentUidQuery, type EInvoiceDispatchFragment, EInvoicePreflightQuery } from '../einvoices.generated.ts';
 import { askAs } from './asking.ts';
 import { contractVersion, largestPdf } from './contract.ts';
 import { invoiceRow } from './queue.ts';
@@ -14,6 +14,8 @@ export interface Route {
   maxPdfBytes: number;
   /** It has been sent before, from another tab or before its draft was restored from a copy: it is neither paid nor sent again. */
   wasSent?: boolean;
+  /** What the server says of an earlier try, which wasn't issued. */
+  earlierTry?: EInvoiceDispatchFragment;
 }
 
 const known: EInvoiceRoute[] = ['F1', 'F2', 'LEGACY_MANUAL', 'NOT_APPLICABLE'];
@@ -48,7 +50,7 @@ export async function routeOf(invoice: Invoice): Promise<Route> {
   const errors = answer?.errors.map((error) => messageText(error)).join(', ');
   const isUsable = answer && known.includes(answer.route) && answer.contractVersion === contractVersion && answer.maxPdfBytes > 0;
   if (errors || !isUsable) throw new Error(notKnown(errors || byKey('unknown_error_occurred')));
-  return { route: answer.route, maxPdfBytes: Math.min(answer.maxPdfBytes, largestPdf) };
+  return { route: answer.route, maxPdfBytes: Math.min(answer.maxPdfBytes, largestPdf), earlierTry: dispatch ?? undefined };
 }
 
 const notKnown = (reason: string) => byKey('einvoice_preflight_failed', reason);

@@ -24,6 +24,7 @@ import {
   endInvoice,
   type InvoiceId,
   type InvoiceRow,
+  isOldNews,
   keepPdf,
   nextTry,
   noteCopyArrived,
@@ -45,6 +46,8 @@ export interface Run extends End, Pick<Standing, 'isConcluded'> {
   readonly db: Queries['db'];
   readonly ask: Ask;
   readonly tried: Set<Step>;
+  /** The server's answer to the creation, if it was a refusal. It may have issued the invoice all the same. */
+  refusedBecause?: string;
   row: InvoiceRow;
   /** Where its draft lies, as long as there is one. */
   place?: DraftPlace;
@@ -71,14 +74,15 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     tried.add('send');
     await ask(CreateMoveFromAnotherDocumentMutation, { dto }).catch((error) => {
       dprint('E-invoice not confirmed:', id.documentUid, error);
-      if (error.cause instanceof FailedAnswer) state.refusal = failureText(error.cause);
+      if (error.cause instanceof FailedAnswer) state.refusedBecause = failureText(error.cause);
     });
     state.dispatch = undefined;
   },
 
   async lookUp(state) {
-    const { db, id, ask } = state;
-    const { eInvoiceDispatchByDocumentUid: dispatch } = await ask(EInvoiceDispatchByDocumentUidQuery, { documentUid: id.documentUid });
+    const { db, id, ask, row } = state;
+    const { eInvoiceDispatchByDocumentUid: found } = await ask(EInvoiceDispatchByDocumentUidQuery, { documentUid: id.documentUid });
+    const dispatch = found && isOldNews(row, found) ? null : found;
     if (dispatch) await noteDispatch(db, id, dispatch);
     else await changeRow(db, id, { reasonCode: 'EINVOICE_CREATION_UNCONFIRMED' });
     state.dispatch = dispatch;
@@ -138,7 +142,7 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
   /** It can be changed and concluded anew, or thrown away. */
   async free(state) {
     const { db, id, dispatch, place } = state;
-    state.refusal ??= byKey('einvoice_not_issued_save_failed', reasonOf(dispatch));
+    state.refusal = byKey('einvoice_not_issued_save_failed', state.refusedBecause ?? reasonOf(dispatch));
     await db.transaction().execute(async (transaction) => {
       const draft = place && (await readDraft(transaction, place));
       const free = { triedSubmittingGeneric: undefined, triedAt: undefined, syncError: state.refusal };
