@@ -119,7 +119,7 @@ async function issueAndSign(id: InvoiceId): Promise<End> {
 async function toldWhenSlow(work: Promise<End>): Promise<End | undefined> {
   const end = await inTime(work, calmness);
   if (end) return end;
-  showToast(waitingText('awaitCommit') ?? '');
+  showToast(byKey('einvoice_takes_longer'));
   const lateEnd = await inTime(work, patience);
   if (!lateEnd) void work.then(tellEnd, reportError);
   return lateEnd;

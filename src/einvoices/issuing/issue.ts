@@ -68,7 +68,7 @@ export function waitingText(step: Step): string | undefined {
 
 /** The user reads it among his unfinished documents. A draft of which nothing will be sent as it is now waits for nothing. */
 async function noteWaiting({ db, step, place }: Run) {
-  const syncError = waitingText(step);
+  const syncError = step === 'concludeAgain' ? byKey('einvoice_unconfirmed_go_on') : waitingText(step);
   if (!syncError || !place) return;
   await db.transaction().execute(async (transaction) => {
     const draft = await readDraft(transaction, place);
