@@ -88,7 +88,7 @@ async function loadInvoice(file: InvoiceFile): Promise<{ text: string; invoice?:
 
 function MadePdf({ invoice }: { invoice: EInvoiceData }) {
   const name = `einvoice-${invoice.invoiceNumber || 'document'}`;
-  return <PdfFile canShare load={() => writePdf(invoicePaper(invoice), name)} />;
+  return <PdfFile canShare load={() => writePdf(invoicePaper(invoice), name, AbortSignal.timeout(30_000))} />;
 }
 
 function PdfFile({ load, canShare }: { load: () => Promise<Blob>; canShare?: boolean }) {

@@ -7,15 +7,21 @@ interface Answer {
   error?: unknown;
 }
 
+interface Waiting {
+  order: Order;
+  resolve: (file: Uint8Array) => void;
+  reject: (error: unknown) => void;
+}
+
 let worker: Worker | undefined;
-const waiting = new Map<number, { resolve: (file: Uint8Array) => void; reject: (error: unknown) => void }>();
+const waiting = new Map<number, Waiting>();
 let last = 0;
 
 export const pdfFile = (content: ArrayLike<number>, name: string) =>
   new File([Uint8Array.from(content)], safeFileName(name, 'pdf'), { type: 'application/pdf' });
 
-/** The paper as a PDF file. */
-export const writePdf = async (paper: A4Paper, name: string) => pdfFile(await ask({ paper }), name);
+/** The paper as a PDF file. What strangers wrote may have been made to keep the writer busy, so it gets a `signal` to stop. */
+export const writePdf = async (paper: A4Paper, name: string, signal?: AbortSignal) => pdfFile(await ask({ paper }, signal), name);
 
 /** Several PDFs as one, so that they print as one job. */
 export const mergePdfs = async (files: readonly File[], name: string) => pdfFile(await ask({ files }), name);
@@ -29,13 +35,29 @@ export interface Order {
   files?: readonly File[];
 }
 
-function ask(order: Order): Promise<Uint8Array> {
-  worker ??= startWorker();
+function ask(order: Order, signal?: AbortSignal): Promise<Uint8Array> {
   const id = ++last;
   return new Promise((resolve, reject) => {
-    waiting.set(id, { resolve, reject });
-    worker?.postMessage({ id, order });
+    waiting.set(id, { order, resolve, reject });
+    handOver(id, order);
+    signal?.addEventListener('abort', () => stop(id, signal.reason));
   });
+}
+
+function handOver(id: number, order: Order) {
+  worker ??= startWorker();
+  worker.postMessage({ id, order });
+}
+
+/** Only ending the worker stops it; a new one goes on with the other papers. */
+function stop(id: number, reason: unknown) {
+  const stopped = waiting.get(id);
+  if (!stopped) return;
+  waiting.delete(id);
+  stopped.reject(reason);
+  worker?.terminate();
+  worker = undefined;
+  for (const [id, { order }] of waiting) handOver(id, order);
 }
 
 function startWorker() {
