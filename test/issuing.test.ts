@@ -13,19 +13,14 @@ beforeAll(async () => {
 
 afterAll(() => till?.close());
 
-test('the browser is killed while an e-invoice is under way: it is gone on with, and the customer gets it', async () => {
+test('the browser is killed while an e-invoice is under way: it is finished by itself', async () => {
   await enter('3000', 'Račun veleprodaja (3000)');
   await till.tap('delivery-location-button');
   await till.tap(/^option_picker_dialog_option/);
-  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow' });
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds: 2000 });
   await conclude();
   await expect.poll(troublesToCome).toBe(0);
-  await till.killAndRestart();
-  await expect.poll(async () => (await invoices('3000')).length).toBe((before['3000']?.length ?? 0) + 1);
-  await goOn('3000');
-  await till.read('PDF');
-  await till.goBack();
-  await goHome();
+  await till.killAndRestart(() => expect.poll(async () => (await invoices('3000')).length).toBe((before['3000']?.length ?? 0) + 1));
   await isIssuedOnce('3000');
 });
 
@@ -34,12 +29,19 @@ test('the browser is killed while the customer signs: he signs again, and gets o
   await conclude();
   await till.read('Potpiši');
   await till.killAndRestart();
-  await goOn('3020');
-  await till.tapText('U redu');
+  // With the only unfinished invoice of this type.
+  await till.tapText('Računi');
+  await till.tapIn('document-type-button-3020', 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
+  await till.tap(/^draft-/);
+  await till.read('Dokument se može poslati tek kad je potpisan');
+  await till.goBack();
   await trouble({ operation: 'SaveSignedDocumentWithPages', kind: 'lost' });
   await till.sign();
   await till.read(/Potpisani primjerak bit će poslan kasnije/);
-  await goHome();
+  await till.read('Nema nedovršenih dokumenata');
+  await till.goBack();
+  await till.goBack();
+  // Whoever is impatient causes no second e-mail.
   await till.tap('refresh_button');
   const acKey = await isIssuedOnce('3020');
   const emails = await fetch(`${inject('server')}/outbound-emails?acKey=${acKey}`);
@@ -52,6 +54,7 @@ async function enter(type: string, name: string) {
   await till.tapText(name);
   await till.fill('picker-search-field', 'K00020');
   await till.tap('customer-K00020');
+  await till.read(`Novi račun (${type})`);
   await till.scan('3859100004008');
   await till.tap('save-item-button');
   await till.tap('header-icon-button');
@@ -64,23 +67,7 @@ async function conclude() {
   await till.tap('confirm_yes');
 }
 
-/** With the only unfinished invoice of this type. */
-async function goOn(type: string) {
-  await till.tapText('Računi');
-  await till.tapIn(`document-type-button-${type}`, 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
-  await till.tap(/^draft-/);
-}
-
-/** From the unfinished invoices, of which there are no more. */
-async function goHome() {
-  await till.read('Nema nedovršenih dokumenata');
-  await till.goBack();
-  await till.read('Račun veleprodaja (3000)');
-  await till.goBack();
-  await till.read('Otpremnice');
-}
-
-/** Answers its key. Its draft is gone, and the buyer has it. */
+/** Answers its key. */
 async function isIssuedOnce(type: string): Promise<string> {
   const added = async () => (await invoices(type)).filter(({ acKey }) => !before[type]?.includes(acKey));
   await expect.poll(added).toEqual([{ acKey: expect.any(String), eInvoiceStatus: { state: 'COMPLETED' } }]);

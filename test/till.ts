@@ -82,12 +82,13 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     /** The app has loaded what it needs for signing without a connection: it does so when nothing else is to be done. */
     isPrepared: () => page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => /PdfPage.*js$/.test(name))),
 
-    /** The battery is empty, or the system wanted its memory back. */
-    async killAndRestart() {
+    /** The battery is empty, or the system wanted its memory back. `meanwhile` is over before the device is switched on again. */
+    async killAndRestart(meanwhile?: () => Promise<unknown>) {
       const isOver = new Promise((resolve) => context.once('close', resolve));
       const browser = await context.browser()?.newBrowserCDPSession();
       browser?.send('Browser.crash').catch(() => {});
       await isOver;
+      await meanwhile?.();
       ({ context, page } = await switchOn());
       // A browser that is killed right after signing in has forgotten it.
       await page.locator('[data-testid=login_button], [data-testid=home_page_title-title]').first().waitFor();
