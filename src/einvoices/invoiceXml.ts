@@ -217,6 +217,6 @@ function line(element: Element, isCreditNote: boolean) {
 
 /** Some senders leave out what is to be paid, or write 0. What was paid before isn't asked for again, also when nothing is left to pay. */
 export function payable({ prepaidAmount = 0, payableAmount, ...totals }: EInvoiceData['totals']) {
-  if (prepaidAmount > 0) return payableAmount;
+  if (prepaidAmount !== 0) return payableAmount;
   return payableAmount || (totals.taxInclusiveAmount ?? totals.taxExclusiveAmount ?? totals.lineExtensionAmount);
 }
