@@ -15,6 +15,12 @@ test.each([
   ['two bytes a character, low one first, whatever anybody says', bytes(0xff, 0xfe, 0x0d, 1, 0x61), 'text/xml;charset=utf-8', 'č'],
   ['two bytes a character, high one first', bytes(0xfe, 0xff, 1, 0x0d), '', 'č'],
   ['Croatian letters of older programs', bytes(declared('windows-1250'), 0xe8, 0x9a), '', `${declared('windows-1250')}čš`],
+  [
+    'them also when the server calls them UTF-8',
+    bytes(declared('windows-1250'), 0xe8),
+    'text/xml;charset=utf-8',
+    `${declared('windows-1250')}č`,
+  ],
   ['UTF-8 that says it were older', bytes(declared('windows-1250'), 'č'), '', `${declared('windows-1250')}č`],
   ['a byte that no encoding explains', bytes(declared('us-ascii'), 'č', 0xe8, '.'), '', `${declared('us-ascii')}č\ufffd.`],
   ['an encoding that nobody knows', bytes('č'), 'text/xml;charset=klingon', 'č'],

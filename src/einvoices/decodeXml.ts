@@ -9,13 +9,15 @@ export function decodeXml(bytes: Uint8Array<ArrayBuffer>, contentType = ''): str
   // Half a character at the end is none.
   if (wide) return new TextDecoder(wide).decode(bytes.subarray(0, bytes.length - (bytes.length % 2)));
 
-  const told = /charset=([^\s;]+)/i.exec(contentType)?.[1]?.replaceAll('"', '');
+  const told = /charset=([^\s;]+)/i.exec(contentType)?.[1]?.replaceAll('"', '').toLowerCase();
   const start = new TextDecoder('latin1').decode(bytes.subarray(0, 200));
-  const encoding = (told ?? /encoding=["']([^"']+)["']/i.exec(start)?.[1] ?? 'utf-8').toLowerCase();
-  if (westernEuropean.test(encoding)) return new TextDecoder('latin1').decode(bytes);
+  const declared = /encoding=["']([^"']+)["']/i.exec(start)?.[1]?.toLowerCase();
+  if (westernEuropean.test(told ?? declared ?? '')) return new TextDecoder('latin1').decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder(centralEuropean.test(encoding) ? encoding : 'utf-8').decode(bytes);
+    // Many servers call everything UTF-8.
+    const older = [told, declared].find((encoding) => encoding && centralEuropean.test(encoding));
+    return new TextDecoder(older ?? 'utf-8').decode(bytes);
   }
 }
