@@ -10,6 +10,7 @@ import type {
   THeStockSerialNosPagedParametrizedQueryVariables as SerialVariables,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { withoutDiacritics } from '../../storage/definitions.ts';
 import type { Db } from '../../storage/queries.ts';
 import { removeDiacritics } from '../../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
@@ -99,7 +100,7 @@ export async function categoryPage(db: Db, variables: CategoryVariables): Promis
     .selectFrom('pantheonTHeSetItemCateg')
     .select(['acClassif', 'acName'])
     .where('acClassif', 'in', sold)
-    .where(contains(variables.search, ['acClassif', 'acName']))
+    .where(contains(removeDiacritics(variables.search ?? ''), ['acClassif', sql.raw(withoutDiacritics('ac_name'))]))
     .orderBy('acClassif')
     .limit(sizeOf(variables))
     .offset(offsetOf(variables))

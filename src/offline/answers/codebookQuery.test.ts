@@ -1,7 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
+import {
+  THeSetItemCategPagedQuery,
+  THeSetItemExtItemSubjByBarcodeParametrizedQuery,
+  THeSetItemPagedQuery,
+} from '../../articles/articles.generated.ts';
 import { customerRebate, netPrice, shownPrice } from '../../articles/prices.ts';
 import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.generated.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../customers/contacts.generated.ts';
@@ -72,7 +76,7 @@ const onlyOnServer = [
   ...['__typename', 'acActive', 'adTimeIns', 'acFunction', 'anQid', 'anQId', 'acRequireEnter', 'acTechProcedure', 'totalCount', 'pageInfo'],
   ...['anLatitude', 'anLongitude', 'acPhone', 'acFax', 'acHttpPath', 'acPayMethod', 'acBuyerLimitCtrl', 'anLimit', 'addresses'],
   ...['tHeSetSubjContactAcSubjectNavigations', 'anClerkNavigation', 'acPayMethodNavigation', 'tHeSetSubjContactAddresses'],
-  ...['acClassifForPriceNavigation', 'nRetCenaMP', 'adTimeChg'],
+  ...['acClassifForPriceNavigation', 'nRetCenaMP', 'adTimeChg', 'tHeSetItemAcClassifNavigations'],
 ];
 
 /** Times in one form, and lists in one order. */
@@ -106,6 +110,7 @@ test.each([
   ['free articles of a class', () => both(THeSetItemPagedQuery, { ...articles, showOnlyInStock: true, acClassif: 'VIJ' })],
   ['an article by its barcode', () => both(THeSetItemPagedQuery, { ...articles, search: codeOf('VIJ-0001') })],
   ['articles in no warehouse', () => both(THeSetItemPagedQuery, { ...articles, ignoreWarehouse: true, acSetOfItem: '703' })],
+  ['categories', () => both(THeSetItemCategPagedQuery, { first: 100, search: 'ELEKTRIČNI', acFieldsAContains: '', acSetOfItem: '' })],
   ['customers', () => both(THeSetSubjPagedQuery, { first: 200, acBuyer: 'T' })],
   ['suppliers', () => both(THeSetSubjPagedQuery, { first: 200, acSupplier: 'T' })],
   ['own customers', () => both(THeSetSubjPagedQuery, { first: 200, anClerk: 2, anClerks: [6] })],

@@ -1,4 +1,4 @@
-import { sql } from 'kysely';
+import { type RawBuilder, sql } from 'kysely';
 import type { Db } from '../../storage/queries.ts';
 import { type Schema, type TableName, tables } from '../../storage/schema.ts';
 import { dateOf, type Seconds } from '../../storage/seconds.ts';
@@ -54,11 +54,11 @@ export const pageOf = <Row>(nodes: Row[], page: Page) => ({
 });
 
 /** Whether one of these columns has a text somewhere, in small or in capital letters. */
-export function contains(text: string | null | undefined, columns: readonly string[]) {
+export function contains(text: string | null | undefined, columns: readonly (string | RawBuilder<unknown>)[]) {
   if (!text?.trim()) return sql<boolean>`true`;
   const pattern = `%${text.trim().replace(/[\\%_]/g, '\\$&')}%`;
   return sql<boolean>`(${sql.join(
-    columns.map((column) => sql`${sql.ref(column)} like ${pattern} escape '\\'`),
+    columns.map((column) => sql`${typeof column === 'string' ? sql.ref(column) : column} like ${pattern} escape '\\'`),
     sql` or `,
   )})`;
 }
