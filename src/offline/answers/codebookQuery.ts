@@ -27,8 +27,9 @@ export async function codebookQuery<Result, Variables>(
  * `codebookQuery` for the type that it is given.
  */
 export async function offlineOrGraphql<Row>(type: Type, ask: (type: Type) => Promise<Row[]>): Promise<Row[]> {
-  const rows = await ask(type);
-  return rows.length || !type?.recommendToMakeCodebooksOffline ? rows : ask(undefined);
+  const rows = type?.recommendToMakeCodebooksOffline ? await ask(type) : [];
+  dprint(rows.length ? 'offline, from SQLITE' : 'graphql, from GRAPHQL');
+  return rows.length ? rows : ask(undefined);
 }
 
 /** The rows of a long list, from the device or the server. */
