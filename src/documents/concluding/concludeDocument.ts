@@ -54,6 +54,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
   if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
   const { type } = document;
+  const { db } = localData();
   const group = functionalityGroup(type);
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
   const sale = { document, user, identity, kind: kinds[group] };
@@ -64,7 +65,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   if (!saved) return false;
 
   // The next document must not lie on the pallet of this one.
-  await clearLastPallet(localData().db).catch(reportError);
+  await clearLastPallet(db).catch(reportError);
   if (saved !== 'waits') await giveOutSaved(saved, type, user);
   return true;
 }

@@ -95,6 +95,12 @@ const troubles = {
     await work();
     return troubles.killedBefore();
   },
+  async signedOut(work: () => Promise<Response>) {
+    const answer = await work();
+    await signOut();
+    isKilled = true;
+    return answer;
+  },
   async tokenRenewed(work: () => Promise<Response>) {
     const answer = await work();
     await refreshToken();
