@@ -2,10 +2,13 @@ import { open } from '../app/navigation.tsx';
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
+import { selectEntries } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
+import { readJson } from '../text/json.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { type OpenPicking, openPicking } from './openPicking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 import { release, reserve } from './reservation.ts';
@@ -24,6 +27,7 @@ interface Asked {
 export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void> {
   const { from, to, pair } = order;
   if (functionalityGroup(from) !== 'Order' || functionalityGroup(to) !== 'Move') return showError(byKey('unknown_document_combination'));
+  if (await mayBeConcluded(order.acKey)) return showInfo(byKey('picked_order_waits_for_the_server'));
   if (!(await reserve(order))) return;
   const now = writeLocalDateTime(new Date());
   const draft: PickingDraft = {
@@ -32,6 +36,13 @@ export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void
     modifierChar,
   };
   await open('picking', { picking: openPicking({ ...order, draft, isStored: false }) });
+}
+
+/** The server may have a document of what was picked before. Another one would take the same goods once more. */
+async function mayBeConcluded(acKey: string): Promise<boolean> {
+  const stored = await selectEntries(localData().db, { context: 'picking_documents', inBin: false }).execute();
+  const drafts = stored.map(({ text }): PickingDraft | undefined => readJson(text));
+  return drafts.some((draft) => draft?.ackey === acKey && draft.triedSubmittingGeneric);
 }
 
 /** Goes on with one that was kept for later. `leave` closes the page on which it was chosen. */

@@ -10,6 +10,7 @@ import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { concludePicking } from '../../picking/conclude.ts';
 import { openPicking } from '../../picking/openPicking.ts';
 import type { PickingItem } from '../../picking/pickingDraft.ts';
+import { pickOrder } from '../../picking/pickOrder.ts';
 import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, refreshToken, signIn, signOut } from '../../session/session.ts';
@@ -107,6 +108,10 @@ const troubles = {
     return answer;
   },
 };
+
+/** Nothing reaches the server that would create something. */
+const exceptCreation: typeof fetch = (...request) =>
+  String(request[1]?.body).includes('"CreateMoveFromAnotherDocument"') ? troubles.unsent() : reachable(...request);
 
 type Trouble = keyof typeof troubles;
 const all = Object.keys(troubles) as Trouble[];
@@ -246,8 +251,7 @@ test('what became of the first try says nothing of the second one', async () => 
   const left = (await storedDraft(draft.uid ?? '')) ?? expect.fail();
   expect(isBeingIssued(left)).toBe(false);
   store.update('CompanySettings', { id: 1 }, { dispatchesHaltAt: null });
-  http.send = (...request) =>
-    String(request[1]?.body).includes('"CreateMoveFromAnotherDocument"') ? troubles.unsent() : reachable(...request);
+  http.send = exceptCreation;
   vi.mocked(confirm).mockResolvedValue(false);
   await conclude(left, type, true);
   expect(isBeingIssued((await storedDraft(draft.uid ?? '')) ?? expect.fail())).toBe(true);
@@ -266,7 +270,7 @@ test('an invoice that was issued counts as issued, whatever the answer says', as
   expect(await storedDraft(draft.uid ?? '')).toBeUndefined();
 });
 
-test('a picked order becomes an e-invoice too, also when the answer gets lost', async () => {
+test('a picked order becomes an e-invoice too, once, also when it is interrupted', async () => {
   store.update('DocumentType', { type: '3300' }, { functionality: 'INVOICES', sendB2BAsEInvoice: true, requireASignature: false });
   await switchOn();
   const to = typeWith('3300');
@@ -284,10 +288,22 @@ test('a picked order becomes an e-invoice too, also when the answer gets lost', 
   } as PickingItem;
   const draft = { uid, docId: to.id, ackey: order?.acKey ?? '', receiver: buyer?.acSubject ?? '', items: [picked] };
   const picking = openPicking({ from: typeWith('0100'), acKey: order?.acKey ?? '', to, draft, isStored: false });
-  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  http.send = exceptCreation;
+  vi.mocked(confirm).mockResolvedValue(false);
   const close = vi.fn();
   await concludePicking(picking, close);
   expect(close).toHaveBeenCalledOnce();
+
+  // Nobody picks the same goods once more meanwhile.
+  vi.mocked(open).mockClear();
+  await pickOrder(picking);
+  expect(open).not.toHaveBeenCalled();
+
+  http.send = reachable;
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  wait();
+  const stored = await selectEntries(localData().db, { context: 'picking_documents' }).executeTakeFirstOrThrow();
+  await goOnWithEInvoice(JSON.parse(stored.text), to);
   const dispatches = () => store.rows('EInvoiceDispatchDto', { where: { documentUid: uid } });
   await expect.poll(dispatches).toMatchObject([{ state: 'COMPLETED' }]);
   expect(await selectEntries(localData().db, { context: 'picking_documents' }).execute()).toEqual([]);
