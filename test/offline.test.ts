@@ -32,12 +32,17 @@ test('the app starts without its server, and takes a new version at the next sta
   await page.getByTestId('settings_button').click();
   await page.getByText('1.0.0', { exact: true }).waitFor();
 
-  await page.reload();
-  await page.getByTestId('settings_button').click();
-  await page.getByText('2.0.0', { exact: true }).waitFor();
-  await page.reload();
-  await appears(page, 'home_page_title-title');
-  await expect.poll(() => versionsKept(page)).toBe(1);
+  const context = page.context();
+  await page.close();
+  const startedVersion = async () => {
+    const next = await context.newPage();
+    await next.goto(host.address());
+    await next.getByTestId('settings_button').click();
+    const version = await next.getByText(/^\d\.0\.0$/).textContent();
+    await next.close();
+    return version;
+  };
+  await expect.poll(startedVersion, { timeout: patience, interval: 1000 }).toBe('2.0.0');
 });
 
 /** How many versions the device has after a look for a new one; nothing while that is on its way. */

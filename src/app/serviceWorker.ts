@@ -6,7 +6,6 @@ declare const __APP_FILES__: { version: string; hashes: Record<string, string>; 
 
 // TypeScript's description of this world contradicts that of a page.
 declare const clients: { claim(): Promise<void> };
-declare const skipWaiting: () => Promise<void>;
 interface Work extends Event {
   waitUntil(work: Promise<unknown>): void;
 }
@@ -29,10 +28,11 @@ const find = (file: string, cacheName?: string) => caches.match(file, { cacheNam
 on<Install>('install', (event) => {
   // What is asked of the server needn't wait until the browser has started this worker.
   void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' });
-  event.waitUntil(keepFiles().then(skipWaiting));
+  // It takes over when the last page of the version before has closed. Sooner, a page that is reloaded in that moment may stay empty for ever.
+  event.waitUntil(keepFiles());
 });
 
-// Pages that are open go on with the files that they began with; those stay too. Only the next start sees this version.
+// The page that is open when the app is kept for the first time has it at once.
 on<Work>('activate', (event) => event.waitUntil(clients.claim()));
 
 on<Asking>('fetch', (event) => {
@@ -55,18 +55,25 @@ async function answer(file: string, request: Request): Promise<Response> {
 
 /** When this fails, keepApp.ts has the browser try again; then only the files that are missing are fetched. */
 async function keepFiles() {
-  const { quota = 0, usage = 0 } = await navigator.storage.estimate();
-  if (quota - usage < 2 * size) {
-    await caches.delete(version);
-    throw new Error('The room that is left belongs to what the user enters');
-  }
   const cache = await caches.open(version);
+  await demandRoom(cache);
   const waiting = Object.keys(hashes).values();
   const keepOn = async () => {
     for (const file of waiting) if (!(await find(file, version))) await keep(file, cache);
   };
   // Few at a time, for the user works meanwhile.
   await Promise.all([keepOn(), keepOn(), keepOn()]);
+}
+
+/** Browsers don't say how much room there is, so it is tried. On a full device nothing is fetched in vain, nor taken from what the user enters. */
+async function demandRoom(cache: Cache) {
+  try {
+    await cache.put('/room', new Response(new Uint8Array(size)));
+    await cache.delete('/room');
+  } catch (error) {
+    await caches.delete(version);
+    throw error;
+  }
 }
 
 async function keep(file: string, cache: Cache) {
