@@ -5,10 +5,12 @@ import { StaleAnswer } from '../server/failure.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
 import { type CodebookKind, countRecords } from '../storage/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { covers, warehousesOf } from './codebookQueries.ts';
+import { nextNumber } from './documentNumbers.ts';
 import { downloadCodebooks, refreshCodebooks, useDownload } from './download.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showSnackBar: vi.fn(() => () => {}) }));
@@ -35,6 +37,9 @@ const outcomes = () => useDownload.getState().outcomes;
 const updated = (kind: CodebookKind) => (outcomes()[kind] as { updated?: number } | undefined)?.updated;
 
 test('the first download brings everything, articles last, and says that it takes a while; the next one brings what has changed', async () => {
+  // The app does this by itself when it starts.
+  for (const type of documentTypes(currentUser())) await nextNumber(type);
+  asked.length = 0;
   expect(await downloadCodebooks()).toEqual([]);
   expect(asked.filter(isCodebook)).toHaveLength(20);
   expect(asked.at(-1)).toBe('PlainTHeSetItems');

@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { selectEntries } from './keyValues.ts';
 import type { Db } from './queries.ts';
 import { type Schema, type TableName, tables } from './schema.ts';
@@ -58,12 +59,13 @@ export const countRecords = (db: Db, codebook: CodebookKind) =>
 /** They are downloaded last: whoever has them can work without a connection. */
 export const selectAnyArticle = (db: Db) => db.selectFrom('pantheonTHeSetItem').select('acIdent').limit(1);
 
-/** Whether the user has nothing at all on this device yet. */
+/** Whether the user has nothing on this device yet; the numbers of bills, which the app learns by itself, don't count. */
 export async function isEmpty(db: Db): Promise<boolean> {
   for (const table of Object.keys(tables) as TableName[]) {
     const row = await db
       .selectFrom(table)
       .select((eb) => eb.lit(1).as('one'))
+      .where(table === 'keyValueStorage' ? sql<boolean>`context <> 'document_ackeys'` : sql<boolean>`true`)
       .limit(1)
       .executeTakeFirst();
     if (row) return false;
