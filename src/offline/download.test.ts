@@ -93,16 +93,18 @@ test('downloaded whole, what the ERP has deleted disappears; an empty answer del
 });
 
 test.each([
-  ['the user leaves', signOut],
+  ['the user leaves', 5, signOut],
+  ['he leaves at once', 1, signOut],
   [
     'the server no longer lets him in',
+    5,
     () => company.faults.add({ operation: asked.at(-1) ?? '', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' }),
   ],
-])('when %s, nothing more is asked for and nothing of his is shown', async (_, end) => {
+])('when %s, nothing more is asked for and nothing of his is shown', async (_, answers, end) => {
   const { send } = http;
-  http.send = (...request) => {
+  http.send = async (...request) => {
     const answer = send(...request);
-    if (asked.length === 5) void end();
+    if (asked.length === answers) await end();
     return answer;
   };
   await restoreSession();

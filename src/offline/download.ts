@@ -60,10 +60,13 @@ export async function downloadCodebooks({ whole = false }: How = {}): Promise<Co
 async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKind[]> {
   const isFirst = await isEmpty(data.db);
   const hide = isFirst ? showSnackBar(byKey('initial_download_offline_codebooks'), { duration: 30_000 }) : () => {};
+  const kinds = Object.keys(codebooks) as CodebookKind[];
   const failed: CodebookKind[] = [];
   try {
-    await learnNumbers();
-    for (const kind of Object.keys(codebooks) as CodebookKind[]) {
+    // Whoever asked for it sees at once that it has begun.
+    useDownload.setState({ running: kinds[0] });
+    await learnNumbers().catch((error) => dprint('no numbers', error));
+    for (const kind of kinds) {
       demandStays(data);
       useDownload.setState({ running: kind });
       const outcome = await download(data, kind, whole).then(

@@ -82,14 +82,10 @@ function Header({ acId, type }: Props) {
   if (!document) return <LinearProgress aria-label={byKey('loading')} />;
   const { db } = localData();
 
-  const chooseIssuer = async () => {
+  const chooseCustomer = async (set: typeof setIssuer) => {
     const customer = await open('customerPicker', { type });
-    if (customer?.acSubject && !(await setIssuer(db, acId, customer.acSubject)))
+    if (customer?.acSubject && !(await set(db, acId, customer.acSubject)))
       await showError(byKey('customer_x_not_on_this_device', customer.acSubject.trim()));
-  };
-  const choosePayer = async () => {
-    const customer = await open('customerPicker', { type });
-    if (customer?.acSubject) await setPayer(db, acId, customer.acSubject);
   };
   const chooseWarehouse = async () => {
     const warehouse = await open('warehousePicker');
@@ -101,9 +97,14 @@ function Header({ acId, type }: Props) {
         data-testid="customer-button"
         overline={customerTitle(type)}
         text={document.issuer ?? ' - '}
-        onClick={chooseIssuer}
+        onClick={() => chooseCustomer(setIssuer)}
       />
-      <BigMaterialTextButton data-testid="payer-button" overline={byKey('customer')} text={document.payer ?? ' - '} onClick={choosePayer} />
+      <BigMaterialTextButton
+        data-testid="payer-button"
+        overline={byKey('customer')}
+        text={document.payer ?? ' - '}
+        onClick={() => chooseCustomer(setPayer)}
+      />
       {!!document.anRebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={`${formatNumber(document.anRebate)}%`} />}
       <BigMaterialTextButton
         data-testid="warehouse-button"

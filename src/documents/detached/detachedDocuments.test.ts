@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import { openTestData } from '../../storage/testing.ts';
-import { detachedDocument, detachedItems, setIssuer, startDetachedDocument } from './detachedDocuments.ts';
+import { detachedDocument, detachedItems, setIssuer, setPayer, startDetachedDocument } from './detachedDocuments.ts';
 
 const type = { id: 86, warehouseName: 'SKL-ZG' } as DocumentType;
 
@@ -22,6 +22,10 @@ test('a customer comes with his payer, or not at all', async () => {
   expect(await header()).toMatchObject({ issuer: 'K1', payer: 'K2' });
   expect(await setIssuer(db, acId, 'K2')).toBe(true);
   expect(await header()).toMatchObject({ issuer: 'K2', payer: 'K2' });
+
+  expect(await setPayer(db, acId, 'K1')).toBe(true);
+  expect(await setPayer(db, acId, 'K4')).toBe(false);
+  expect(await header()).toMatchObject({ issuer: 'K2', acPayer: 'K4', payer: null });
 });
 
 test('items stay in the order in which they were entered, also the same one twice', async () => {

@@ -30,7 +30,11 @@ export async function setIssuer(db: Db, acId: string, code: string): Promise<boo
   return true;
 }
 
-export const setPayer = (db: Db, acId: string, acPayer: string) => change(db, acId).set({ acPayer }).execute();
+/** Also somebody of whom this device knows nothing; then the answer is false. */
+export async function setPayer(db: Db, acId: string, acPayer: string): Promise<boolean> {
+  await change(db, acId).set({ acPayer }).execute();
+  return !!(await customerOnDevice(db, acPayer));
+}
 
 export const setWarehouse = (db: Db, acId: string, acWarehouse: string) => change(db, acId).set({ acWarehouse }).execute();
 
