@@ -1,7 +1,7 @@
 import { open } from '../../app/navigation.tsx';
 import { askAs, isStill } from '../../einvoices/issuing/asking.ts';
 import { largestPdf } from '../../einvoices/issuing/contract.ts';
-import { issue, waitingText } from '../../einvoices/issuing/issue.ts';
+import { issue, waitingText, whileInHand } from '../../einvoices/issuing/issue.ts';
 import { invoiceWriter } from '../../einvoices/issuing/pdf.ts';
 import { owesCopy, pdfContext } from '../../einvoices/issuing/pdfContext.ts';
 import { beginInvoice, type InvoiceId, invoiceRow, keepPdf } from '../../einvoices/issuing/queue.ts';
@@ -56,7 +56,7 @@ export async function sendEInvoice(
     note({ triedSubmittingGeneric: undefined });
     throw error;
   }
-  const issued = await issueEInvoice(id);
+  const issued = await whileInHand(id, issueEInvoice(id));
   if (issued === 'waits' || !('refusal' in issued)) {
     await close();
     return issued;
@@ -84,7 +84,8 @@ export async function goOnWithEInvoice(
   const isOthers = sent?.originApplicationUserId !== user.id || sent.originCompanySettingsId !== user.companySettings?.id;
   if (isOthers) return showError(byKey('document_origin_user_mismatch'));
   try {
-    const issued = await issueEInvoice(await beginEInvoice(uid, type, user, { wasSent: true }));
+    const id = await beginEInvoice(uid, type, user, { wasSent: true });
+    const issued = await whileInHand(id, issueEInvoice(id));
     if (issued === 'waits') return;
     if ('refusal' in issued) await showError(issued.refusal);
     else await giveOutSaved(issued, type, user);

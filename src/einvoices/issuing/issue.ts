@@ -14,14 +14,22 @@ import { type End, type Run, steps } from './steps.ts';
 /** By the invoice's id on the device. */
 const underWay = new Map<string, Promise<unknown>>();
 
-export const isUnderWay = ({ documentUid }: Pick<InvoiceId, 'documentUid'>) => underWay.has(documentUid);
+/** Those that a user concludes, also while he is asked something. */
+const inHand = new Set<string>();
+
+export async function whileInHand<T>({ documentUid }: InvoiceId, work: Promise<T>): Promise<T> {
+  inHand.add(documentUid);
+  return work.finally(() => inHand.delete(documentUid));
+}
+
+export const isBusyWith = ({ documentUid }: Pick<InvoiceId, 'documentUid'>) => inHand.has(documentUid) || underWay.has(documentUid);
 
 /**
  * Brings an invoice as far as it comes now; one run after the other. `isConcluded`: the user has just asked for it. Then the run ends as soon as he
  * can have the paper, and what the server still has to get follows later.
  */
 export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promise<End> {
-  while (isUnderWay(id)) await underWay.get(id.documentUid);
+  while (underWay.has(id.documentUid)) await underWay.get(id.documentUid);
   const end = run(id, isConcluded);
   const settled = end.then(
     () => underWay.delete(id.documentUid),

@@ -3,7 +3,7 @@ import { dprint } from '../../reports/log.ts';
 import { captureSession } from '../../session/captured.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { isStill } from './asking.ts';
-import { issue, isUnderWay } from './issue.ts';
+import { isBusyWith, issue } from './issue.ts';
 import { changeRow, dueInvoices, nextTry } from './queue.ts';
 
 /** Goes on with the e-invoices that were interrupted, as far as that is possible without the user. What he concludes right now is left alone. */
@@ -15,7 +15,7 @@ export const recoverInvoices = oneAtATime(
     if (!origin) return;
     for (const id of await dueInvoices(db, origin).execute()) {
       if (!isStill(origin)) return;
-      if (isUnderWay(id)) continue;
+      if (isBusyWith(id)) continue;
       await changeRow(db, id, { nextAttemptAt: nextTry() });
       try {
         const { refusal } = await issue(id);
