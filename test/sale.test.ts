@@ -13,6 +13,7 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   await till.tap('customer-button');
   await till.fill('picker-search-field', 'K00100');
   await till.tap('customer-K00100');
+  await expect.poll(() => till.textOf('customer-button')).toContain('K00100');
 
   for (const { barcode } of [lock, wrenches, lock]) await till.scan(barcode);
   await till.tap('new-item-card-1');
