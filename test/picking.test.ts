@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { askServer, openApp, signIn, trouble } from './app.ts';
-import { scanWithTerminal } from './scanners.ts';
+import { scanWithTerminal, typeFast } from './scanners.ts';
 
 interface Line {
   anNo: number;
@@ -47,7 +47,7 @@ test('an order is picked by scanning; when the answer gets lost, the order tells
     await scanWithTerminal(page, acIdentNavigation.tHeSetItemExtItemSubj[0]?.acCode ?? '');
     if (anQty > 1) {
       await isPicked(1);
-      await page.keyboard.type(String(anQty), { delay: 150 });
+      await typeFast(page, String(anQty));
       await isPicked(anQty);
       await page.getByTestId('multiply').click();
     }

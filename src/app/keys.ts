@@ -1,8 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useIsOnTop } from './navigation.tsx';
 
-/** What follows faster was typed by a scanner, in milliseconds. */
+/** What follows faster may come from a scanner, in milliseconds. */
 const scannerPause = 100;
+
+/** No code is shorter: whatever is, a person typed, however fast. */
+const shortestCode = 3;
 
 const controls = 'input, textarea, select, button, a, [role="button"], [contenteditable]';
 
@@ -14,31 +17,40 @@ export function useKeys(press: (key: string) => void) {
   const isOnTop = useEffectEvent(useIsOnTop());
   const latest = useEffectEvent(press);
   useEffect(() => {
-    let down: string | undefined;
+    const down = new Set<string>();
+    /** Released while others may still follow. */
+    let waiting: string[] = [];
+    /** How many followed each other quickly. */
+    let count = 0;
     let last = Number.NEGATIVE_INFINITY;
-    /** Released, and nothing has followed yet. */
-    let waiting: { key: string; timer: ReturnType<typeof setTimeout> } | undefined;
+    let pause: ReturnType<typeof setTimeout> | undefined;
 
     const deliver = (key: string) => {
-      waiting = undefined;
       if (isOnTop()) latest(key);
     };
+    const settle = () => {
+      clearTimeout(pause);
+      pause = undefined;
+      if (count >= shortestCode) down.clear();
+      // One by one: the first may open a page, which then gets the others.
+      else for (const key of waiting) setTimeout(deliver, 0, key);
+      waiting = [];
+      count = 0;
+    };
     const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) => {
-      const isFast = timeStamp - last < scannerPause;
+      if (repeat) return;
+      if (timeStamp - last >= scannerPause) settle();
       last = timeStamp;
-      if (waiting) {
-        clearTimeout(waiting.timer);
-        const { key: before } = waiting;
-        waiting = undefined;
-        if (!isFast) deliver(before);
-      }
-      const isTaken = repeat || isFast || (target as Element).closest(controls) || !isOnTop();
-      down = isTaken ? undefined : key;
+      count++;
+      clearTimeout(pause);
+      pause = setTimeout(settle, scannerPause);
+      if ((target as Element).closest(controls) || !isOnTop()) down.delete(key);
+      else down.add(key);
     };
     const released = ({ key }: KeyboardEvent) => {
-      if (key !== down) return;
-      down = undefined;
-      waiting = { key, timer: setTimeout(() => deliver(key), scannerPause) };
+      if (!down.delete(key)) return;
+      if (pause) waiting.push(key);
+      else deliver(key);
     };
     // A button that was tapped keeps the focus in a browser, and would take the next key, also when what it opened has closed.
     const tapped = ({ detail }: MouseEvent) => {
@@ -51,7 +63,7 @@ export function useKeys(press: (key: string) => void) {
     addEventListener('keyup', released);
     addEventListener('click', tapped, { capture: true });
     return () => {
-      clearTimeout(waiting?.timer);
+      clearTimeout(pause);
       removeEventListener('keydown', pressed);
       removeEventListener('keyup', released);
       removeEventListener('click', tapped, { capture: true });

@@ -11,11 +11,19 @@ const complete: Draft = {
   warehouse: { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'],
   items: [item(article({ acSerialNo: 'N' }))],
 };
+const transfer = { functionality: 'TRANSFER' } as const;
 
 test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
   ['has all it needs', complete, {}, undefined],
   ['lacks the way to pay', complete, { showPaymentMethod: true }, 'select_payment_method'],
   ['lacks a warehouse', { ...complete, warehouse: undefined }, {}, 'select_warehouse'],
+  [
+    'takes goods to where they are',
+    { ...complete, customer: { acSubject: 'VP ' } as Draft['customer'] },
+    transfer,
+    'select_two_different_warehouses',
+  ],
+  ['takes goods to another warehouse', { ...complete, customer: { acSubject: 'MP' } as Draft['customer'] }, transfer, undefined],
   ['has no lines', { ...complete, items: [] }, {}, 'document_must_have_items'],
   [
     'has more tools than serial numbers, though they were complete once',

@@ -32,6 +32,8 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
   if (type.showPaymentMethod && !truthy(draft.acPayMethod)) return 'select_payment_method';
   if (type.showDeliveryMethod && !truthy(draft.acDelivery)) return 'select_delivery_method';
   if (!truthy(draft.warehouse?.acSubject)) return warehouseRequiredKey(type);
+  if (type.functionality === 'TRANSFER' && draft.customer?.acSubject?.trim() === draft.warehouse?.acSubject?.trim())
+    return 'select_two_different_warehouses';
   if (type.functionality === 'WOEX' && !((draft.woexItemProducedQuantity ?? 0) > 0)) return 'enter_produced_quantity';
   const hasEmail = type.showContactEmailEntry && !isHiddenElement('contact-email-field', type.hideDocumentElements);
   if (hasEmail && validate({ email: true }, draft.contactEmail)) return 'enter_a_valid_email';
