@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -8,8 +8,7 @@ import { appears, openApp, patience, reads, signIn } from './app.ts';
 
 test('the app starts without its server, and takes a new version at the next start', async () => {
   const host = await openHost();
-  await host.release('1.0.0');
-  const page = await openApp({ serviceWorkers: 'allow' }, host.address());
+  const page = await openApp({ serviceWorkers: 'allow' }, host.address);
   const number = page.waitForResponse((response) => response.request().postDataJSON()?.operationName === 'LastTHeMoveAcKey');
   await signIn(page, 'maja');
   await number;
@@ -29,21 +28,24 @@ test('the app starts without its server, and takes a new version at the next sta
   // The host has no file of the old version any more, yet the open page still loads its others.
   await host.release('2.0.0');
   await expect.poll(() => versionsKept(page), { timeout: patience }).toBe(2);
-  await page.getByTestId('settings_button').click();
-  await page.getByText('1.0.0', { exact: true }).waitFor();
+  expect(await readVersion(page)).not.toBe('2.0.0');
 
   const context = page.context();
   await page.close();
   const startedVersion = async () => {
     const next = await context.newPage();
-    await next.goto(host.address());
-    await next.getByTestId('settings_button').click();
-    const version = await next.getByText(/^\d\.0\.0$/).textContent();
+    await next.goto(host.address);
+    const version = await readVersion(next);
     await next.close();
     return version;
   };
   await expect.poll(startedVersion, { timeout: patience, interval: 1000 }).toBe('2.0.0');
 });
+
+async function readVersion(page: Page) {
+  await page.getByTestId('settings_button').click();
+  return page.getByText(/^\d+\.\d+\.\d+$/).textContent();
+}
 
 /** How many versions the device has after a look for a new one; nothing while that is on its way. */
 const versionsKept = (page: Page) =>
@@ -56,25 +58,21 @@ const versionsKept = (page: Page) =>
 /** A web server of its own, which can be without the app's files for a while or get new ones. */
 async function openHost() {
   const folder = mkdtempSync(join(tmpdir(), 'host-'));
+  cpSync(inject('appFiles'), folder, { recursive: true });
   process.env.API_URL = inject('server');
-  let app: Awaited<ReturnType<typeof serveApp>> | undefined;
-  let port = 0;
-  const stop = async () => {
-    await app?.close();
-    app = undefined;
-  };
+  let app = await serveApp(folder);
+  const address = app.resolvedUrls?.local[0] ?? '';
   onTestFinished(async () => {
-    await stop();
+    await app.close();
     rmSync(folder, { recursive: true });
   });
   return {
-    address: () => `http://localhost:${port}/`,
-    stop,
+    address,
+    stop: () => app.close(),
     async release(version: string) {
       process.env.npm_package_version = version;
       await buildApp(folder);
-      app ??= await serveApp(folder, port);
-      port = Number(new URL(app.resolvedUrls?.local[0] ?? '').port);
+      app = await serveApp(folder, Number(new URL(address).port));
     },
   };
 }

@@ -6,13 +6,11 @@ let till: Awaited<ReturnType<typeof openTill>>;
 
 beforeAll(async () => {
   till = await openTill('maja.teren', 'allow');
-}, 120_000);
+});
 
 afterAll(() => till?.close());
 
-test('a driver without a signal starts the app and sells; with a signal again, the server has one bill and its signed copy', {
-  timeout: 180_000,
-}, async () => {
+test('a driver without a signal starts the app and sells; with a signal again, the server has one bill and its signed copy', async () => {
   await till.hasApp();
   await till.tap('settings_button');
   await till.tap('settings_codebooks');
@@ -42,11 +40,12 @@ test('a driver without a signal starts the app and sells; with a signal again, t
     acKey ??= /Interni broj +(\S+)/.exec((await till.tearOff()).join())?.[1]?.replaceAll('-', '');
     return acKey;
   };
-  await expect.poll(readReceipt, { timeout: 20_000 }).toMatch(/^\d\d3110/);
+  await expect.poll(readReceipt).toMatch(/^\d\d3110/);
 
   await till.connect(true);
   const signedPages = async () => (await (await fetch(`${inject('server')}/signed-pages?acKey=${acKey}`)).json()).length;
-  await expect.poll(signedPages, { timeout: 60_000 }).toBe(1);
+  // What fails at once is tried again after a minute.
+  await expect.poll(signedPages, { timeout: 150_000 }).toBe(1);
   const { tHeMove: bills } = await askServer('{ tHeMove(where: { acDocType: { eq: "3110" } }) { acKey tHeMoveItem { acIdent } } }');
   expect(bills).toMatchObject([{ acKey, tHeMoveItem: [{ acIdent: 'OKO-0003' }, {}] }]);
 });

@@ -10,6 +10,8 @@ import { buildApp, serveApp } from '../tools/builtApp.ts';
 declare module 'vitest' {
   export interface ProvidedContext {
     app: string;
+    /** The folder with its files. */
+    appFiles: string;
     server: string;
   }
 }
@@ -22,6 +24,7 @@ export default async function start(project: TestProject) {
   await buildApp(outDir);
   const app = await serveApp(outDir);
   project.provide('app', app.resolvedUrls?.local[0] ?? '');
+  project.provide('appFiles', outDir);
   project.provide('server', server);
   return async () => {
     await app.close();

@@ -56,10 +56,14 @@ async function answer(file: string, request: Request): Promise<Response> {
 /** When this fails, keepApp.ts has the browser try again; then only the files that are missing are fetched. */
 async function keepFiles() {
   const cache = await caches.open(version);
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  const missing = Object.keys(hashes).filter((file) => !kept.has(file));
+  // The worker in charge may go by the same files.
+  if (!missing.length) return;
   await demandRoom(cache);
-  const waiting = Object.keys(hashes).values();
+  const waiting = missing.values();
   const keepOn = async () => {
-    for (const file of waiting) if (!(await find(file, version))) await keep(file, cache);
+    for (const file of waiting) await keep(file, cache);
   };
   // Few at a time, for the user works meanwhile.
   await Promise.all([keepOn(), keepOn(), keepOn()]);
