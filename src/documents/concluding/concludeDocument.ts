@@ -27,7 +27,7 @@ import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
 import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
-import { offlineMove } from './offlineMove.ts';
+import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
 import { giveOutSaved } from './outputs.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from './submissionIdentity.ts';
 
@@ -172,6 +172,7 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   const conclusion = await settle(sale, number);
   const { draft } = document;
   const printable = offlineMove({ ...draft, documentCounter: number }, conclusion, user);
+  const deliveryNotes = deliveryNotesBehind(draft, user);
   await document.keep();
   const finished = {
     ...{ docId: type.id, docType: type.type ?? '', documentCounter: number },
@@ -186,11 +187,12 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   await document.close();
   if (end.state === 'issued') {
     showToast(byKey('document_saving_failed_printing_saving_locally'));
-    return savedMove(printable);
+    return savedMove(printable, deliveryNotes);
   }
   // What the server booked prints. The bill on the device says the same, but for the key that the server gave it.
   const saved = await withOverlay(() => inTime(kinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
-  return saved ?? savedMove({ ...printable, singleTHeMove: printable.singleTHeMove && { ...printable.singleTHeMove, acKey: end.acKey } });
+  const { singleTHeMove } = printable;
+  return saved ?? savedMove({ ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: end.acKey } }, deliveryNotes);
 }
 
 async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 'waits' | undefined> {

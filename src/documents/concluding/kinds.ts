@@ -62,11 +62,12 @@ export interface Kind {
 /** Whoever asks shows the veil, and tells of failures. */
 const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
-export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>): SavedDocument => ({
+/** `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
+export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({
   acKey: saved.singleTHeMove?.acKey ?? '',
   docType: saved.singleTHeMove?.acDocType,
   ticket: (settings) => moveTicket(saved, settings),
-  paper: async (settings) => (await import('../../pdf/documents/movePaper.ts')).movePaper(saved, settings),
+  paper: async (settings) => (await import('../../pdf/documents/movePaper.ts')).movePaper(saved, settings, deliveryNotes),
   signedCopy: saved.signedDocument,
 });
 

@@ -3,7 +3,7 @@ import type { Article } from '../../articles/article.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { article, customer, item } from '../drafts/testing.ts';
-import { offlineMove } from './offlineMove.ts';
+import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
 
 const tariff = { acCustTariff: 'PN', anExciseValue: 0.1, anExcisePercent: 0, acSetOfTaxNavigation: { acName: 'Naknada', acDutyType: 'N' } };
 const juice = article({
@@ -52,4 +52,11 @@ test('a bill that the server does not have yet is printed like any other', () =>
 test('a bill without a customer names nobody', () => {
   const { singleTHeMove: move } = offlineMove({ ...draft, customer: undefined }, conclusion, ana);
   expect([move?.acReceiver, move?.acReceiverNavigation, move?.acPrsn3Navigation]).toEqual([undefined, undefined, undefined]);
+});
+
+test('an invoice names the delivery notes behind it, and not the orders', () => {
+  const types = { '0100': 'ORDERS', 3300: 'DELIVERY_NOTES' };
+  const user = { documentTypes: Object.entries(types).map(([type, functionality]) => ({ type, functionality })) } as User;
+  const fromDocAcKeys = ['2633000000004', '2601000000012', '2633000000007'];
+  expect(deliveryNotesBehind({ ...draft, fromDocAcKeys }, user)).toBe('2633000000004, 2633000000007');
 });

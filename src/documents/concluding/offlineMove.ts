@@ -1,9 +1,9 @@
 import type { Customer } from '../../customers/customer.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
-import type { User } from '../../session/user.ts';
+import { documentTypes, type User } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
-import { fiscalNumber, makeAcKey } from '../documentKeys.ts';
+import { fiscalNumber, makeAcKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
 import type { DraftItem } from '../drafts/draftItem.ts';
@@ -48,6 +48,12 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
     tHeMoveItemExciseOuts: exciseLines(draft, conclusion),
   };
   return move as THeMovePDFQuery;
+}
+
+/** The delivery notes that it is made from, as the server would name them. */
+export function deliveryNotesBehind({ fromDocAcKeys = [] }: Draft, user: User): string {
+  const types = documentTypes(user).filter(({ functionality }) => /^DELIVERY_NOTES(_FROM_ORDER)?$/.test(functionality));
+  return fromDocAcKeys.filter((acKey) => types.some(({ type }) => type === readAcKey(acKey).docType)).join(', ');
 }
 
 /** The ERP keeps the worker's names in one text. */

@@ -8,15 +8,21 @@ import { invoicePdf } from './invoice.ts';
 import { peltoInvoicePdf } from './peltoInvoice.ts';
 import { transferPdf } from './transfer.ts';
 
-/** A saved goods move in the form that its type asks for, with what its layout needs besides. Whoever wants it shows the veil, and tells of failures. */
-export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings): Promise<A4Paper> {
+/**
+ * A saved goods move in the form that its type asks for, with what its layout needs besides: the server is asked for the delivery notes behind
+ * an invoice, unless they are known. Whoever wants it shows the veil, and tells of failures.
+ */
+export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings, deliveryNotes?: string): Promise<A4Paper> {
   const { type, user } = settings;
   const [field] = fieldsAt(type, 'PDF_AN_CLERK');
   const [clerk] = field ? await fieldTexts(field, [saved], user.companySettings) : [];
-  if (type.printTicketNameOverride === 'pelto_invoice_pdf') {
-    const linksQuery = deliveryNotesQuery(saved.singleTHeMove?.acKey ?? '');
-    const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { ...unnoticed, fetchPolicy: 'network-only' });
-    return peltoInvoicePdf(saved, { ...settings, clerk, deliveryNotes: links?.value });
-  }
+  if (type.printTicketNameOverride === 'pelto_invoice_pdf')
+    return peltoInvoicePdf(saved, { ...settings, clerk, deliveryNotes: deliveryNotes ?? (await deliveryNotesBehind(saved)) });
   return (type.functionality === 'TRANSFER' ? transferPdf : invoicePdf)(saved, { ...settings, clerk });
+}
+
+async function deliveryNotesBehind({ singleTHeMove: move }: THeMovePDFQuery) {
+  const linksQuery = deliveryNotesQuery(move?.acKey ?? '');
+  const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { ...unnoticed, fetchPolicy: 'network-only' });
+  return links?.value;
 }
