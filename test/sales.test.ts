@@ -173,7 +173,7 @@ async function order() {
   await till.tapText('Novi dokument');
   await till.tapText('0100');
   await till.tap(/^customer-K/);
-  await till.read('Nova narudžba (0100)');
+  await till.read('Narudžba kupca (0100)');
   await till.scan(lock.barcode);
   await till.tap('save-item-button');
   await till.read(lock.name);

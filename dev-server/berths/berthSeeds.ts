@@ -2,9 +2,9 @@ import { roundToCents } from '../../src/text/round.ts';
 import { dayAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { THeMove, THeMoveItem, THeMoveItemExciseOut, THeSetItem, VHeMoveFiscalisation, VOPSetItem } from '../core/rows.generated.ts';
-import { documentAmounts } from '../documents/documentAmounts.ts';
 import { numberIn } from '../documents/documentKeys.ts';
 import { keyGiver } from '../documents/documentSeeds.ts';
+import { moveAmounts } from '../moves/moveLines.ts';
 import { berthLine, feeOf } from './berthPrices.ts';
 
 /** The port's locations; each has its own price list, dearer by so much. */
@@ -148,7 +148,7 @@ export function seedBerths({ store, random, today }: Seeding) {
             adTimeIns: entered,
             adDateTimePrint: entered,
           },
-          ...documentAmounts(lines.map(({ item }) => item)),
+          ...moveAmounts(lines.map(({ item }) => item)),
           acReceiver: boat?.owner.acPayer || customer,
           acPrsn3: customer,
           acPayMethod: boat ? '3' : random.pick(['1', '1', '2']),

@@ -80,8 +80,9 @@ function openStore(database: string): Store {
 function seed(store: Store, size: { articles: number; customers: number }) {
   const today = new Date(new Date().setHours(0, 0, 0, 0));
   for (const [name, domain] of Object.entries(domains)) {
-    if (store.row('SeededDomain', { name })) continue;
     store.transaction(() => {
+      // Asked in here, so that two servers that start at once don't both fill it.
+      if (store.row('SeededDomain', { name })) return;
       domain.seed?.({ store, today, random: new Random(name), ...size });
       store.insert('SeededDomain', { name });
     });
