@@ -283,6 +283,7 @@ export const documentTypes: CompanyDocumentType[] = [
     allowChangingWarehouse: true,
     adminItemQuantityMustBeInStock: true,
     stockViewShowOnlyInStock: true,
+    allowManualVerifyFromDocumentOverview: true,
   },
   {
     type: '5000',
@@ -314,6 +315,7 @@ export const documentTypes: CompanyDocumentType[] = [
     acName: 'Radni nalog proizvodnje',
     ...production,
     printDocumentTitleOverride: 'Radni nalog',
+    allowManualVerifyFromDocumentOverview: true,
   },
   {
     type: '7100',
