@@ -521,10 +521,12 @@ export const labels = {
     {
       name: 'Šifra, naziv i cijena',
       sVGTemplate: `var text = function (value) { return String(value || '').replace(/&/g, '&amp;').replace(/</g, '&lt;'); };
+var lines = String(ctx.item.acName || '').match(/\\S.{0,26}(?=\\s|$)|\\S{1,27}/g) || [];
 '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 280 148">' +
-  '<text x="12" y="36" font-size="20">' + text(ctx.item.acIdent) + '</text>' +
-  '<text x="12" y="72" font-size="18">' + text(ctx.item.acName).slice(0, 28) + '</text>' +
-  '<text x="12" y="124" font-size="36" font-weight="bold">' + Number(ctx.item.anRtPrice || 0).toFixed(2).replace('.', ',') + ' €</text>' +
+  '<text x="12" y="30" font-size="18">' + text(ctx.item.acIdent) + '</text>' +
+  '<text x="12" y="56" font-size="18">' + text(lines[0]) + '</text>' +
+  '<text x="12" y="78" font-size="18">' + text(lines[1]) + '</text>' +
+  '<text x="12" y="126" font-size="36" font-weight="bold">' + Number(ctx.item.anSalePrice || 0).toFixed(2).replace('.', ',') + ' €</text>' +
 '</svg>'`,
     },
   ],

@@ -36,7 +36,7 @@ export default function PapersSection() {
         },
         labels: async () => {
           const [location] = documentTypes(currentUser()).flatMap(({ labelDefinitionLocations }) => labelDefinitionLocations ?? []);
-          if (location) await printLabels(location, { acIdent: 'VIJ-0001', acName: 'Vijak M8 × 20', anRtPrice: 1.2 });
+          if (location) await printLabels(location, { acIdent: 'VIJ-0001', acName: 'Vijak M8 × 20', anSalePrice: 1.5 });
         },
         'open items': () => showOpenItems({ acSubject: 'D0003', acName2: 'Dobavljač' }),
         'own form': () => enterForm(),

@@ -1,3 +1,5 @@
+import ArrowDropDownIcon from '@mui/icons-material/ArrowDropDown';
+import IconButton from '@mui/material/IconButton';
 import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
@@ -101,5 +103,19 @@ function Choice({ options, value, readOnly, required, onChange, ...look }: Choic
     const option = await showOptionPicker(look.label, options, ([, title]) => title, { chosen });
     if (option) onChange(option[0]);
   };
-  return <TextField {...look} value={chosen?.[1] ?? ''} rules={{ required }} readOnly onClick={readOnly ? undefined : choose} />;
+  const arrow = (
+    <IconButton aria-label={byKey('choose')} onClick={choose}>
+      <ArrowDropDownIcon />
+    </IconButton>
+  );
+  return (
+    <TextField
+      {...look}
+      value={chosen?.[1] ?? ''}
+      rules={{ required }}
+      readOnly
+      onClick={readOnly ? undefined : choose}
+      end={!readOnly && arrow}
+    />
+  );
 }
