@@ -27,8 +27,8 @@ test('a driver without a signal starts the app and sells; with a signal again, t
   await till.tap('save-item-button');
   await till.tap('add-new-item-button');
   await till.tapText('Nastavi bez klasifikacije');
-  await till.fill('picker-search-field', 'cavao');
-  await till.tap(/^article-/);
+  await till.fill('picker-search-field', 'cavli');
+  await till.tap('article-VIJ-0064');
   await till.fill('quantity-text-field', '2');
   await till.tap('save-item-button');
   await till.tap('header-icon-button');
@@ -47,5 +47,5 @@ test('a driver without a signal starts the app and sells; with a signal again, t
   // What fails at once is tried again after a minute.
   await expect.poll(signedPages, { timeout: 150_000 }).toBe(1);
   const { tHeMove: bills } = await askServer('{ tHeMove(where: { acDocType: { eq: "3110" } }) { acKey tHeMoveItem { acIdent } } }');
-  expect(bills).toMatchObject([{ acKey, tHeMoveItem: [{ acIdent: 'OKO-0003' }, {}] }]);
+  expect(bills).toMatchObject([{ acKey, tHeMoveItem: [{ acIdent: 'OKO-0003' }, { acIdent: 'VIJ-0064' }] }]);
 });
