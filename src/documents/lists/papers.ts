@@ -55,7 +55,7 @@ export const openSignedPdf = ({ acKey }: ListedDocument): Action => ({
   id: 'open_pdf',
   run: async () => {
     const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, { fetchPolicy: 'network-only' });
-    if (!signedDocument?.length) return showInfo(byKey('no_data'));
+    if (!signedDocument?.length) return showInfo(`${byKey('no_data')}: ${byKey('document_has_no_signed_copy')}`);
     await open('pdf', { name: acKey ?? '', file: pdfFile(signedDocument, acKey ?? ''), allowDocumentActions: false });
   },
 });
