@@ -101,6 +101,8 @@ export function itemTable<Item>(
     stack: [content],
     margin: inCell,
     alignment: align,
+    // A number in two lines would be read as two numbers.
+    noWrap: align === 'right',
     ...(breaksWords && { wordBreak: 'break-all' }),
     ...(fillColor && { fillColor }),
   });
