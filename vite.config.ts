@@ -1,5 +1,6 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { firstFiles } from './tools/firstFiles.ts';
 import { firstPicture } from './tools/firstPicture.ts';
 import { serviceWorker } from './tools/serviceWorker.ts';
 import { texts } from './tools/texts.ts';
@@ -10,7 +11,13 @@ const proxy = { '/graphql': server, '/api': server, '/forgot-password': server }
 export default defineConfig({
   plugins: [react(), texts(), firstPicture(), serviceWorker()],
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
-  build: { target: 'chrome111', rolldownOptions: { input: { app: 'index.html', display: 'display.html' } } },
+  build: {
+    target: 'chrome111',
+    rolldownOptions: {
+      input: { app: 'index.html', display: 'display.html' },
+      output: { codeSplitting: { groups: [firstFiles()] } },
+    },
+  },
   // Vite doesn't look for packages in workers; finding these late would reload the page when the camera first opens or a script first runs.
   optimizeDeps: {
     include: [
