@@ -21,6 +21,7 @@ import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { customerTitle } from '../documentTypes.ts';
+import editorCss from '../editor/EditorPage.module.css';
 import { addItem } from './addItem.ts';
 import css from './DetachedDocumentPage.module.css';
 import { detachedDocument, detachedItems, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
@@ -45,7 +46,7 @@ export default function DetachedDocumentPage(props: Props) {
     { ...itemsTab, selected: tab === 'items', onClick: () => setTab('items') },
   ];
   return (
-    <div ref={frame} className={css.page}>
+    <div ref={frame} className={editorCss.page}>
       {side === 'none' && (
         <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} middle={add} />}>
           {tab === 'header' ? <Header {...props} /> : <Items {...props} />}
