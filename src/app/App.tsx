@@ -6,8 +6,8 @@ import { useLanguage } from '../text/texts.ts';
 import { DialogHost } from '../ui/dialogs/dialogs.tsx';
 import { MessageHost } from '../ui/dialogs/messages.tsx';
 import { Look } from '../ui/Look.tsx';
+import { PageHost } from '../ui/navigation.tsx';
 import { Overlay } from '../ui/Overlay.tsx';
-import { PageHost } from './navigation.tsx';
 
 export function App() {
   // A new language draws everything again.

@@ -14,15 +14,21 @@ import { TitleAndSubtitle } from '../ui/frames/PageBar.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
 import { type Picture, usePicture } from '../ui/frames/pictures.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 import { useBackgroundWork } from './background.ts';
 import css from './HomePage.module.css';
 import { useIncoming } from './incoming.ts';
-import { showNotAvailable } from './notAvailable.ts';
-import type { PageTable } from './pages.ts';
 import { RefreshButton } from './RefreshButton.tsx';
 import { refreshEverything } from './refresh.ts';
 import { SettingsButton } from './SettingsButton.tsx';
 import { openUserSwitcher } from './userSwitcher.tsx';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    home: PageProps<{ afterSignIn?: boolean }>;
+  }
+}
 
 export default function HomePage({ afterSignIn }: PageTable['home']) {
   const user = useUser();

@@ -3,7 +3,7 @@ import Badge from '@mui/material/Badge';
 import IconButton from '@mui/material/IconButton';
 import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
 import { byKey } from '../text/texts.ts';
-import { open } from './navigation.tsx';
+import { open } from '../ui/navigation.tsx';
 
 /** On every page with which somebody's work can begin. */
 export function SettingsButton() {

@@ -1,20 +1,15 @@
 import { useEffect } from 'react';
 import { unregisterDevice } from '../notifications/pushToken.ts';
+import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
-import { clearLastPallet } from '../scanning/pallets/palletsOnDevice.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
+import type { Step } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
 import { useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/preferences.ts';
-
-export interface Step {
-  id: string;
-  /** False: it was not possible, and the user knows why or has no use for the reason. */
-  run: () => Promise<unknown>;
-}
 
 /** What the app does by itself for the signed-in user, in this order. A domain with work of this kind adds its steps here. */
 export const background = {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useAppLinks } from '../device/appLinks.ts';
-import { createFrom } from '../documents/editor/createFrom.ts';
+import { createFrom } from '../documents/editor/opening/createFrom.ts';
 import { documentFromScan } from '../documents/scannedDocument.ts';
 import { useSharedFiles } from '../files/sharedFiles.ts';
 import { listenToPushes } from '../notifications/pushes.ts';

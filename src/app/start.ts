@@ -7,22 +7,24 @@ import { catchErrors, reportError, startReports } from '../reports/reports.ts';
 import { listenToKeyboardScanner } from '../scanning/keyboardScanner.ts';
 import { listenToTerminalScanner } from '../scanning/terminalScanner.ts';
 import { chosenServer, goToServer } from '../server/environment.ts';
+import { showFirstPage } from '../session/firstPage.ts';
+import { provideLastSteps } from '../session/leaving.ts';
 import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
 import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
 import { byKey, languageFor, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
+import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
-import { showFirstPage } from './firstPage.ts';
 import { keepApp } from './keepApp.ts';
-import { providePages } from './navigation.tsx';
 import { pages } from './pages.ts';
 
 /** Prepares what the first page needs and shows it; everything else is loaded by whoever needs it first. */
 export async function start(render: () => void) {
   catchErrors();
   providePages(pages);
+  provideLastSteps(async () => (await import('./background.ts')).background);
   startLayers();
   appLinks.start();
   listenToTerminalScanner();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { BerthItem } from '../documents/drafts/berthDraft.ts';
 import { roundToSensible } from '../text/round.ts';
 import { berthAmounts } from './berthAmounts.ts';
-import type { BerthItem } from './berthDraft.ts';
 
 type Service = NonNullable<BerthItem['service']>;
 type Entered = NonNullable<BerthItem['entered']>;

@@ -1,6 +1,6 @@
+import type { BerthItem } from '../documents/drafts/berthDraft.ts';
 import { combinedRebate } from '../documents/prices/itemAmounts.ts';
 import { firstNonZero, roundToSensible } from '../text/round.ts';
-import type { BerthItem } from './berthDraft.ts';
 
 /** What a line of a berth invoice costs. Nothing but the rebate is rounded: the screen and the ticket show cents. */
 export function berthAmounts({ service, entered }: Pick<BerthItem, 'service' | 'entered'>) {

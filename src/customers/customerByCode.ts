@@ -1,4 +1,4 @@
-import { codebookQuery, offlineOrGraphql } from '../offline/answers/codebookQuery.ts';
+import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
 import { unnoticed } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import type { Customer } from './customer.ts';

@@ -1,4 +1,4 @@
-import { codebookQuery, offlineOrGraphql } from '../offline/answers/codebookQuery.ts';
+import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
 import type { THeSetDelMetsQuery as DeliveryAnswer, THeSetPayMetsQuery as PaymentAnswer } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { THeSetDelMetsQuery, THeSetPayMetsQuery } from './methods.generated.ts';

@@ -8,6 +8,12 @@ import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    cardTerminal: PageProps;
+  }
+}
+
 /** Speaks with the card terminal directly, past everything that the app does about payments. Answers are shown only here. */
 export default function CardTerminalPage() {
   const [token, setToken] = useState<string | null>();

@@ -1,13 +1,19 @@
-import { open } from '../app/navigation.tsx';
 import { openOutside } from '../device/browser.ts';
 import { scrub } from '../reports/scrub.ts';
 import { useUser } from '../session/session.ts';
 import { hasRole } from '../session/user.ts';
-import type { Tree } from '../settings/tree.ts';
 import { byKey } from '../text/texts.ts';
+import type { Tree } from '../text/tree.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { open } from '../ui/navigation.tsx';
 import { SettingsExecutableButton, SettingsNavigationButton } from '../ui/rows/settings.tsx';
 import { Gallery } from './Gallery.tsx';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    diagnostics: PageProps;
+  }
+}
 
 /** Shows every element that screens are made of, in light and dark, so that a person can look at them. */
 export default function DiagnosticsPage() {

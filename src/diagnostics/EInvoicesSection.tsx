@@ -1,4 +1,3 @@
-import { open } from '../app/navigation.tsx';
 import { downloadEInvoices } from '../einvoices/downloadEInvoices.ts';
 import { loadDocumentFile } from '../files/documentFile.ts';
 import { GetTMnDocumentsQuery } from '../files/documents.generated.ts';
@@ -6,6 +5,7 @@ import { GetTMnDocumentFilesQuery } from '../files/files.generated.ts';
 import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
+import { open } from '../ui/navigation.tsx';
 import { Trials } from './Trials.tsx';
 
 const spaces = ['Aggregate', 'Basic'].map((kind) => `urn:oasis:names:specification:ubl:schema:xsd:Common${kind}Components-2`);

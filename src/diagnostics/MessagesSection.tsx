@@ -1,6 +1,5 @@
 import PersonIcon from '@mui/icons-material/PersonOutlined';
 import type { ReactNode } from 'react';
-import { open } from '../app/navigation.tsx';
 import { showFormDialog } from '../ui/dialogs/formDialog.tsx';
 import { showHtml } from '../ui/dialogs/htmlPage.tsx';
 import { confirm, confirmForPop, showError, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
@@ -10,6 +9,7 @@ import { TextField } from '../ui/fields/TextField.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { MasterDetail } from '../ui/frames/MasterDetail.tsx';
 import { showImage } from '../ui/frames/pictures.tsx';
+import { open } from '../ui/navigation.tsx';
 import { Trials } from './Trials.tsx';
 
 interface Warehouse {

@@ -1,4 +1,3 @@
-import { open } from '../app/navigation.tsx';
 import { kinds } from '../documents/concluding/kinds.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
 import { documentPdf } from '../pdf/documentPdf.ts';
@@ -11,6 +10,7 @@ import { writePdf } from '../pdf/writing/writePdf.ts';
 import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
+import { open } from '../ui/navigation.tsx';
 import { Trials } from './Trials.tsx';
 
 /** What the viewer can be asked for. */

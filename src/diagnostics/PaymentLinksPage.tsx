@@ -2,6 +2,12 @@ import { useAppLinks } from '../device/appLinks.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    paymentLinks: PageProps;
+  }
+}
+
 /** Tells with which links payment apps come back. Whoever else wants one still gets it. */
 export default function PaymentLinksPage() {
   useAppLinks((link) => {

@@ -1,10 +1,10 @@
-import { open } from '../app/navigation.tsx';
 import { documentTypeTitle } from '../documents/documentTypes.ts';
 import { pickImageSource } from '../files/pickAnyFiles.tsx';
 import { pickClassification } from '../files/pickClassification.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { open } from '../ui/navigation.tsx';
 import { Trials } from './Trials.tsx';
 
 /** Many pickers work as the settings of a document type want it. */

@@ -5,7 +5,7 @@ import SearchIcon from '@mui/icons-material/Search';
 import SendIcon from '@mui/icons-material/Send';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
-import { PalletBar } from '../scanning/pallets/PalletBar.tsx';
+import { PalletBar } from '../pallets/PalletBar.tsx';
 import { BigMaterialButton, BigMaterialTextButton, VamoFloatingActionButton } from '../ui/buttons.tsx';
 import { chunk, useColumns } from '../ui/columns.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';

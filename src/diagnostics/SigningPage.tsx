@@ -1,6 +1,12 @@
 import { SignaturePad } from '../pdf/signing/SignaturePad.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    signing: PageProps;
+  }
+}
+
 /** To try how a device follows the finger. Nothing is kept. */
 export default function SigningPage() {
   return (

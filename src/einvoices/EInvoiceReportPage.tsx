@@ -18,6 +18,12 @@ import css from './EInvoiceReportPage.module.css';
 import { VaEInvoiceDownloadReportsQuery } from './einvoices.generated.ts';
 import { type EInvoiceReport, type ReportPart, type ReportRow, readReport } from './report.ts';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    eInvoiceReport: PageProps;
+  }
+}
+
 type Tab = 'ura_report' | 'ira_report' | 'other_reports';
 
 const icons = { ura_report: <ReceivedIcon />, ira_report: <SentIcon />, other_reports: <OtherIcon /> };

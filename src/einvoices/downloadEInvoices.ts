@@ -1,8 +1,8 @@
-import { open } from '../app/navigation.tsx';
 import { dprint } from '../reports/log.ts';
 import { handledMutation } from '../server/handled.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
 import { StartEInvoiceDownloadPAMutation } from './einvoices.generated.ts';
 
 /** Has the server fetch what suppliers have sent, and shows what came; the list behind it then asks again. */

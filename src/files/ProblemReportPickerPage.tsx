@@ -1,13 +1,20 @@
-import type { PageTable } from '../app/pages.ts';
+import type { GetProblemSubmissionFilesQuery_savedFilesPaged_nodes } from '../server/types.generated.ts';
 import { useUser } from '../session/session.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { QueryList } from '../ui/frames/QueryList.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { HorizontalListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
 import { GetProblemSubmissionFilesQuery } from './savedFiles.generated.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    problemReportPicker: PageProps<object, GetProblemSubmissionFilesQuery_savedFilesPaged_nodes>;
+  }
+}
 
 /** The user chooses one of the databases that he has sent in with a problem report, the newest first. */
 export default function ProblemReportPickerPage({ close }: PageTable['problemReportPicker']) {

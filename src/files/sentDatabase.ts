@@ -1,10 +1,10 @@
-import { open } from '../app/navigation.tsx';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { fileFromApi } from '../server/api.ts';
 import { importDatabase } from '../storage/importDatabase.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { firstFileOf } from './zip.ts';
 

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
-import { showNotAvailable } from '../app/notAvailable.ts';
 import { reportError } from '../reports/reports.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes, type User } from '../session/user.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 import { type OpenDocument, openDocumentAcceptingFiles } from './openDocuments.ts';
 import { nextBatch, useShareInbox } from './shareInbox.ts';
 

@@ -1,6 +1,5 @@
-import { showNotAvailable } from '../app/notAvailable.ts';
 import { activeSettings } from '../documents/documentTypes.ts';
-import { startDocument } from '../documents/editor/newDocument.ts';
+import { startDocument } from '../documents/editor/opening/newDocument.ts';
 import { type ListPage, listPage } from '../documents/functionalities.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
@@ -9,6 +8,7 @@ import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { openStock } from '../stock/openStock.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
 

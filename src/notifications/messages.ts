@@ -1,4 +1,3 @@
-import { showNotAvailable } from '../app/notAvailable.ts';
 import { showNotification } from '../device/notifications.ts';
 import type { PushData, PushMessage } from '../device/push.ts';
 import { alternativeAccount, switchToAlternativeUser } from '../session/acting/acting.ts';
@@ -8,6 +7,7 @@ import { type DocumentType, documentTypes, type User } from '../session/user.ts'
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 
 /** What a message is about. */
 type Subject = { page: 'officeDocument'; anQid: number; type: DocumentType } | { page: 'ticket'; id: number } | { page: 'tasks' };

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { background } from '../app/background.ts';
 import { type PushListener, push } from '../device/push.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
-import { signOutSaved } from '../session/leaving.ts';
+import { provideLastSteps, signOutSaved } from '../session/leaving.ts';
 import { signIn } from '../session/session.ts';
 import { preferences } from '../storage/preferences.ts';
 import { listenToPushes } from './pushes.ts';
@@ -21,6 +22,7 @@ push.listen = (listener) => {
 push.askForToken = async () => 'first token';
 
 connectTo(company);
+provideLastSteps(async () => background);
 
 const signInAs = async (userName: string) => signIn(await tokenOf(company, userName));
 

@@ -1,13 +1,20 @@
-import { open } from '../app/navigation.tsx';
-import type { PageTable } from '../app/pages.ts';
 import type { Rows } from '../server/rows.ts';
 import { type CodebookRecord, findRecords, recordTitle } from '../storage/codebookRecords.ts';
 import type { CodebookKind } from '../storage/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
+import { open } from '../ui/navigation.tsx';
 import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
 import { codebookName } from './download.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    /** What this device keeps of one of them. */
+    codebook: PageProps<{ kind: CodebookKind }>;
+  }
+}
 
 /** The records of one codebook on this device. */
 export default function CodebookPage({ kind }: PageTable['codebook']) {

@@ -1,9 +1,17 @@
 import KeyIcon from '@mui/icons-material/Key';
-import type { PageTable } from '../app/pages.ts';
+import type { CodebookRecord } from '../storage/codebookRecords.ts';
 import { fieldsOf, recordTitle } from '../storage/codebookRecords.ts';
+import type { CodebookKind } from '../storage/codebookRefresh.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
 import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';
 import { codebookName } from './download.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    codebookRecord: PageProps<{ kind: CodebookKind; record: CodebookRecord }>;
+  }
+}
 
 /** Every value of a record, for whoever has to find out what the device knows. */
 export default function CodebookRecordPage({ kind, record }: PageTable['codebookRecord']) {

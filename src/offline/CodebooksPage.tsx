@@ -5,7 +5,6 @@ import MoreVertIcon from '@mui/icons-material/MoreVert';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef } from 'react';
-import { open } from '../app/navigation.tsx';
 import { importSentDatabase } from '../files/sentDatabase.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
@@ -20,10 +19,17 @@ import { classes } from '../ui/classes.ts';
 import { showInfo, showToast } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
+import { open } from '../ui/navigation.tsx';
 import { pressable } from '../ui/pressable.ts';
 import css from './CodebooksPage.module.css';
 import { codebookName, downloadCodebooks, forgetOutcomes, notDownloaded, useDownload } from './download.ts';
 import { useLacksCodebooks } from './lacksCodebooks.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    offlineCodebooks: PageProps;
+  }
+}
 
 const shown: CodebookKind[] = [
   'tarrifs',

@@ -1,7 +1,7 @@
-import { SubmissionIdentityMismatch } from '../documents/concluding/submissionIdentity.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
+import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';

@@ -1,7 +1,7 @@
-import type { BerthDraft } from '../berths/berthDraft.ts';
-import { SubmissionIdentityMismatch } from '../documents/concluding/submissionIdentity.ts';
+import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
+import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { type End, sendDocuments, turnOf } from './documentRun.ts';
 import { changeQueued, type QueuePlace, readDraft, withOrigin, writeDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';

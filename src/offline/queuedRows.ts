@@ -1,8 +1,8 @@
 import { sql, type Transaction } from 'kysely';
-import type { BerthDraft } from '../berths/berthDraft.ts';
-import { type SubmissionIdentity, withIdentity } from '../documents/concluding/submissionIdentity.ts';
+import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { DraftPlace } from '../documents/drafts/keeper.ts';
+import { type SubmissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
 import { putText, selectEntries } from '../storage/keyValues.ts';
 import type { Db, Queries } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { type SubmissionIdentity, submissionIdentity } from '../documents/concluding/submissionIdentity.ts';
 import { startPerformanceTrace } from '../reports/traces.ts';
 import { currentSession, isSessionChanging } from '../session/session.ts';
+import { type SubmissionIdentity, submissionIdentity } from '../session/submissionIdentity.ts';
 import type { CompanySettings } from '../session/user.ts';
 import { useLocalData } from '../storage/localData.ts';
 import type { Queries } from '../storage/queries.ts';

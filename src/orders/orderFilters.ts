@@ -1,3 +1,4 @@
+import { codebookQuery } from '../codebooks/codebookQuery.ts';
 import type { ErpUser } from '../customers/customer.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
 import { modifierLabel, pickModifier } from '../documents/copying/modifierCharacters.ts';
@@ -16,7 +17,6 @@ import {
 } from '../documents/lists/filters.ts';
 import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
-import { codebookQuery } from '../offline/answers/codebookQuery.ts';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { concat } from '../text/strings.ts';

@@ -1,8 +1,8 @@
-import { open } from '../app/navigation.tsx';
 import { IOSPerSubjectQuery } from '../customers/analysis/balance.generated.ts';
 import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { startOfDay, writeDateTime } from '../text/dates.ts';
+import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { openItemsPdf } from './documents/openItems.ts';
 import { writePdf } from './writing/writePdf.ts';

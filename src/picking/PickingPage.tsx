@@ -2,9 +2,6 @@ import DetailsIcon from '@mui/icons-material/DescriptionOutlined';
 import LeftoverIcon from '@mui/icons-material/PendingActions';
 import PickIcon from '@mui/icons-material/QrCodeScanner';
 import { type CSSProperties, useEffect, useEffectEvent } from 'react';
-import { useKeys } from '../app/keys.ts';
-import { useBackGuard } from '../app/navigation.tsx';
-import type { PageTable } from '../app/pages.ts';
 import { useScreenOn } from '../device/screen.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
@@ -12,6 +9,9 @@ import { useScans } from '../scanning/scans.ts';
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
+import { useKeys } from '../ui/keys.ts';
+import type { PageTable } from '../ui/navigation.tsx';
+import { useBackGuard } from '../ui/navigation.tsx';
 import { colors, textOn } from '../ui/theme.ts';
 import { arrived } from './conclude.ts';
 import { DetailsTab, LeftoverTab } from './Lines.tsx';
@@ -21,6 +21,13 @@ import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
 import { counted, focusedItem, isFinished, type Picking } from './picking.ts';
 import { giveUp, mayLeave } from './pickOrder.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    /** An order is picked; it belongs to the page, which closes it. */
+    picking: PageProps<{ picking: OpenPicking }>;
+  }
+}
 
 const tabs = [
   { id: 'details', icon: <DetailsIcon /> },

@@ -1,5 +1,5 @@
+import { scannedQuantity } from '../articles/scannedQuantity.ts';
 import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
-import { scannedQuantity } from '../scanning/codes/quantity.ts';
 import type { CompanySettings } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
 import type { PickingItem } from './pickingDraft.ts';

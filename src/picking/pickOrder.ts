@@ -1,4 +1,3 @@
-import { open } from '../app/navigation.tsx';
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
@@ -9,6 +8,7 @@ import { readJson } from '../text/json.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
 import { type OpenPicking, openPicking } from './openPicking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 import { release, reserve } from './reservation.ts';

@@ -3,6 +3,12 @@ import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TicketDrawing } from './TicketDrawing.tsx';
 import type { Operation, Paper } from './ticket.ts';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    ticketOnScreen: PageProps<TicketOnScreenProps>;
+  }
+}
+
 export interface TicketOnScreenProps {
   ticket: readonly Operation[];
   paper: Paper;

@@ -1,4 +1,3 @@
-import { open } from '../app/navigation.tsx';
 import { bluetoothPrinters } from '../device/bluetoothPrinters.ts';
 import type { PrinterLink } from '../device/printerLink.ts';
 import { connectRecordingPrinter } from '../device/recordingPrinter.ts';
@@ -7,6 +6,7 @@ import { shareFile } from '../device/share.ts';
 import { starPrinters } from '../device/starPrinters.ts';
 import { sunmiPrinter } from '../device/sunmiPrinter.ts';
 import { dprint } from '../reports/log.ts';
+import { open } from '../ui/navigation.tsx';
 import { liftOverlay } from '../ui/overlay.ts';
 import { starLineMode, ticketBytes } from './escPos.ts';
 import { withDots, withFiles } from './pictures.ts';

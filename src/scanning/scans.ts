@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useIsOnTop } from '../app/navigation.tsx';
 import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import { useIsOnTop } from '../ui/navigation.tsx';
 import type { Symbology } from './codes/symbologies.ts';
 
 type TakeScan = (code: string, symbology: Symbology) => void;

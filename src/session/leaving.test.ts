@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { background } from '../app/background.ts';
 import { http } from '../server/transport.ts';
 import { putText, selectEntries } from '../storage/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
-import { signOutSaved } from './leaving.ts';
+import { provideLastSteps, signOutSaved } from './leaving.ts';
 import { currentSession, signIn } from './session.ts';
 
 const user = { id: 'ana', isDeleted: false, useNewDocumentFlow: false };
 const takesDrafts = vi.fn<() => Promise<Response>>();
+
+provideLastSteps(async () => background);
 
 beforeEach(async () => {
   http.send = async (_, request) => {

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { startWith } from '../app/navigation.tsx';
 import { deleteTemporaryFiles } from '../device/files.ts';
 import { dprint, setDetailedLogging } from '../reports/log.ts';
 import { reportError, reportUser } from '../reports/reports.ts';
@@ -12,6 +11,7 @@ import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { startWith } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { forget, remember, remembered, type SignIn, updateRemembered } from './remembered.ts';
 import { RefreshTokenMutation } from './session.generated.ts';

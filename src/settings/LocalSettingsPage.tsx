@@ -1,14 +1,21 @@
-import { open } from '../app/navigation.tsx';
-import type { PageTable } from '../app/pages.ts';
 import { dprint } from '../reports/log.ts';
 import { isSecret } from '../scripts/secrets.ts';
 import { failureText } from '../server/failure.ts';
 import { byKey } from '../text/texts.ts';
+import { isTree, type Steps, type Tree, valueAt } from '../text/tree.ts';
 import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
+import { open } from '../ui/navigation.tsx';
 import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
-import { isTree, type Steps, type Tree, valueAt } from './tree.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    /** Shows `node` of the record `root`, to which `steps` lead. */
+    localSettings: PageProps<{ root: Tree; node?: Tree; steps?: Steps }>;
+  }
+}
 
 /** Shows a record level by level, such as the signed-in user with all that the server says of him but his secrets. */
 export default function LocalSettingsPage({ root, node = root, steps = [] }: PageTable['localSettings']) {

@@ -5,6 +5,12 @@ import { byKey, useLanguage } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { newsSeen } from './news.ts';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    news: PageProps;
+  }
+}
+
 const texts = {
   hr: () => import('./news/hr.md?raw'),
   it: () => import('./news/it.md?raw'),

@@ -5,7 +5,6 @@ import SettingsIcon from '@mui/icons-material/Settings';
 import SwitchAccountIcon from '@mui/icons-material/SwitchAccountOutlined';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef } from 'react';
-import { open, PageBeside, type PlainPage } from '../app/navigation.tsx';
 import { useAppLinks } from '../device/appLinks.ts';
 import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
 import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
@@ -15,12 +14,19 @@ import { companyName, type User, userLabel } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { MasterDetail, type MasterDetailController } from '../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { open, PageBeside, type PlainPage } from '../ui/navigation.tsx';
 import { SettingsTitle, SettingsTitleAndSubtitle } from '../ui/rows/settings.tsx';
 import { useNews } from './news.ts';
 import { sections } from './rows.ts';
 import css from './SettingsPage.module.css';
 import { SettingsRow } from './SettingsRow.tsx';
 import { saveSettings } from './saveSettings.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    settings: PageProps;
+  }
+}
 
 export default function SettingsPage() {
   const user = useUser();

@@ -1,6 +1,6 @@
-import type { PlainPage } from '../app/navigation.tsx';
 import { changeSettings } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
+import type { PlainPage } from '../ui/navigation.tsx';
 import {
   SettingsButton,
   SettingsCheckbox,

@@ -1,10 +1,10 @@
-import type { PlainPage } from '../app/navigation.tsx';
-import { showNotAvailable } from '../app/notAvailable.ts';
 import { openConnectedAccounts } from '../session/account/connectedAccounts.tsx';
 import { hasRole, type MobileSettings, type User } from '../session/user.ts';
 import { openCloudBackup } from '../storage/cloudBackupMenu.tsx';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
+import type { PlainPage } from '../ui/navigation.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 import { changePassword } from './changePassword.ts';
 import { languageName, pickLanguage } from './language.ts';
 import { a4PrinterModel, pickReceiptPrinter, printA4TestPage, printTestTicket } from './printers.ts';

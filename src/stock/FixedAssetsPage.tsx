@@ -1,7 +1,6 @@
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
-import type { PageTable } from '../app/pages.ts';
 import { SingleTHeFaQuery } from '../articles/stock.generated.ts';
 import { beep } from '../device/sounds.ts';
 import { scanBarcode } from '../scanning/camera/camera.ts';
@@ -11,14 +10,22 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import type { SingleTHeFaQuery_singleTHeFa } from '../server/types.generated.ts';
+import type { DocumentType } from '../session/user.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { MenuCard } from '../ui/rows/MenuCard.tsx';
 import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { colors } from '../ui/theme.ts';
 import css from './StockPage.module.css';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    fixedAssets: PageProps<{ type: DocumentType }>;
+  }
+}
 
 type Asset = SingleTHeFaQuery_singleTHeFa;
 

@@ -1,6 +1,6 @@
-import { open } from '../app/navigation.tsx';
-import { showNotAvailable } from '../app/notAvailable.ts';
 import type { DocumentType } from '../session/user.ts';
+import { open } from '../ui/navigation.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
 
 /** What lies in the warehouse of a document type; where it names none, the user picks one. */
 export async function openStock({ type }: { type: DocumentType }): Promise<void> {

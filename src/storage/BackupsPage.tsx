@@ -9,6 +9,12 @@ import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';
 import { shareDatabase } from './databaseMenu.tsx';
 import { localData } from './localData.ts';
 
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    backups: PageProps;
+  }
+}
+
 /** The user's database and the copies that were kept of it, to hand them to somebody who can help. */
 export default function BackupsPage() {
   const { data: files, error, refetch } = useQuery({ queryKey: ['backups'], queryFn: () => localData().files(), gcTime: 0 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { firstOIB } from '../text/oib.ts';
+import { firstOIB } from './oib.ts';
 
 test.each([
   ['OIB: 12345678903, Zagreb', '12345678903'],

@@ -1,7 +1,7 @@
 // The app's local database on a page without the app, for tests and measurements of the real thing.
 import { CompiledQuery } from 'kysely';
-import { articlePage, articleWithCode } from '../../src/offline/answers/articles.ts';
-import { customerPage } from '../../src/offline/answers/customers.ts';
+import { articlePage, articleWithCode } from '../../src/codebooks/articles.ts';
+import { customerPage } from '../../src/codebooks/customers.ts';
 import { productionServer } from '../../src/server/environment.ts';
 import { countEntries, getText, listEntries, putText, selectEntries } from '../../src/storage/keyValues.ts';
 import { type LocalData, openLocalData } from '../../src/storage/localData.ts';

@@ -1,20 +1,27 @@
 import AddIcon from '@mui/icons-material/Add';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useEffectEvent } from 'react';
-import type { PageTable } from '../../app/pages.ts';
-import { codebookRows } from '../../offline/answers/codebookQuery.ts';
+import { codebookRows } from '../../codebooks/codebookQuery.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { addCustomer } from '../addCustomer.tsx';
+import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery, THeSetSubjPagedQuery } from '../customers.generated.ts';
 import { CustomerRow } from './CustomerRow.tsx';
 import { type CustomerPurpose, customerFilters, customerPickerTitle } from './customerFilters.ts';
 import { OneOffCustomerButton } from './OneOffCustomerButton.tsx';
 import { pickSubjectType } from './subjectTypes.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    customerPicker: PageProps<CustomerPickerProps, Customer>;
+  }
+}
 
 export interface CustomerPickerProps extends CustomerPurpose {
   /** Instead of the one that follows from the purpose. */

@@ -1,10 +1,17 @@
-import type { PageTable } from '../../app/pages.ts';
 import { serverRows } from '../../server/rows.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import type { PostCode } from '../customer.ts';
 import { THeSetPostCodePagedQuery } from '../customers.generated.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    postCodePicker: PageProps<object, PostCode>;
+  }
+}
 
 const rows = serverRows(THeSetPostCodePagedQuery, {});
 

@@ -1,11 +1,18 @@
-import type { PageTable } from '../../app/pages.ts';
 import { serverRows } from '../../server/rows.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import type { ErpUser } from '../customer.ts';
 import { GetTPaUsersQuery } from '../users.generated.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    userPicker: PageProps<object, ErpUser>;
+  }
+}
 
 const rows = serverRows(GetTPaUsersQuery, {});
 

@@ -1,13 +1,19 @@
-import type { PageTable } from '../../app/pages.ts';
 import type { Article } from '../../articles/article.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { useUser } from '../../session/session.ts';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/itemValues.ts';
 import type { ArticleListProps } from './ArticleList.tsx';
 import { ArticlePicker } from './ArticlePicker.tsx';
 import { buyerOf } from './listedArticles.ts';
 import { scannedArticle } from './scannedArticle.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    articlePicker: PageProps<ArticlePickerProps, PickedArticle>;
+  }
+}
 
 export type ArticlePickerProps = Omit<ArticleListProps, 'autoFocus' | 'onPick' | 'onScan'>;
 

@@ -1,5 +1,5 @@
 import { THeSetItemCategPagedQuery } from '../../articles/articles.generated.ts';
-import { codebookRows } from '../../offline/answers/codebookQuery.ts';
+import { codebookRows } from '../../codebooks/codebookQuery.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';

@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import { THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { available, reserved } from '../../articles/availability.ts';
 import { agreedTerms, type Buyer, shownPrice } from '../../articles/prices.ts';
-import { codebookRows } from '../../offline/answers/codebookQuery.ts';
+import { codebookRows } from '../../codebooks/codebookQuery.ts';
 import type { Rows } from '../../server/rows.ts';
 import type { THeSetItemPagedQueryVariables } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';

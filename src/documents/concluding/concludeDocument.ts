@@ -5,13 +5,14 @@ import { defersCertificate } from '../../fiscal/readiness.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/payment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { clearLastPallet } from '../../scanning/pallets/palletsOnDevice.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
+import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -29,7 +30,6 @@ import { sendEInvoice } from './eInvoice.ts';
 import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
 import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
 import { giveOutSaved } from './outputs.ts';
-import { type SubmissionIdentity, submissionIdentity, withIdentity } from './submissionIdentity.ts';
 
 /** A document that is being entered, as far as its conclusion goes. */
 export interface Concluded {

@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import { askAs, isStill } from '../../einvoices/issuing/asking.ts';
 import { largestPdf } from '../../einvoices/issuing/contract.ts';
 import { issue, waitingText, whileInHand } from '../../einvoices/issuing/issue.ts';
@@ -18,6 +17,7 @@ import { localData } from '../../storage/localData.ts';
 import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { type SavedDocument, savedMove } from './kinds.ts';

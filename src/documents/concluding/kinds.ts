@@ -9,12 +9,12 @@ import { orderTicket } from '../../printing/tickets/orderTicket.ts';
 import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import { THfWoexPDFQuery } from '../../woex/printedWoex.generated.ts';
 import { CreateWoexFromAnotherDocumentMutation, THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { FunctionalityGroup } from '../functionalities.ts';
 import { type Conclusion, documentFromAnotherInput, orderInput } from './documentInputs.ts';
-import { type SubmissionIdentity, withIdentity } from './submissionIdentity.ts';
 
 /** A document that the server has, ready to print. */
 export interface SavedDocument {

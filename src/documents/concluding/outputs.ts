@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import type { PdfSettings } from '../../pdf/a4.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
@@ -9,6 +8,7 @@ import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from './kinds.ts';
 import { haveSigned, isSignedOnScreen } from './signing.ts';

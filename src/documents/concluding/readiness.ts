@@ -1,4 +1,4 @@
-import { checkSerials } from '../../scanning/serialNumbers/serialsInDraft.ts';
+import { checkSerials } from '../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';

@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import { safeFileName } from '../../device/files.ts';
 import { keepSignedCopy } from '../../offline/signedDocuments.ts';
 import type { PdfSettings } from '../../pdf/a4.ts';
@@ -7,6 +6,7 @@ import { loaded } from '../../server/loaded.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
+import { open } from '../../ui/navigation.tsx';
 import { functionalityGroup, functionalityName } from '../functionalities.ts';
 import type { SavedDocument } from './kinds.ts';
 

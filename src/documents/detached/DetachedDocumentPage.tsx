@@ -4,8 +4,7 @@ import ItemsIcon from '@mui/icons-material/FormatListBulleted';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
-import { open } from '../../app/navigation.tsx';
-import type { PageTable } from '../../app/pages.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { useLive } from '../../storage/useLive.ts';
 import { formatNumber } from '../../text/format.ts';
@@ -18,6 +17,8 @@ import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { customerTitle } from '../documentTypes.ts';
@@ -25,6 +26,13 @@ import editorCss from '../editor/EditorPage.module.css';
 import { addItem } from './addItem.ts';
 import css from './DetachedDocumentPage.module.css';
 import { detachedDocument, detachedItems, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** A document that stays on this device. */
+    detachedDocument: PageProps<{ acId: string; type: DocumentType }>;
+  }
+}
 
 type Props = PageTable['detachedDocument'];
 

@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import { customerByCode } from '../../customers/customerByCode.ts';
 import { failureText } from '../../server/failure.ts';
 import { currentUser } from '../../session/session.ts';
@@ -8,14 +7,15 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
 import { articleSource } from '../editor/articleSource.ts';
-import type { DocumentItemInput, DocumentItemOutcome, EnteredItem } from '../editor/itemPage.ts';
-import { textsOf } from '../editor/lineTexts.ts';
-import { newDraft } from '../editor/newDraft.ts';
-import { newItem } from '../editor/newItem.ts';
+import type { DocumentItemInput, DocumentItemOutcome, EnteredItem } from '../editor/lines/itemPage.ts';
+import { textsOf } from '../editor/lines/lineTexts.ts';
+import { newItem } from '../editor/lines/newItem.ts';
 import { looseDocument } from '../editor/openDocument.ts';
+import { newDraft } from '../editor/opening/newDraft.ts';
 import { detachedDocument } from './detachedDocuments.ts';
 
 interface Detached {

@@ -1,10 +1,10 @@
-import { open } from '../../app/navigation.tsx';
 import type { Customer } from '../../customers/customer.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { setIssuer, startDetachedDocument } from './detachedDocuments.ts';
 
 interface Beginning {

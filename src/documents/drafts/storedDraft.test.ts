@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { berthDraftForm } from '../../berths/berthDraft.ts';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { putText, selectEntries } from '../../storage/keyValues.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
+import { berthDraftForm } from './berthDraft.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted, readDraft, writeDraft } from './storedDraft.ts';
 import type { Form } from './storedForms.ts';

@@ -12,7 +12,7 @@ import { toggleGrouping } from '../drafts/itemView.ts';
 import { openList } from '../lists/openList.ts';
 import { addItem } from './actions.ts';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
-import { isFilledByPallets } from './pallets.ts';
+import { isFilledByPallets } from './scanning/pallets.ts';
 
 interface EditorActionsProps {
   document: OpenDocument;

@@ -7,9 +7,6 @@ import PalletIcon from '@mui/icons-material/Pallet';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { useKeys } from '../../app/keys.ts';
-import { useBackGuard } from '../../app/navigation.tsx';
-import type { PageTable } from '../../app/pages.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
@@ -18,23 +15,33 @@ import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { useKeys } from '../../ui/keys.ts';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
 import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import type { Pallet } from '../drafts/draftItem.ts';
 import { newDocumentTitle } from '../functionalities.ts';
-import { ArticlesAndLines } from './ArticlesAndLines.tsx';
 import { AttachmentsTab } from './AttachmentsTab.tsx';
 import { addItem, carryOut } from './actions.ts';
 import { conclude } from './conclude.ts';
-import { DocumentPallet } from './DocumentPallet.tsx';
 import { afterDigit } from './decisions.ts';
 import { EditorActions } from './EditorActions.tsx';
 import css from './EditorPage.module.css';
-import { HeaderTab } from './HeaderTab.tsx';
-import { ItemsTab } from './ItemsTab.tsx';
+import { HeaderTab } from './header/HeaderTab.tsx';
+import { ArticlesAndLines } from './lines/ArticlesAndLines.tsx';
+import { ItemsTab } from './lines/ItemsTab.tsx';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
-import { endPallet, isFilledByPallets, pickPallet, startPallet } from './pallets.ts';
-import { scanTaker } from './scans.ts';
+import { DocumentPallet } from './scanning/DocumentPallet.tsx';
+import { endPallet, isFilledByPallets, pickPallet, startPallet } from './scanning/pallets.ts';
+import { scanTaker } from './scanning/scans.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** A document is entered; it belongs to the page, which closes it. */
+    documentEditor: PageProps<{ document: OpenDocument }>;
+  }
+}
 
 interface LayoutProps {
   document: OpenDocument;

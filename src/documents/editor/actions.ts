@@ -1,13 +1,13 @@
-import { open } from '../../app/navigation.tsx';
-import { noSerials } from '../../scanning/serialNumbers/serialNumbers.ts';
+import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
 import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
 import { toggleCodeFilter } from '../drafts/itemView.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
-import type { DocumentItemInput } from './itemPage.ts';
+import type { DocumentItemInput } from './lines/itemPage.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */

@@ -1,6 +1,6 @@
 import type { ArticlePickerProps } from '../articlePicker/ArticlePickerPage.tsx';
-import type { DocumentItemInput } from './itemPage.ts';
-import { effectiveCustomer, effectiveWarehouse } from './newDraft.ts';
+import type { DocumentItemInput } from './lines/itemPage.ts';
+import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
 
 /** Whose articles the document takes, and which of them it has already: what the article picker must know. */
 export const articleSource = ({

@@ -1,7 +1,7 @@
 import { AnalysisBalanceForCustomerQuery } from '../../customers/analysis/balance.generated.ts';
 import { payingSubject } from '../../customers/customer.ts';
+import { packOnPallet } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';
-import { packOnPallet } from '../../scanning/pallets/pallets.ts';
 import { failureText } from '../../server/failure.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';

@@ -8,8 +8,8 @@ import { itemFieldValues, setItemFields } from '../arbitraryFields/itemValues.ts
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftItem.ts';
 import { draftTotals } from '../prices/totals.ts';
+import { askForTerms } from './header/payerTerms.ts';
 import type { OpenDocument } from './openDocument.ts';
-import { askForTerms } from './payerTerms.ts';
 
 /**
  * What follows from a change, whoever made it. A follower compares the draft with what it was before, which is nothing when the document has

@@ -10,8 +10,8 @@ import type { ItemView } from '../drafts/itemView.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
 import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './followers.ts';
-import type { DocumentItemInput } from './itemPage.ts';
-import type { Labels } from './labels.ts';
+import type { DocumentItemInput } from './lines/itemPage.ts';
+import type { Labels } from './scanning/labels.ts';
 
 /** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
 export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);

@@ -16,7 +16,7 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { createFrom } from '../editor/createFrom.ts';
+import { createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityName } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';

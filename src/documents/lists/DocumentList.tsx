@@ -4,7 +4,7 @@ import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
-import { createFrom } from '../editor/createFrom.ts';
+import { createFrom } from '../editor/opening/createFrom.ts';
 import { creation } from './actions.ts';
 import { CheckedDocuments } from './CheckedDocuments.tsx';
 import { DocumentCard } from './DocumentCard.tsx';

@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { moves } from '../../moves/moves.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { woexDocuments } from '../../woex/woexDocuments.ts';
-import type { CreateFrom } from '../editor/createFrom.ts';
+import type { CreateFrom } from '../editor/opening/createFrom.ts';
 import type { DocumentKind } from './kind.ts';
 import { listOf } from './testing.ts';
 
 let created: CreateFrom | undefined;
 const questions: string[] = [];
 
-vi.mock('../editor/createFrom.ts', () => ({ createFrom: async (asked: CreateFrom) => (created = asked) }));
+vi.mock('../editor/opening/createFrom.ts', () => ({ createFrom: async (asked: CreateFrom) => (created = asked) }));
 vi.mock('../../ui/dialogs/messages.tsx', async (original) => ({
   ...(await original<object>()),
   confirm: async (question: string) => questions.push(question) > 0,

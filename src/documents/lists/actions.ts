@@ -8,7 +8,7 @@ import { byKey } from '../../text/texts.ts';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/kinds.ts';
-import { type CreateFrom, createFrom } from '../editor/createFrom.ts';
+import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import type { Action, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';

@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import type { Customer } from '../../customers/customer.ts';
 import { type DeliveryMethod, deliveryMethods } from '../../customers/methods.ts';
 import type { CustomerPurpose } from '../../customers/pickers/customerFilters.ts';
@@ -10,6 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import type { Filter, Filters } from '../../ui/lists/filters.ts';
+import { open } from '../../ui/navigation.tsx';
 import { heeds, type Listing } from './listing.ts';
 import { openList } from './openList.ts';
 

@@ -1,8 +1,8 @@
-import { open } from '../../app/navigation.tsx';
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { activeSettings } from '../documentTypes.ts';
 import { functionalityName, type ListPage, listPage } from '../functionalities.ts';
 import type { ListInput, Party } from './listing.ts';

@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import { waitingCopy } from '../../offline/signedDocuments.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
@@ -9,6 +8,7 @@ import type { User } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/kinds.ts';
 import { printOut } from '../concluding/outputs.ts';

@@ -1,5 +1,5 @@
 import type { Article } from '../../articles/article.ts';
-import { serialFields } from '../../scanning/serialNumbers/serialFields.ts';
+import { serialFields } from '../../serialNumbers/serialFields.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { formatDate, formatNumberAs, formatTime } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';

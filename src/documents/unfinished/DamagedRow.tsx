@@ -1,16 +1,16 @@
 import { createStore } from 'zustand/vanilla';
-import { open } from '../../app/navigation.tsx';
 import { currentUser } from '../../session/session.ts';
-import { isTree, type Tree } from '../../settings/tree.ts';
 import { replaceText } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
+import { isTree, type Tree } from '../../text/tree.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { DraftHeader } from './DraftHeader.tsx';
 import { type DraftPlace, withCustomerNumbers } from './drafts.ts';

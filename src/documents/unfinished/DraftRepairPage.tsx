@@ -3,15 +3,22 @@ import SaveIcon from '@mui/icons-material/SaveOutlined';
 import WarningIcon from '@mui/icons-material/WarningAmber';
 import IconButton from '@mui/material/IconButton';
 import { type StoreApi, useStore } from 'zustand';
-import { open } from '../../app/navigation.tsx';
-import type { PageTable } from '../../app/pages.ts';
-import { isTree, type Steps, type Tree, valueAt, withValue } from '../../settings/tree.ts';
 import { byKey, messageText } from '../../text/texts.ts';
+import { isTree, type Steps, type Tree, valueAt, withValue } from '../../text/tree.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { SettingsNavigationButton } from '../../ui/rows/settings.tsx';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** A stored draft that can't be read, level by level. Answers its new text. */
+    draftRepair: PageProps<DraftRepairProps, string>;
+  }
+}
 
 export interface DraftRepairProps {
   /** All levels change the same draft; only the first one hands it back. */

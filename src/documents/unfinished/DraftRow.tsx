@@ -1,5 +1,4 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { open } from '../../app/navigation.tsx';
 import { currentUser } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { restoreFromBin, selectEntries } from '../../storage/keyValues.ts';
@@ -7,6 +6,7 @@ import { localData } from '../../storage/localData.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import type { DraftBase } from '../drafts/draft.ts';

@@ -5,7 +5,6 @@ import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { PageTable } from '../../app/pages.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { countEntries, listEntries, selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -16,9 +15,18 @@ import { SearchField } from '../../ui/fields/SearchField.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { TitleAndSubtitle } from '../../ui/frames/PageBar.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { showDraftActions } from './actions.ts';
 import { DraftRow } from './DraftRow.tsx';
 import css from './DraftsPage.module.css';
+import type { DraftList } from './drafts.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Those of this type, to go on with. */
+    drafts: PageProps<DraftList>;
+  }
+}
 
 type Entry = { id: string | null; key: string; revision: string };
 

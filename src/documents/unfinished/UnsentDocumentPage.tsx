@@ -1,10 +1,18 @@
-import type { PageTable } from '../../app/pages.ts';
-import type { BerthDraft } from '../../berths/berthDraft.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import type { BerthDraft } from '../drafts/berthDraft.ts';
+import type { DraftBase } from '../drafts/draft.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Why a finished document still waits for the server. */
+    unsentDocument: PageProps<{ draft: DraftBase }>;
+  }
+}
 
 /** A document that the customer has and the server doesn't: what was sent, and why it wasn't taken. */
 export default function UnsentDocumentPage({ draft }: PageTable['unsentDocument']) {

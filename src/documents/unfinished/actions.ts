@@ -1,4 +1,3 @@
-import { open } from '../../app/navigation.tsx';
 import { sendWaiting } from '../../offline/queue.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
@@ -9,6 +8,7 @@ import { runSql } from '../../storage/sqlConsole.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { type DraftList, discardDrafts } from './drafts.ts';
 
 interface Action {

@@ -1,4 +1,3 @@
-import type { BerthDraft } from '../../berths/berthDraft.ts';
 import type { PickingDraft } from '../../picking/pickingDraft.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -8,6 +7,7 @@ import { byKey, messageText } from '../../text/texts.ts';
 import type { WorkOrderDraft } from '../../workorders/workOrderDraft.ts';
 import { fiscalNumber } from '../documentKeys.ts';
 import { customerTitle } from '../documentTypes.ts';
+import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
 
 /** What the list says of a draft. */

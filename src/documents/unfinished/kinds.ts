@@ -1,16 +1,16 @@
-import { showNotAvailable } from '../../app/notAvailable.ts';
-import { berthDraftForm } from '../../berths/berthDraft.ts';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { resumePicking } from '../../picking/pickOrder.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
+import { berthDraftForm } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { type DamagedDraft, draftForm, isBeingIssued, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
 import type { Form } from '../drafts/storedForms.ts';
-import { openEditor } from '../editor/openEditor.ts';
+import { openEditor } from '../editor/opening/openEditor.ts';
 import { berthCard, type DraftCard, genericCard, type Owner, pickingCard, workOrderCard } from './cards.ts';
 
 /** A draft that could be read, whatever its kind. */

@@ -1,9 +1,9 @@
-import { open } from '../../app/navigation.tsx';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { countEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { draftBox } from '../functionalities.ts';
 
 /** Opens the list of this type's drafts, or says that there are none. `using`: they are made from other documents in this way. */

@@ -1,9 +1,9 @@
 import CopyIcon from '@mui/icons-material/ContentCopy';
-import { open } from '../../app/navigation.tsx';
 import { documentTypeTitle } from '../../documents/documentTypes.ts';
 import { useUser } from '../../session/session.ts';
 import type { MobileSettings, User } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
+import { open } from '../../ui/navigation.tsx';
 import { EntryCard } from '../EntryCard.tsx';
 import { featureButton } from '../featureButton.tsx';
 import { groupIcons } from '../icons.ts';

@@ -1,8 +1,15 @@
 import { useDocumentScans } from '../../app/incoming.ts';
-import type { PageTable } from '../../app/pages.ts';
 import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { GroupItems } from './GroupedMenu.tsx';
+import type { MenuGroup } from './groups.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    menuGroup: PageProps<MenuGroup>;
+  }
+}
 
 export default function GroupPage({ group, items }: PageTable['menuGroup']) {
   useDocumentScans();

@@ -1,6 +1,6 @@
-import { open } from '../../app/navigation.tsx';
 import type { User } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
+import { open } from '../../ui/navigation.tsx';
 import { goTo } from '../destinations.ts';
 import { EntryCard } from '../EntryCard.tsx';
 import { groupIcons } from '../icons.ts';

@@ -1,16 +1,22 @@
 import { useRef, useState } from 'react';
-import { useBackGuard } from '../../app/navigation.tsx';
-import type { PageTable } from '../../app/pages.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import { FormFields } from './FormFields.tsx';
 import { type FormValues, type Schema, withDefaults } from './schema.ts';
 import type { Look } from './uiSchema.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    form: PageProps<FormPageProps, FormValues>;
+  }
+}
 
 export interface FormPageProps {
   /** The company's JSON Schema, and how it wants it shown. */

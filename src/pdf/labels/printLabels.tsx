@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { open } from '../../app/navigation.tsx';
 import { dprint } from '../../reports/log.ts';
 import { runScript } from '../../scripts/scripts.ts';
 import { byKey } from '../../text/texts.ts';
@@ -9,6 +8,7 @@ import { openDialog } from '../../ui/dialogs/dialogs.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { writePdf } from '../writing/writePdf.ts';
 import { type LabelLocation, type Labels, labelSheets } from './labelSheet.ts';

@@ -4,7 +4,6 @@ import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { useBackGuard } from '../../app/navigation.tsx';
 import type { Email } from '../../device/share.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useUser } from '../../session/session.ts';
@@ -15,12 +14,20 @@ import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { useBackGuard } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { askForSignature } from '../signing/askForSignature.tsx';
 import css from './PdfPage.module.css';
 import { PdfView } from './PdfView.tsx';
 import { actOn } from './pdfActions.ts';
 import { heldZoom } from './usePinch.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Answers the signed document. */
+    pdf: PageProps<PdfPageProps, PdfSignatureResult>;
+  }
+}
 
 export interface PdfPageProps {
   /** The document's key. */

@@ -2,15 +2,22 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import FlashOnIcon from '@mui/icons-material/FlashOn';
 import IconButton from '@mui/material/IconButton';
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { PageTable } from '../../app/pages.ts';
 import { dprint } from '../../reports/log.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { colors } from '../../ui/theme.ts';
 import type { ScannedCode } from '../codes/symbologies.ts';
 import { useScans } from '../scans.ts';
 import css from './CameraPage.module.css';
 import { openCamera, prepareSearch } from './viewfinder.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Answers the code that the user scanned. */
+    camera: PageProps<object, ScannedCode>;
+  }
+}
 
 /** Shows what the camera sees and closes with the first code in it. */
 export default function CameraPage({ close }: PageTable['camera']) {

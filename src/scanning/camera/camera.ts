@@ -1,8 +1,8 @@
-import { open } from '../../app/navigation.tsx';
 import { dprint } from '../../reports/log.ts';
 import { memory } from '../../storage/memory.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
 import type { ScannedCode } from '../codes/symbologies.ts';
 
 /** Lets the user scan a code with the camera; nothing when he left without one. */

@@ -13,6 +13,12 @@ import css from './AccountEmailPage.module.css';
 import { AccountEmailQuery } from './account.generated.ts';
 import { changeEmail, isPlausibleEmail, sendVerificationLink, usableEmail } from './accountEmail.ts';
 
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    accountEmail: PageProps;
+  }
+}
+
 export default function AccountEmailPage() {
   const { data, isPending, refetch } = useAnswer(AccountEmailQuery, {});
   const [typed, setTyped] = useState<string>();

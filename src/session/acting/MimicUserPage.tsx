@@ -8,6 +8,13 @@ import { AllAppUsersQuery } from './acting.generated.ts';
 import { mimicUser } from './acting.ts';
 import { usersByCompany } from './appUsers.ts';
 
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Administrators go on as somebody else. */
+    mimicUser: PageProps;
+  }
+}
+
 /** An administrator chooses whom to go on as. */
 export default function MimicUserPage() {
   const [text, setText] = useState('');

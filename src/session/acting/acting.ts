@@ -1,4 +1,3 @@
-import { showFirstPage } from '../../app/firstPage.ts';
 import type { Server } from '../../server/environment.ts';
 import { handledQuery } from '../../server/handled.ts';
 import type { Secrets } from '../../storage/secrets.ts';
@@ -6,6 +5,7 @@ import { readJson } from '../../text/json.ts';
 import { compareTexts, concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { showFirstPage } from '../firstPage.ts';
 import { finishWork } from '../leaving.ts';
 import { readServer, type SignIn } from '../remembered.ts';
 import { currentSession, currentUser, signIn } from '../session.ts';
@@ -25,7 +25,7 @@ const waysBack = () => currentSession()?.waysBack ?? {};
 
 /** Goes on as another user without a password. Whoever fails to arrive stays who he was, with all his ways back. */
 async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
-  if (!(await finishWork())) return;
+  if (!(await finishWork('leave'))) return;
   if (await signIn(token, { ...known, waysBack: remember })) await showFirstPage();
 }
 

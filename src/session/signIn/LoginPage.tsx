@@ -1,7 +1,6 @@
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import Button from '@mui/material/Button';
 import { useEffect, useState } from 'react';
-import { showNotAvailable } from '../../app/notAvailable.ts';
 import { useAppLinks } from '../../device/appLinks.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useScans } from '../../scanning/scans.ts';
@@ -10,6 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import logo from '../../ui/logo.svg';
 import { useLongPress } from '../../ui/longPress.ts';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { colors } from '../../ui/theme.ts';
 import { entrances } from './entrances.ts';
 import { type Provider, providerNames } from './externalAuth.ts';
@@ -18,6 +18,12 @@ import css from './LoginPage.module.css';
 import { SignInForm } from './SignInForm.tsx';
 import { pickEnvironment } from './serverAddress.ts';
 import { signInToDemo, signInWithCode } from './signIn.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    login: PageProps;
+  }
+}
 
 /** The sign-in button shows at a glance where one signs in to. */
 const environmentColors: Record<Environment, `#${string}` | undefined> = {

@@ -1,4 +1,3 @@
-import { showFirstPage } from '../../app/firstPage.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { concat } from '../../text/strings.ts';
@@ -6,6 +5,7 @@ import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { showFirstPage } from '../firstPage.ts';
 import { fetchUser, signIn } from '../session.ts';
 import { isTicketOnlyToken, jwtEmail } from '../token.ts';
 import { userLabel } from '../user.ts';

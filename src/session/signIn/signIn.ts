@@ -1,10 +1,10 @@
-import { showFirstPage } from '../../app/firstPage.ts';
 import { openOutside } from '../../device/browser.ts';
 import { dprint } from '../../reports/log.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { showFirstPage } from '../firstPage.ts';
 import { signIn } from '../session.ts';
 import { isOPLToken } from '../token.ts';
 import { DemoLoginMutation, LoginMutation, LoginWithPermanentTokenMutation } from './signIn.generated.ts';

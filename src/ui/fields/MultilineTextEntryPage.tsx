@@ -10,6 +10,12 @@ import { showError } from '../dialogs/messages.tsx';
 import { PageFrame } from '../frames/PageFrame.tsx';
 import { TextField } from './TextField.tsx';
 
+declare module '../navigation.tsx' {
+  interface PageTable {
+    multilineTextEntry: PageProps<MultilineTextEntryProps>;
+  }
+}
+
 export interface MultilineTextEntryProps {
   /** Does something with the text; its answer is shown below. */
   onPlay: (text: string) => Promise<string | undefined>;

@@ -9,6 +9,12 @@ import { PageFrame } from './PageFrame.tsx';
 import { type Picture, usePicture } from './pictures.tsx';
 import { Zoomable } from './Zoomable.tsx';
 
+declare module '../navigation.tsx' {
+  interface PageTable {
+    image: PageProps<ImagePageProps>;
+  }
+}
+
 export interface ImagePageProps {
   picture: Picture;
   title?: string | null;

@@ -1,0 +1,18 @@
+import type { Barcode } from '../scanning/codes/barcode.ts';
+import { scannedQuantity } from './scannedQuantity.ts';
+
+/** What a scan says, a line for each thing, for those who test their labels. */
+export function barcodeSummary(barcode: Barcode): string {
+  const { quantity, known } = scannedQuantity([barcode], {}, undefined, { prioritisePackageQuantityEntryField: false });
+  const told = {
+    GTIN: barcode.scannedText,
+    Lot: barcode.batch,
+    KG: barcode.kg,
+    Units: barcode.units,
+    QTY: barcode.qty,
+    'End QTY': known ? quantity : undefined,
+  };
+  return Object.entries(told)
+    .flatMap(([name, value]) => (value === undefined ? [] : `${name}: ${value}`))
+    .join('\n');
+}

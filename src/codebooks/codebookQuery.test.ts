@@ -1,0 +1,187 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../dev-server/core/asking.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import {
+  THeSetItemCategPagedQuery,
+  THeSetItemExtItemSubjByBarcodeParametrizedQuery,
+  THeSetItemPagedQuery,
+} from '../articles/articles.generated.ts';
+import { customerRebate, netPrice, shownPrice } from '../articles/prices.ts';
+import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.generated.ts';
+import { THeSetSubjContactForSubjectQuery } from '../customers/contacts.generated.ts';
+import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
+import { deliveryMethods, payMethods } from '../customers/methods.ts';
+import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
+import { articleByCode } from '../documents/articlePicker/articleByCode.ts';
+import { downloadCodebooks } from '../offline/download.ts';
+import type { Operation } from '../server/operation.ts';
+import { connectTo } from '../server/testing.ts';
+import { currentUser, signIn } from '../session/session.ts';
+import { type DocumentType, documentTypes } from '../session/user.ts';
+import { localData } from '../storage/localData.ts';
+import { memory } from '../storage/memory.ts';
+import { isDate, readDateTime } from '../text/dates.ts';
+import { compareTexts } from '../text/strings.ts';
+import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import { codebookQuery } from './codebookQuery.ts';
+
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+}));
+
+vi.mock('../ui/dialogs/messages.tsx', () => ({ showSnackBar: vi.fn(() => () => {}) }));
+
+const company = testCompany({ articles: 60, customers: 30 });
+const asked = connectTo(company);
+const { store } = company;
+
+const now = new Date().toISOString();
+const daysAgo = (days: number) => `${new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)}T00:00:00Z`;
+let type: DocumentType;
+
+beforeAll(async () => {
+  const marina = { acSubject: 'K00002', anSalePrice: 0 };
+  store.insertAll('THeSetSubjPriceItem', [
+    { ...marina, acIdent: 'VIJ-0001', anPrice: 7, adDateStart: daysAgo(20) },
+    { ...marina, acIdent: 'VIJ-0001', anPrice: 8, adDateStart: daysAgo(10) },
+    { ...marina, acIdent: 'VIJ-0001', anPrice: 9, adDateStart: daysAgo(30) },
+    { ...marina, acIdent: 'VIJ-0001', anPrice: 1, adDateStart: daysAgo(5), adDateEnd: daysAgo(1) },
+    { ...marina, acIdent: 'VIJ-0002', anPrice: 0, anRebate: 3, adDateStart: daysAgo(5) },
+  ]);
+  store.insert('THeSetSubjPriceCateg', {
+    ...marina,
+    acInvoInOut: 'P',
+    acClassif: 'VIJ',
+    anPrice: 4,
+    anRebate: 11,
+    adDateStart: daysAgo(5),
+  });
+  await signIn(await tokenOf(company, 'demo'));
+  type = documentTypes(currentUser()).find((each) => each.type === '0110') ?? expect.fail('0110');
+  expect(await downloadCodebooks()).toEqual([]);
+});
+
+/** What the server and the device answer. */
+async function both<Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Promise<[Result, Result]> {
+  const server = await codebookQuery(operation, variables, { ...type, recommendToMakeCodebooksOffline: false });
+  asked.length = 0;
+  const device = await codebookQuery(operation, variables, type);
+  expect(asked).toEqual([]);
+  return [server, device];
+}
+
+/** The device has none of these, and nobody looks at the last ones. */
+const onlyOnServer = [
+  ...['__typename', 'acActive', 'adTimeIns', 'acFunction', 'anQid', 'anQId', 'acRequireEnter', 'acTechProcedure', 'totalCount', 'pageInfo'],
+  ...['anLatitude', 'anLongitude', 'acPhone', 'acFax', 'acHttpPath', 'acPayMethod', 'acBuyerLimitCtrl', 'anLimit', 'addresses'],
+  ...['tHeSetSubjContactAcSubjectNavigations', 'anClerkNavigation', 'acPayMethodNavigation', 'tHeSetSubjContactAddresses'],
+  ...['acClassifForPriceNavigation', 'nRetCenaMP', 'adTimeChg', 'tHeSetItemAcClassifNavigations'],
+];
+
+/** Times in one form, and lists in one order. */
+function comparable(value: unknown, key = ''): unknown {
+  if (Array.isArray(value)) {
+    const rows = value.map((each) => comparable(each));
+    return rows.sort((one, other) => compareTexts(JSON.stringify(one), JSON.stringify(other)));
+  }
+  if (isDate(value)) return readDateTime(value).getTime();
+  if (typeof value !== 'object' || value === null) return value;
+  const entries = Object.entries(value).filter(
+    ([name]) => !onlyOnServer.includes(name) && !(key === 'acPayerNavigation' && name === 'acPostNavigation'),
+  );
+  return Object.fromEntries(entries.sort().map(([name, each]) => [name, comparable(each, name)]));
+}
+
+const articles = {
+  minStock: -1e11,
+  showOnlyInStock: false,
+  ignoreWarehouse: false,
+  dateNow: now,
+  acWarehouse: 'SKL-ZG',
+  subject: '',
+  first: 9999,
+};
+const scan = { acWarehouse: 'SKL-ZG', subject: 'K00002', dateNow: now };
+
+test.each([
+  ['articles', () => both(THeSetItemPagedQuery, articles)],
+  ['articles of a shop for a customer', () => both(THeSetItemPagedQuery, { ...articles, acWarehouse: 'MP-ZG', subject: 'K00001' })],
+  ['free articles of a class', () => both(THeSetItemPagedQuery, { ...articles, showOnlyInStock: true, acClassif: 'VIJ' })],
+  ['an article by its barcode', () => both(THeSetItemPagedQuery, { ...articles, search: codeOf('VIJ-0001') })],
+  ['articles in no warehouse', () => both(THeSetItemPagedQuery, { ...articles, ignoreWarehouse: true, acSetOfItem: '703' })],
+  ['categories', () => both(THeSetItemCategPagedQuery, { first: 100, search: 'ELEKTRIČNI', acFieldsAContains: '', acSetOfItem: '' })],
+  ['customers', () => both(THeSetSubjPagedQuery, { first: 200, acBuyer: 'T' })],
+  ['suppliers', () => both(THeSetSubjPagedQuery, { first: 200, acSupplier: 'T' })],
+  ['own customers', () => both(THeSetSubjPagedQuery, { first: 200, anClerk: 2, anClerks: [6] })],
+  ['contacts', () => both(THeSetSubjContactForSubjectQuery, { acSubject: 'K00001' })],
+  ['users', () => both(THeSetSubjContactTPaUsersQuery, {})],
+  ['a barcode', () => both(THeSetItemExtItemSubjByBarcodeParametrizedQuery, { ...scan, barcode: codeOf('VIJ-0001') })],
+  ['an unknown barcode', () => both(THeSetItemExtItemSubjByBarcodeParametrizedQuery, { ...scan, barcode: '4711' })],
+  ['serial numbers', () => both(THeStockSerialNosPagedParametrizedQuery, { ...stocked(), first: 100, usedSerials: [] })],
+])('the device answers like the server: %s', async (_, ask) => {
+  const [server, device] = await ask();
+  expect(comparable(device)).toEqual(comparable(server));
+});
+
+const codeOf = (acIdent: string) => store.row('THeSetItemExtItemSubj', { acIdent })?.acCode ?? '';
+const stocked = () => store.row('THeStockSerialNo', {}) ?? expect.fail();
+
+test.each(['K00001', 'K00002', 'K00008'])('a sale to %s costs the same without a connection', async (acSubject) => {
+  const customers = await both(THeSetSubjPagedQuery, { acSubject, acBuyer: 'T' });
+  const found = await both(THeSetItemPagedQuery, { ...articles, subject: acSubject, ignoreWarehouse: true });
+  const [onServer, onDevice] = ([0, 1] as const).map((place) => {
+    const [customer] = customers[place].tHeSetSubjPagedParametrizedDto?.nodes ?? [];
+    if (!customer) return [];
+    const sold = found[place].tHeSetItemPagedParametrizedDto?.nodes?.filter((article) => article !== null) ?? [];
+    return sold
+      .map((article) => [
+        article.acIdent,
+        netPrice(article, customer, type),
+        shownPrice(article, customer, { ...type, isRetail: true }),
+        customerRebate(article, customer),
+      ])
+      .sort();
+  });
+  expect(onDevice).toEqual(onServer);
+  expect(onDevice?.length).toBeGreaterThan(100);
+});
+
+test.each([
+  ['VIJ-0001', 8, 8, 11],
+  ['VIJ-0002', 0, 4, 3],
+])('of the prices for %s the one counts that started last, and 0 is none', async (acIdent, own, price, rebate) => {
+  const variables = { ...articles, search: acIdent, subject: 'K00002' };
+  const { tHeSetItemPagedParametrizedDto: page } = await codebookQuery(THeSetItemPagedQuery, variables, type);
+  const [article] = page?.nodes ?? [];
+  expect(article?.tHeSetSubjPriceItem?.[0]?.anPrice).toBe(own);
+  expect(article?.pHE_SearchContrctPriceAcClassif).toMatchObject({ nRetCena: price, nRetRabat: rebate });
+});
+
+test('methods come from the device, or from the server when the device has none', async () => {
+  const names = async () => [...(await payMethods(type)), ...(await deliveryMethods(type))].map(({ acName }) => acName);
+  const { db } = localData();
+  asked.length = 0;
+  const here = await names();
+  expect(asked).toEqual([]);
+  await db.deleteFrom('pantheonTHeSetPayMet').execute();
+  await db.deleteFrom('pantheonTHeSetDelMet').execute();
+  expect((await names()).sort()).toEqual(here.sort());
+  expect(asked).toEqual(['THeSetPayMets', 'THeSetDelMets']);
+});
+
+test('a scan asks the server for what was just attached, and until the device has articles', async () => {
+  const find = (code: string) => articleByCode(code, { type, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' });
+  const code = codeOf('VIJ-0001');
+  const scanned = async () => {
+    asked.length = 0;
+    return [(await find(code))?.acIdent, asked.length];
+  };
+  expect(await scanned()).toEqual(['VIJ-0001', 0]);
+  memory.set('recentlyAttachedBarcode', code);
+  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(showSnackBar).not.toHaveBeenCalled();
+  await localData().db.deleteFrom('pantheonTHeSetItem').execute();
+  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(showSnackBar).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,89 @@
+import type { Article } from '../../articles/article.ts';
+import { THeSetItemExtItemSubjByBarcodeParametrizedQuery } from '../../articles/articles.generated.ts';
+import { codebookQuery } from '../../codebooks/codebookQuery.ts';
+import { type Paying, payingSubject } from '../../customers/customer.ts';
+import { isSameCode } from '../../scanning/codes/barcode.ts';
+import type { CompanySettings, DocumentType } from '../../session/user.ts';
+import { selectAnyArticle } from '../../storage/codebookRefresh.ts';
+import { localData } from '../../storage/localData.ts';
+import { memory } from '../../storage/memory.ts';
+import { writeDateTime } from '../../text/dates.ts';
+import { byKey } from '../../text/texts.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { withPackageQuantities } from '../arbitraryFields/itemValues.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { itemWithCode } from './itemByCode.ts';
+
+export interface LookUp {
+  type: DocumentType;
+  company: CompanySettings | null | undefined;
+  /** The warehouse's code. */
+  warehouse: string;
+  /** Prices are asked for whoever pays for him. */
+  customer?: Paying;
+  /** What stands there already needn't be asked for. */
+  draft?: Pick<Draft, 'items' | 'shadowItems'>;
+}
+
+/** The article that a scanned code stands for, active or not; nothing when nobody knows the code. A look-up that fails throws. */
+export async function articleByCode(code: string, lookUp: LookUp): Promise<Article | undefined> {
+  const article = (await articleWith(code, lookUp)) ?? (await articleWith(withoutQuantity(code, lookUp), lookUp));
+  return article && withScannedPackage(article, code, lookUp.type);
+}
+
+/** The company's own codes can begin with the article and go on with its quantity. */
+function withoutQuantity(code: string, { company }: LookUp) {
+  const length = company?.pantheonAnQtyInCodeLen;
+  return length && length > 0 && code.length >= length ? code.slice(0, length) : undefined;
+}
+
+async function articleWith(code: string | undefined, lookUp: LookUp) {
+  if (!code) return;
+  const known = lookUp.draft && itemWithCode(lookUp.draft, code, lookUp.type)?.article;
+  if (known) return known;
+  // GS1 labels write 14 digits, articles carry 13.
+  return (await ask(code, lookUp)) ?? (/^0\d{13}$/.test(code) ? await ask(code.slice(1), lookUp) : undefined);
+}
+
+async function ask(barcode: string, { type, warehouse, customer }: LookUp): Promise<Article | undefined> {
+  const wasJustAttached = memory.get('recentlyAttachedBarcode') === barcode;
+  memory.clear({ key: 'recentlyAttachedBarcode' });
+  const { singleTHeSetItemParametrized: article } = await codebookQuery(
+    THeSetItemExtItemSubjByBarcodeParametrizedQuery,
+    {
+      barcode,
+      acWarehouse: warehouse,
+      subject: payingSubject(customer),
+      dateNow: writeDateTime(new Date()),
+      ignoreWarehouse: type.showAllItemsIgnoringWarehouse,
+      showOnlyInStock: type.articleSearchShowOnlyInStock,
+    },
+    // The device gets a new code with the next download.
+    wasJustAttached || (await lacksArticles(type)) ? undefined : type,
+    { hideLoading: true, silentErrorHandling: true, fetchPolicy: wasJustAttached ? 'network-only' : undefined },
+  );
+  return article ?? undefined;
+}
+
+/** Before the first download the device knows no code at all. The user hears why it takes longer, and the server is asked. */
+async function lacksArticles(type: DocumentType): Promise<boolean> {
+  if (!type.recommendToMakeCodebooksOffline || (await selectAnyArticle(localData().db).executeTakeFirst())) return false;
+  const settings = { label: byKey('settings'), run: () => void open('offlineCodebooks') };
+  showSnackBar(byKey('document_type_offline_but_not_ready'), { action: settings, duration: 15_000 });
+  return true;
+}
+
+/** A carton's own code may say better than the article how many pieces are in it, and a script of the company better still. */
+async function withScannedPackage(article: Article, code: string, type: DocumentType): Promise<Article> {
+  const scanned = article.tHeSetItemExtItemSubj?.findLast((entry) => entry?.packageQuantity && isSameCode(entry.acCode, code));
+  if (!scanned?.packageQuantity) return article;
+  if (type.ifBarcodeHasPackageQuantityUseItInsteadOfAnUmtoUm2 && scanned.packageQuantity !== 1)
+    return { ...article, anUmtoUm2: scanned.packageQuantity };
+  const [known = article] = await withPackageQuantities([article], type);
+  if (known === article) return article;
+  const entries = known.tHeSetItemExtItemSubj?.map((entry) =>
+    entry === scanned ? { ...scanned, packageQuantity: known.anUmtoUm2 } : entry,
+  );
+  return { ...known, tHeSetItemExtItemSubj: entries ?? null };
+}

@@ -1,8 +1,0 @@
-import type { OpenDocument } from './openDocument.ts';
-
-/** What each part of the header gets. */
-export interface HeaderProps {
-  document: OpenDocument;
-  /** Closes the editor. */
-  close: () => void;
-}

@@ -1,0 +1,154 @@
+import { type DeliveryMethod, deliveryMethods, type PayMethod, payMethods } from '../../../customers/methods.ts';
+import { fiscalGroupName, paymentTypeName } from '../../../fiscal/payment.ts';
+import { loaded } from '../../../server/loaded.ts';
+import { concat, truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { toNumber } from '../../../text/typed.ts';
+import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { SettingsStepper } from '../../../ui/rows/settings.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { warehouseRequiredTitle, warehouseTitle } from '../../documentTypes.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import { articleSource } from '../articleSource.ts';
+import { type OpenDocument, useDraft } from '../openDocument.ts';
+import type { HeaderProps } from './header.ts';
+
+// What the user chooses from a list: how the document is paid and delivered, and from where.
+
+export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentType }: PayMethod): Partial<Draft> => ({
+  acPayMethod: acPayMethod ?? undefined,
+  acPayMethodName: acName ?? undefined,
+  acPayMethodFiscalGroup: acFiscalGroup ?? undefined,
+  acPayMethodPaymentType: acPaymentType ?? undefined,
+});
+
+async function choosePayMethod({ draft, type, change }: OpenDocument) {
+  const methods = await loaded(() => payMethods(type));
+  if (!methods) return;
+  // The tax office wants to know how a bill is paid.
+  const offered = type.mustFiscalize ? methods.filter(({ acFiscalGroup }) => truthy(acFiscalGroup)) : methods;
+  const picked = await showOptionPicker(byKey('select_payment_method'), offered, ({ acName }) => acName, {
+    mapToSubtitle: ({ acPayMethod, acFiscalGroup, acPaymentType }) =>
+      concat([acPayMethod?.trim(), type.mustFiscalize ? fiscalGroupName(acFiscalGroup) : paymentTypeName(acPaymentType)], '. '),
+    chosen: offered.find(({ acPayMethod }) => acPayMethod === draft.acPayMethod),
+    emptyText: byKey('payment_methods_not_set'),
+  });
+  if (picked) change(payMethodPatch(picked));
+}
+
+async function chooseDeliveryMethod({ draft, type, change }: OpenDocument) {
+  const methods = await loaded(() => deliveryMethods(type));
+  const picked: DeliveryMethod | undefined =
+    methods &&
+    (await showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName, {
+      mapToSubtitle: ({ acDelivery }) => acDelivery,
+      chosen: methods.find(({ acDelivery }) => acDelivery === draft.acDelivery),
+    }));
+  if (picked) change({ acDelivery: picked.acDelivery ?? undefined, acDeliveryName: picked.acName ?? undefined });
+}
+
+export function PayMethodButton({ document }: HeaderProps) {
+  const method = useDraft(document, ({ acPayMethod, acPayMethodName }) => acPayMethodName?.trim() || acPayMethod?.trim());
+  return (
+    <BigMaterialTextButton
+      data-testid="payment-type-button"
+      overline={byKey('pay_method')}
+      text={method ?? ' - '}
+      errorText={method ? undefined : byKey('select_payment_method')}
+      onClick={() => choosePayMethod(document)}
+    />
+  );
+}
+
+export function DeliveryMethodButton({ document }: HeaderProps) {
+  const method = useDraft(document, ({ acDelivery, acDeliveryName }) => acDeliveryName?.trim() || acDelivery?.trim());
+  return (
+    <BigMaterialTextButton
+      data-testid="delivery-location-button"
+      overline={byKey('delivery')}
+      text={method ?? ' - '}
+      errorText={method ? undefined : byKey('select_delivery_method')}
+      onClick={() => chooseDeliveryMethod(document)}
+    />
+  );
+}
+
+export function DeliveryDays({ document }: HeaderProps) {
+  const days = useDraft(document, ({ deadlineDays }) => deadlineDays ?? 0);
+  return (
+    <SettingsStepper
+      data-testid="delivery-days-button"
+      title={byKey('days_for_delivery')}
+      value={days}
+      min={0}
+      onChange={(deadlineDays) => document.change({ deadlineDays })}
+    />
+  );
+}
+
+const canChangeWarehouse = ({ type }: OpenDocument, code: string | undefined) =>
+  type.functionality === 'INVENTORY' || !code || !!type.allowChangingWarehouse;
+
+const warehouseCode = ({ warehouse }: Draft) => warehouse?.acSubject?.trim();
+
+/** One that the document type sets for good. */
+export function FixedWarehouse({ document }: HeaderProps) {
+  const code = useDraft(document, warehouseCode);
+  return canChangeWarehouse(document, code) ? null : <SpacedHorizontalText label={warehouseTitle(document.type)} value={code} />;
+}
+
+export function WarehouseButton({ document }: HeaderProps) {
+  const code = useDraft(document, warehouseCode);
+  if (!canChangeWarehouse(document, code)) return null;
+  const choose = async () => {
+    const warehouse = await open('warehousePicker');
+    if (warehouse) document.change({ warehouse });
+  };
+  return (
+    <BigMaterialTextButton
+      data-testid="warehouse-button"
+      overline={warehouseTitle(document.type)}
+      text={code || ' - '}
+      errorText={code ? undefined : warehouseRequiredTitle(document.type)}
+      onClick={choose}
+    />
+  );
+}
+
+/** What a production order makes. */
+export function ProducedArticle({ document }: HeaderProps) {
+  const article = useDraft(document, ({ woexIdent }) => woexIdent);
+  const choose = async () => {
+    const picked = await open('articlePicker', articleSource(document));
+    if (picked) document.change({ woexIdent: picked.article });
+  };
+  return (
+    <BigMaterialTextButton
+      data-testid="woex-ident-button"
+      overline={byKey('woex_ident')}
+      text={article?.acIdent ?? ' - '}
+      errorText={article ? undefined : byKey('woex_ident_required')}
+      onClick={choose}
+    />
+  );
+}
+
+export function ProducedQuantity({ document }: HeaderProps) {
+  const { woexItemProducedQuantity: quantity = 0 } = document.draft;
+  const enter = (text: string) => {
+    const woexItemProducedQuantity = toNumber(text);
+    if (woexItemProducedQuantity !== undefined) document.change({ woexItemProducedQuantity });
+  };
+  return (
+    <TextField
+      label={byKey('produced_qty_long')}
+      value={String(quantity).replace('.', ',')}
+      rules={{ required: true, number: 'decimal', positive: true }}
+      onChange={enter}
+      data-testid="produced-quantity-field"
+    />
+  );
+}

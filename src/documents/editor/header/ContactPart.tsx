@@ -1,0 +1,71 @@
+import ContactsIcon from '@mui/icons-material/ArrowDropDown';
+import IconButton from '@mui/material/IconButton';
+import { codebookQuery } from '../../../codebooks/codebookQuery.ts';
+import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
+import { contactEmail } from '../../../customers/email.ts';
+import { concat, truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { confirm, showInfo } from '../../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { type OpenDocument, useDraft } from '../openDocument.ts';
+import type { HeaderProps } from './header.ts';
+
+/** The contacts are those of whoever pays. */
+const contactsOwner = ({ draft: { customer } }: Pick<OpenDocument, 'draft'>) =>
+  [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
+
+async function chooseContact(document: OpenDocument) {
+  const acSubject = contactsOwner(document);
+  if (!acSubject) return;
+  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, document.type);
+  const contacts = tHeSetSubjContact?.filter((contact) => contact !== null) ?? [];
+  if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
+
+  const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);
+  const contact = await showOptionPicker(byKey('select_contact'), contacts, (option) => nameOf(option) ?? ' - ');
+  if (!contact) return;
+  const name = nameOf(contact);
+  if (name) document.change({ contact: name });
+
+  const [email, typed] = [contactEmail(contact), document.draft.contactEmail?.trim()];
+  if (!document.type.showContactEmailEntry || !email || email === typed) return;
+  if (typed && !(await confirm(byKey('contact_email_differs_from_currently_entered_change', email, typed)))) return;
+  document.change({ contactEmail: email });
+}
+
+export function ContactField({ document }: HeaderProps) {
+  const contact = useDraft(document, (draft) => draft.contact ?? '');
+  const hasCustomer = useDraft(document, (draft) => !!contactsOwner({ draft }));
+  return (
+    <TextField
+      label={byKey('contact')}
+      value={contact}
+      maxLines={4}
+      onChange={(text) => document.change({ contact: text })}
+      end={
+        hasCustomer && (
+          <IconButton aria-label={byKey('select_contact')} onClick={() => chooseContact(document)}>
+            <ContactsIcon />
+          </IconButton>
+        )
+      }
+      data-testid="contact-field"
+    />
+  );
+}
+
+export function ContactEmailField({ document }: HeaderProps) {
+  const email = useDraft(document, (draft) => draft.contactEmail ?? '');
+  return (
+    <TextField
+      label={byKey('contactEmail')}
+      value={email}
+      rules={{ email: true }}
+      autoComplete="email"
+      spellCheck={false}
+      onChange={(contactEmail) => document.change({ contactEmail })}
+      data-testid="contact-email-field"
+    />
+  );
+}

@@ -1,0 +1,148 @@
+import LinearProgress from '@mui/material/LinearProgress';
+import { useEffect, useState } from 'react';
+import { AnalysisBalanceForCustomerQuery } from '../../../customers/analysis/balance.generated.ts';
+import { type Customer, hasPayer, payingSubject } from '../../../customers/customer.ts';
+import { customerEmail } from '../../../customers/email.ts';
+import { useAnswer } from '../../../server/useAnswer.ts';
+import { useUser } from '../../../session/session.ts';
+import { hasPacket } from '../../../session/user.ts';
+import { formatMoney } from '../../../text/format.ts';
+import { truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { confirm } from '../../../ui/dialogs/messages.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { fieldsAt } from '../../arbitraryFields/fields.ts';
+import { customerErrors, documentAnalysis } from '../../arbitraryFields/headerValues.ts';
+import { customerTitle } from '../../documentTypes.ts';
+import { type OpenDocument, useDraft } from '../openDocument.ts';
+import { withCustomer } from '../opening/newDraft.ts';
+import css from './HeaderTab.module.css';
+import type { HeaderProps } from './header.ts';
+
+/** What the customer owes, where the company pays for its analysis. */
+function useBalance(document: OpenDocument) {
+  const subject = useDraft(document, (draft) => payingSubject(draft.customer)).trim();
+  const isAsked = hasPacket(useUser(), 'BUSINESS_ANALYTICS') && !!subject;
+  const { data, isLoading } = useAnswer(AnalysisBalanceForCustomerQuery, { customer: subject }, { enabled: isAsked });
+  return { balance: isAsked ? data?.analysisBalanceForCustomer : undefined, isLoading };
+}
+
+/** Whoever hasn't paid in time gets no new document, where the company wants it so. */
+export function useDueDebt(document: OpenDocument): boolean {
+  const { balance } = useBalance(document);
+  return !!document.type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments && (balance?.due ?? 0) > 0;
+}
+
+export function CustomerButton({ document }: HeaderProps) {
+  const { type } = document;
+  const customer = useDraft(document, (draft) => draft.customer);
+  const hasDueDebt = useDueDebt(document);
+  const [code, name] = [customer?.acSubject?.trim(), customer?.acName2?.trim()];
+  const text = (type.showCustomerName2AsPrimaryOnHeader && name) || code || ' - ';
+  return (
+    <BigMaterialTextButton
+      data-testid="customer-button"
+      overline={customerTitle(type)}
+      text={text}
+      subtitle={type.showCustomerName2AsPrimaryOnHeader && name && name !== code ? code : undefined}
+      errorText={hasDueDebt ? byKey('cannot_create_document_for_subject_with_due_unpaid_documents') : undefined}
+      boldError
+      onClick={type.disallowChangingCustomer ? undefined : () => chooseCustomer(document)}
+    />
+  );
+}
+
+async function chooseCustomer(document: OpenDocument) {
+  const customer = await open('customerPicker', { type: document.type });
+  if (!customer) return;
+  const keepEmail = await wantsOldEmail(document, customer);
+  document.change((draft) => withCustomer(draft, customer, document.type, { keepEmail }));
+}
+
+/** Somebody may have typed another address for this document. */
+async function wantsOldEmail({ type, draft }: OpenDocument, customer: Customer): Promise<boolean> {
+  const [typed, email] = [draft.contactEmail?.trim(), customerEmail(customer)];
+  if (!type.showContactEmailEntry || !typed || !email || typed === email) return false;
+  return !(await confirm(byKey('company_email_differs_from_currently_entered_change', email, typed)));
+}
+
+/** What the company's own rules say against this customer. */
+export function CustomerErrors({ document }: HeaderProps) {
+  const { type, company } = document;
+  const customer = useDraft(document, (draft) => draft.customer);
+  const [errors, setErrors] = useState<{ id: number; text: string }[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    void customerErrors(customer, type, company).then((found) => isCurrent && setErrors(found));
+    return () => {
+      isCurrent = false;
+    };
+  }, [customer, type, company]);
+  if (!errors.length) return null;
+  return (
+    <div className={css.errors}>
+      {errors.map(({ id, text }) => (
+        <p key={id}>{text}</p>
+      ))}
+    </div>
+  );
+}
+
+export function Payer({ document }: HeaderProps) {
+  const customer = useDraft(document, (draft) => draft.customer);
+  if (!customer || !hasPayer(customer)) return null;
+  const name = customer.acPayerNavigation?.acName2?.trim() || ' - ';
+  return <SpacedHorizontalText label={byKey('payer')} value={`${name} (${customer.acPayer?.trim()})`} />;
+}
+
+export function CustomerBalance({ document }: HeaderProps) {
+  const currency = useDraft(document, (draft) => draft.currency);
+  const { balance, isLoading } = useBalance(document);
+  if (isLoading) return <LinearProgress />;
+  if (!balance) return null;
+  const { due, period } = balance;
+  return (
+    <div>
+      <SpacedHorizontalText
+        label={byKey('open_debts')}
+        value={formatMoney(due, currency)}
+        valueColor={due ? 'var(--mui-palette-warning-main)' : 'var(--mui-palette-success-main)'}
+      />
+      <SpacedHorizontalText
+        label={byKey('debts_due')}
+        value={formatMoney(period, currency)}
+        valueColor={period ? 'var(--mui-palette-error-main)' : 'var(--mui-palette-success-main)'}
+      />
+    </div>
+  );
+}
+
+/** What the company's own fields said of the customer when he was chosen. */
+export function CustomerAnalysis({ document }: HeaderProps) {
+  const values = useDraft(document, (draft) => draft.arbitraryData);
+  return fieldsAt(document.type, 'AFTER_HEADER_CUSTOMER_ANALYSIS').map(({ id, name }) => {
+    const value = values?.[id];
+    return typeof value === 'string' && truthy(value) && <SpacedHorizontalText key={id} label={name ?? ''} value={value} />;
+  });
+}
+
+/** What they say of the whole document, as it stands. */
+export function DocumentAnalysis({ document }: HeaderProps) {
+  const { type, company } = document;
+  const draft = useDraft(document, (state) => state);
+  const [rows, setRows] = useState<{ id: number; label: string; text: string }[]>([]);
+  const hasFields = fieldsAt(type, 'AFTER_HEADER_DOCUMENT_ANALYSIS').length > 0;
+  useEffect(() => {
+    if (!hasFields) return;
+    let isCurrent = true;
+    // After the typing has stopped: the whole document goes to the scripts.
+    const timer = setTimeout(() => void documentAnalysis(draft, type, company).then((found) => isCurrent && setRows(found)), 300);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [draft, type, company, hasFields]);
+  return rows.map(({ id, label, text }) => <SpacedHorizontalText key={id} label={label} value={text} />);
+}

@@ -1,0 +1,73 @@
+import { readDateTime, writeLocalDateTime } from '../../../text/dates.ts';
+import { formatTime } from '../../../text/format.ts';
+import { byKey } from '../../../text/texts.ts';
+import { DateField } from '../../../ui/fields/DateField.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { TimeField } from '../../../ui/fields/TimeField.tsx';
+import { isHiddenElement } from '../../documentTypes.ts';
+import { setAdDate, setAdDateDue } from '../../drafts/draftHeader.ts';
+import { useDraft } from '../openDocument.ts';
+import css from './HeaderTab.module.css';
+import type { HeaderProps } from './header.ts';
+
+const day = (date: string | undefined) => date?.slice(0, 10) ?? '';
+const today = () => writeLocalDateTime(new Date()).slice(0, 10);
+
+/** The day on which the stock was counted. */
+export function InventoryDateField({ document }: HeaderProps) {
+  const date = useDraft(document, (draft) => day(draft.date) || today());
+  const enter = (chosen: string) => chosen && document.change({ date: `${chosen}T00:00:00.000` });
+  return <DateField label={byKey('date')} value={date} onChange={enter} data-testid="date" />;
+}
+
+export function DocumentDateField({ document }: HeaderProps) {
+  const date = useDraft(document, (draft) => day(draft.adDate) || today());
+  const enter = (chosen: string) => chosen && document.change((draft) => setAdDate(draft, readDateTime(`${chosen}T00:00:00`)));
+  return <DateField label={byKey('adDatePantheon')} value={date} onChange={enter} data-testid="ad-date" />;
+}
+
+export function DueDateField({ document }: HeaderProps) {
+  const date = useDraft(document, ({ adDateDue, adDate }) => day(adDateDue ?? adDate) || today());
+  const enter = (chosen: string) => chosen && document.change((draft) => setAdDateDue(draft, readDateTime(`${chosen}T00:00:00`)));
+  return <DateField label={byKey('due_date')} value={date} onChange={enter} data-testid="ad-date-due" />;
+}
+
+/** Number and date of another document that this one refers to. */
+export function LinkedDocument({ document, which }: HeaderProps & { which: 1 | 2 }) {
+  const { type } = document;
+  const [numberField, dateField] = [`acDoc${which}`, `adDateDoc${which}`] as const;
+  const number = useDraft(document, (draft) => draft[numberField] ?? '');
+  const date = useDraft(document, (draft) => draft[dateField]);
+  const name = type[`acLinkDocName${which}`]?.trim().replace(/:$/, '');
+  const dateLabel = type[`adDateDoc${which}PDFLabel`]?.trim();
+  const showsNumber = type[`showAcDoc${which}`];
+  const prefix = which === 1 ? 'document' : 'document2';
+  if (isHiddenElement(`${prefix}-${showsNumber ? 'number' : 'date'}`, type.hideDocumentElements)) return null;
+
+  const label = dateLabel || (name && !showsNumber ? `${byKey('date')} (${name})` : byKey('date'));
+  return (
+    <div className={css.linked} data-testid={`${prefix}-${showsNumber ? 'number' : 'date'}`}>
+      {showsNumber && (
+        <TextField
+          label={name || byKey(which === 1 ? 'document_number' : 'document2_number')}
+          value={number}
+          onChange={(text) => document.change({ [numberField]: text })}
+        />
+      )}
+      {type[`showAdDateDoc${which}`] &&
+        (type[`adDateDoc${which}EntryIsTimeOnly`] ? (
+          <TimeField
+            label={label}
+            value={formatTime(date)}
+            onChange={(time) => time && document.change({ [dateField]: `${today()}T${time}:00.000` })}
+          />
+        ) : (
+          <DateField
+            label={label}
+            value={day(date)}
+            onChange={(chosen) => chosen && document.change({ [dateField]: `${chosen}T00:00:00.000` })}
+          />
+        ))}
+    </div>
+  );
+}

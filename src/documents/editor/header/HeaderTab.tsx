@@ -1,0 +1,168 @@
+import ConcludeIcon from '@mui/icons-material/Check';
+import { type ReactNode, useRef } from 'react';
+import type { DocumentType } from '../../../session/user.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialButton } from '../../../ui/buttons.tsx';
+import { Form } from '../../../ui/fields/Form.tsx';
+import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
+import { entryFields, entryText, setEntryText } from '../../arbitraryFields/entryValues.ts';
+import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
+import { isHiddenElement } from '../../documentTypes.ts';
+import { conclude } from '../conclude.ts';
+import { NoteField } from '../NoteField.tsx';
+import { useDraft } from '../openDocument.ts';
+import {
+  DeliveryDays,
+  DeliveryMethodButton,
+  FixedWarehouse,
+  PayMethodButton,
+  ProducedArticle,
+  ProducedQuantity,
+  WarehouseButton,
+} from './ChoicesPart.tsx';
+import { ContactEmailField, ContactField } from './ContactPart.tsx';
+import { CustomerAnalysis, CustomerBalance, CustomerButton, CustomerErrors, DocumentAnalysis, Payer, useDueDebt } from './CustomerPart.tsx';
+import { DocumentDateField, DueDateField, InventoryDateField, LinkedDocument } from './DatesPart.tsx';
+import css from './HeaderTab.module.css';
+import type { HeaderProps } from './header.ts';
+import { TotalsBlock } from './TotalsBlock.tsx';
+
+interface Element {
+  id: string;
+  /** What a document can't do without stays, whatever the document type says. */
+  canBeHidden?: boolean;
+  when?: (type: DocumentType) => unknown;
+  draw: (props: HeaderProps) => ReactNode;
+}
+
+const isInventory = ({ functionality }: DocumentType) => functionality === 'INVENTORY';
+const isWoex = ({ functionality }: DocumentType) => functionality === 'WOEX';
+/** Invoices that nobody fiscalises are paid later: their due date matters. */
+const hasDueDate = ({ functionality, mustFiscalize }: DocumentType) =>
+  ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(functionality) && !mustFiscalize;
+
+/** What the header can show, from top to bottom. Document types hide some of it by these ids. */
+const elements: Element[] = [
+  {
+    id: 'customer-button',
+    when: (type) => !isInventory(type) && !type.disallowPickingCustomer,
+    draw: (props) => <CustomerButton {...props} />,
+  },
+  { id: 'customer-errors', when: (type) => !isInventory(type), draw: (props) => <CustomerErrors {...props} /> },
+  { id: 'payer', when: (type) => !isInventory(type), draw: (props) => <Payer {...props} /> },
+  { id: 'customer-balance', when: (type) => !isInventory(type), draw: (props) => <CustomerBalance {...props} /> },
+  { id: 'customer-analysis', when: (type) => !isInventory(type), draw: (props) => <CustomerAnalysis {...props} /> },
+  { id: 'document-analysis', when: (type) => !isInventory(type), draw: (props) => <DocumentAnalysis {...props} /> },
+  { id: 'fixed-warehouse', when: (type) => !isInventory(type), draw: (props) => <FixedWarehouse {...props} /> },
+  {
+    id: 'totals',
+    canBeHidden: true,
+    when: (type) => !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
+    draw: (props) => <TotalsBlock {...props} />,
+  },
+  { id: 'payment-type-button', when: (type) => type.showPaymentMethod, draw: (props) => <PayMethodButton {...props} /> },
+  { id: 'delivery-location-button', when: (type) => type.showDeliveryMethod, draw: (props) => <DeliveryMethodButton {...props} /> },
+  { id: 'delivery-days-button', when: (type) => type.showDeliveryDeadlineDays, draw: (props) => <DeliveryDays {...props} /> },
+  { id: 'warehouse-button', canBeHidden: true, draw: (props) => <WarehouseButton {...props} /> },
+  { id: 'woex-ident-button', canBeHidden: true, when: isWoex, draw: (props) => <ProducedArticle {...props} /> },
+  { id: 'produced-quantity', when: isWoex, draw: (props) => <ProducedQuantity {...props} /> },
+  { id: 'date', canBeHidden: true, when: isInventory, draw: (props) => <InventoryDateField {...props} /> },
+  {
+    id: 'ad-date',
+    canBeHidden: true,
+    when: (type) => hasDueDate(type) || (!isInventory(type) && type.showAdDate),
+    draw: (props) => <DocumentDateField {...props} />,
+  },
+  { id: 'ad-date-due', canBeHidden: true, when: hasDueDate, draw: (props) => <DueDateField {...props} /> },
+  {
+    id: 'linked-document-1',
+    when: (type) => type.showAcDoc1 || type.showAdDateDoc1,
+    draw: (props) => <LinkedDocument {...props} which={1} />,
+  },
+  {
+    id: 'linked-document-2',
+    when: (type) => type.showAcDoc2 || type.showAdDateDoc2,
+    draw: (props) => <LinkedDocument {...props} which={2} />,
+  },
+  { id: 'own-fields', draw: (props) => <OwnFields {...props} /> },
+  { id: 'contact-field', canBeHidden: true, when: (type) => type.showContactEntry, draw: (props) => <ContactField {...props} /> },
+  {
+    id: 'contact-email-field',
+    canBeHidden: true,
+    when: (type) => type.showContactEmailEntry,
+    draw: (props) => <ContactEmailField {...props} />,
+  },
+  { id: 'note-field', canBeHidden: true, draw: (props) => <Note {...props} /> },
+];
+
+/** What the header of such a document shows. Settings that nobody has made are null. */
+export const headerElements = (type: DocumentType): Element[] =>
+  elements.filter(({ id, canBeHidden, when }) => {
+    const isHidden = canBeHidden && isHiddenElement(id, type.hideDocumentElements);
+    return !isHidden && (!when || when(type));
+  });
+
+/** Everything about a document but its lines. Each control is drawn again only for what it shows. */
+export function HeaderTab({ document, close }: HeaderProps) {
+  return (
+    <div className={css.header}>
+      {/* Enter in a field leads to what is missing; it never concludes a document. */}
+      <Form dense onSubmit={() => {}}>
+        {headerElements(document.type).map(({ id, draw: Draw }) => (
+          <Draw key={id} document={document} close={close} />
+        ))}
+        <Buttons document={document} close={close} />
+      </Form>
+    </div>
+  );
+}
+
+function Note({ document }: HeaderProps) {
+  const note = useDraft(document, (draft) => draft.note ?? '');
+  const write = (text: string) => document.change({ note: text });
+  return <NoteField type={document.type} value={note} maxLines={20} onChange={write} data-testid="note-field" />;
+}
+
+/** What the company wants to know beyond that. */
+const OwnFields = ({ document }: HeaderProps) =>
+  entryFields(document.type).map((field) => <OwnField key={field.id} document={document} field={field} />);
+
+function OwnField({ document, field }: Pick<HeaderProps, 'document'> & { field: ArbitraryField }) {
+  const value = useDraft(document, (draft) => entryText(draft, field));
+  return (
+    <ArbitraryEntryField field={field} value={value} onChange={(text) => document.change((draft) => setEntryText(draft, field, text))} />
+  );
+}
+
+function Buttons({ document, close }: HeaderProps) {
+  const hasDueDebt = useDueDebt(document);
+  const buttons = useRef<HTMLDivElement>(null);
+  const keep = async () => {
+    document.change((draft) => ({ ...draft }));
+    await document.keep();
+    close();
+  };
+  const tryToConclude = () => {
+    const form = buttons.current?.closest('form');
+    if (form?.checkValidity()) return conclude(document, close);
+    form?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+  };
+  return (
+    <div ref={buttons} className={css.buttons}>
+      {!isHiddenElement('save-document-for-later-button', document.type.hideDocumentElements) && (
+        <BigMaterialButton
+          text={byKey('save_document_for_later')}
+          color="inherit"
+          data-testid="save-document-for-later-button"
+          onClick={keep}
+        />
+      )}
+      <BigMaterialButton
+        text={byKey('conclude_document')}
+        trailingIcon={<ConcludeIcon />}
+        data-testid="save-document-button"
+        onClick={hasDueDebt ? undefined : tryToConclude}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef } from 'react';
+import type { Article } from '../../../articles/article.ts';
+import { HasWayBack, IsInSight } from '../../../ui/frames/wayBack.ts';
+import { withPackageQuantities } from '../../arbitraryFields/itemValues.ts';
+import { ArticlePicker } from '../../articlePicker/ArticlePicker.tsx';
+import { carryOut } from '../actions.ts';
+import { articleSource } from '../articleSource.ts';
+import { afterPick } from '../decisions.ts';
+import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
+import css from './ArticlesAndLines.module.css';
+import { ItemsTab } from './ItemsTab.tsx';
+
+const panes = ['articles', 'lines'] as const;
+
+/** The articles to choose from, and beside them the lines: the user swipes from one to the other. */
+export function ArticlesAndLines({ document }: { document: OpenDocument }) {
+  const { type, view } = document;
+  // Drawn again when something is entered: what the document has already is marked.
+  useDraft(document, (draft) => draft.items);
+  useDraft(document, (draft) => draft.customer);
+  useDraft(document, (draft) => draft.warehouse);
+  const pane = useView(document, (state) => state.pane) ?? 'lines';
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    frame.current?.children[panes.indexOf(pane)]?.scrollIntoView({ behavior: 'instant', block: 'nearest', inline: 'start' });
+  }, [pane]);
+
+  const pick = async (picked: Article) => {
+    const [article = picked] = await withPackageQuantities([picked], type);
+    await carryOut(afterPick(article, undefined, document), document);
+    // The next article is one tap away.
+    view.setState({ pane: 'articles' });
+  };
+  return (
+    <div
+      ref={frame}
+      className={css.panes}
+      onScroll={({ currentTarget: { scrollLeft, clientWidth } }) => {
+        const place = scrollLeft / clientWidth;
+        const swipedTo = panes[Math.round(place)];
+        if (swipedTo && Math.abs(place - Math.round(place)) < 0.01) view.setState({ pane: swipedTo });
+      }}
+    >
+      <section inert={pane !== 'articles'}>
+        <HasWayBack value={false}>
+          <IsInSight value={pane === 'articles'}>
+            <ArticlePicker {...articleSource(document)} onPick={pick} />
+          </IsInSight>
+        </HasWayBack>
+      </section>
+      <section inert={pane !== 'lines'}>
+        <ItemsTab document={document} />
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,130 @@
+import Chip from '@mui/material/Chip';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { asAcKey } from '../../../text/documentKey.ts';
+import { byKey } from '../../../text/texts.ts';
+import { classes } from '../../../ui/classes.ts';
+import { useColumns } from '../../../ui/columns.ts';
+import { CardGrid, type CardGridController } from '../../../ui/lists/CardGrid.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { articleCode, type DraftItem } from '../../drafts/draftItem.ts';
+import { type CardLines, itemCards, toggleCodeFilter } from '../../drafts/itemView.ts';
+import { shadowsByArticle, shadowsWithoutItems } from '../../drafts/shadowItems.ts';
+import { draftTotals } from '../../prices/totals.ts';
+import { carryOut, deleteItems } from '../actions.ts';
+import { afterTap } from '../decisions.ts';
+import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
+import css from './ItemsTab.module.css';
+import { LineCard } from './LineCard.tsx';
+import type { CardContext } from './lineCard.ts';
+
+interface ItemsTabProps {
+  document: OpenDocument;
+  /** On a terminal that shows nothing else: it also says for whom and out of what the document is. */
+  small?: boolean;
+}
+
+const none: readonly DraftItem[] = [];
+
+/** The lines of the document. What its sources expect and nobody has entered stands first, what was entered last at the end. */
+export function ItemsTab({ document, small }: ItemsTabProps) {
+  const { type } = document;
+  const items = useDraft(document, (draft) => draft.items);
+  const shadowItems = useDraft(document, (draft) => draft.shadowItems);
+  const view = useView(document, (state) => state.items);
+  const focused = useView(document, (state) => state.focused);
+  const countedElsewhere = useView(document, (state) => state.countedElsewhere);
+  const context = useCardContext(document);
+  const shadows = useMemo(() => shadowsByArticle({ shadowItems }), [shadowItems]);
+
+  const cards = useMemo((): CardLines[] => {
+    const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutItems({ items, shadowItems });
+    return [...expected.map((shadow): CardLines => [shadow]), ...itemCards(items, type, view)];
+  }, [items, shadowItems, type, view]);
+
+  const tap = useCallback((lines: CardLines) => carryOut(afterTap(lines, document.view.getState().items, document), document), [document]);
+  const remove = useCallback((lines: CardLines) => deleteItems(document, lines), [document]);
+
+  // The newest line stands where the eye is, whatever its place: behind all others, or before them.
+  const rows = useMemo(() => {
+    const isNewest = ({ lines }: { lines: CardLines }) => lines.some(({ number }) => number === focused);
+    const placed = cards.map((lines, index) => ({ lines, place: index + 1 }));
+    const ordered = [...placed.filter((row) => !isNewest(row)), ...placed.filter(isNewest)];
+    return type.reverseItemsList ? ordered.reverse() : ordered;
+  }, [cards, focused, type]);
+
+  const keyOf = useCallback((index: number) => rows[index]?.lines[0].number ?? index, [rows]);
+
+  const { ref: measure, columns } = useColumns<HTMLDivElement>();
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+  const grid = useRef<CardGridController>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more of the same line scrolls to it again.
+  useEffect(() => {
+    if (focused !== undefined && rows.length) grid.current?.show(type.reverseItemsList ? 0 : rows.length - 1);
+  }, [focused, items, scroller]);
+
+  const draw = ({ lines, place }: (typeof rows)[number]) => (
+    <LineCard
+      lines={lines}
+      shadows={lines[0].number < 0 ? none : (shadows.get(articleCode(lines[0])) ?? none)}
+      context={context}
+      place={place}
+      isCountedElsewhere={countedElsewhere.has(lines[0].article?.acIdent ?? '')}
+      isFocused={lines.some(({ number }) => number === focused)}
+      onClick={tap}
+      onDelete={remove}
+    />
+  );
+  return (
+    <div className={css.tab}>
+      {small && <Origin document={document} />}
+      {view.codeFilter?.trim() && <CodeFilter document={document} items={items} chosen={view.codeFilter} />}
+      <div ref={setScroller} className={classes(css.list, !!type.reverseItemsList && css.reversed)}>
+        <div ref={measure}>
+          <CardGrid ref={grid} count={rows.length} columns={columns} scroller={scroller} keyOf={keyOf}>
+            {(index) => rows[index] && draw(rows[index])}
+          </CardGrid>
+        </div>
+        {!rows.length && <p className={css.empty}>{byKey('scan_or_add_an_article')}</p>}
+      </div>
+    </div>
+  );
+}
+
+/** What all cards share; the same object for as long as it says the same. */
+function useCardContext(document: OpenDocument): CardContext {
+  const { type } = document;
+  const items = useDraft(document, (draft) => draft.items);
+  const customer = useDraft(document, (draft) => draft.customer);
+  const currency = useDraft(document, (draft) => draft.currency ?? 'EUR');
+  const { rebateTotal, exciseTotal } = useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
+  const [hasRebate, hasExcise] = [rebateTotal !== 0, exciseTotal !== 0];
+  return useMemo(() => ({ type, customer, currency, hasRebate, hasExcise }), [type, customer, currency, hasRebate, hasExcise]);
+}
+
+function Origin({ document }: { document: OpenDocument }) {
+  const customer = useDraft(document, (draft) => draft.customer?.acSubject?.trim());
+  const sources = useDraft(document, (draft) => draft.fromDocAcKeys);
+  const keys = sources?.map((acKey) => asAcKey(acKey, document.company).trim()).join(', ');
+  return (
+    <div className={css.origin}>
+      <SpacedHorizontalText label={customer ?? ' - '} value={keys} bold="left" />
+    </div>
+  );
+}
+
+/** The articles of the document, of which one is shown. Choosing it again shows all. */
+function CodeFilter({ document, items, chosen }: { document: OpenDocument; items: readonly DraftItem[]; chosen: string }) {
+  const codes = [...new Set(items.map((item) => articleCode(item) ?? ''))];
+  return (
+    <div className={css.filter}>
+      {codes.map((code) => (
+        <Chip
+          key={code}
+          label={code || '- '}
+          color={code === chosen.trim() ? 'primary' : 'default'}
+          onClick={() => document.view.setState(({ items: view }) => ({ items: toggleCodeFilter(view, code) }))}
+        />
+      ))}
+    </div>
+  );
+}

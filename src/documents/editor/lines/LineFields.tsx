@@ -1,0 +1,272 @@
+import WarningIcon from '@mui/icons-material/WarningAmber';
+import Checkbox from '@mui/material/Checkbox';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type StoreApi, useStore } from 'zustand';
+import { available, availableIncludesReserved, reserved } from '../../../articles/availability.ts';
+import { shownPrice } from '../../../articles/prices.ts';
+import type { DocumentType } from '../../../session/user.ts';
+import { formatNumber } from '../../../text/format.ts';
+import { roundToCents } from '../../../text/round.ts';
+import { suffix } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { toNumber } from '../../../text/typed.ts';
+import { type Rules, validate } from '../../../text/validator.ts';
+import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { classes } from '../../../ui/classes.ts';
+import { QuantitySteps } from '../../../ui/fields/QuantitySteps.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { itemPageFields } from '../../arbitraryFields/itemValues.ts';
+import { isHiddenElement } from '../../documentTypes.ts';
+import { emptyLine } from '../../drafts/draftItem.ts';
+import { isActiveArticle } from '../../drafts/shadowItems.ts';
+import { articleSource } from '../articleSource.ts';
+import { NoteField } from '../NoteField.tsx';
+import { Expectation } from './Expectation.tsx';
+import css from './ItemPage.module.css';
+import type { DocumentItemInput } from './itemPage.ts';
+import { enteredItem, type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
+import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
+
+interface LineFieldsProps {
+  form: StoreApi<LineForm>;
+  document: DocumentItemInput['document'];
+  canChangeArticle: boolean;
+  /** The keyboard's own button. */
+  onSubmit: () => unknown;
+}
+
+interface Element {
+  id: string;
+  /** Two of these stand side by side. */
+  isHalf?: boolean;
+  when?: (type: DocumentType, packageSize: number) => unknown;
+  draw: (props: LineFieldsProps) => ReactNode;
+}
+
+const withoutPrices = ['INVENTORY', 'WOEX'];
+
+const quantity: Element = { id: 'quantity-field', draw: (props) => <QuantityField {...props} /> };
+const packages: Element = { id: 'package-field', when: (_, size) => size, draw: (props) => <PackagesField {...props} /> };
+const percent: Rules = { number: 'decimal', positive: true, max: 100 };
+
+const rebate = (number: 1 | 2 | 3): Element => ({
+  id: `rebate-${number}-field`,
+  isHalf: true,
+  when: (type) => !type[`adminIgnoreRebate${number}`] && type.functionality !== 'WOEX',
+  draw: (props) => (
+    <NumberField
+      {...props}
+      field={`rebate${number}`}
+      label={byKey(`rebate_${number}`)}
+      rules={percent}
+      data-testid={`rebate-${number}-text-field`}
+    />
+  ),
+});
+
+/** What can be entered for a line, in its order. Document types hide some of it by these ids. */
+const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: DocumentType): Element[] => [
+  { id: 'not-active', draw: (props) => <NotActive {...props} /> },
+  { id: 'article-button', draw: (props) => <ArticleButton {...props} /> },
+  { id: 'counted-elsewhere', draw: (props) => <CountedElsewhere {...props} /> },
+  packagesFirst ? packages : quantity,
+  {
+    id: 'stock',
+    when: (type) => !type.articleDontShowStockAnyWhere && type.functionality !== 'WAREHOUSE_RECEIPT',
+    draw: (props) => <Stock {...props} />,
+  },
+  { id: 'quantity-step-row', draw: (props) => <Steps {...props} /> },
+  packagesFirst ? quantity : packages,
+  {
+    id: 'price-field',
+    isHalf: true,
+    when: (type) => !withoutPrices.includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
+    draw: (props) => <PriceField {...props} />,
+  },
+  { id: 'own-fields', draw: (props) => <OwnFields {...props} /> },
+  rebate(1),
+  rebate(2),
+  rebate(3),
+  { id: 'note-field', draw: (props) => <Note {...props} /> },
+];
+
+export function LineFields(props: LineFieldsProps) {
+  const { type } = props.document;
+  const size = packageSize(useItem(props.form));
+  const fields = useRef<HTMLDivElement>(null);
+  // What will most likely be changed is selected, so that typing replaces it.
+  useEffect(() => {
+    const first = size && type.prioritisePackageQuantityEntryField ? 'package-quantity-text-field' : 'quantity-text-field';
+    fields.current?.querySelector<HTMLInputElement>(`[data-testid="${first}"]`)?.select();
+  }, [size, type]);
+  return (
+    <div ref={fields} style={{ display: 'contents' }}>
+      {elements(type)
+        .filter(({ id, when }) => !isHiddenElement(`new-document-item-${id}`, type.hideDocumentItemElements) && (!when || when(type, size)))
+        .map(({ id, isHalf, draw }) => (
+          <div key={id} className={classes(css.element, isHalf && css.half)} data-testid={`new-document-item-${id}`}>
+            {draw(props)}
+          </div>
+        ))}
+    </div>
+  );
+}
+
+interface NumberFieldProps extends LineFieldsProps {
+  field: keyof LineTexts;
+  label: string;
+  rules?: Rules | ((text: string) => string | undefined);
+  labelEnd?: ReactNode;
+  fieldSuffix?: ReactNode;
+  onClear?: () => unknown;
+  'data-testid': string;
+}
+
+function NumberField({ form, document, field, canChangeArticle: _, ...look }: NumberFieldProps) {
+  const value = useText(form, field);
+  return (
+    <TextField inputMode="decimal" clearable {...look} value={value} onChange={(text) => typeInto(form, { [field]: text }, document)} />
+  );
+}
+
+function QuantityField(props: LineFieldsProps) {
+  const { type } = props.document;
+  const { article } = useItem(props.form);
+  const inStock = available(article, type);
+  const rules = (text: string) => {
+    const problem = validate({ required: true, number: 'decimal' }, text);
+    const isTooMuch = type.adminItemQuantityMustBeInStock && (toNumber(text) ?? 0) > inStock;
+    return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
+  };
+  return (
+    <NumberField
+      {...props}
+      field="quantity"
+      label={suffix(byKey('quantity'), article?.acUm?.trim())}
+      rules={rules}
+      labelEnd={<Expectation {...props} />}
+      data-testid="quantity-text-field"
+    />
+  );
+}
+
+function PackagesField(props: LineFieldsProps) {
+  const { form, document } = props;
+  const { article } = useItem(form);
+  const isInStep = useStore(document.view, ({ syncPackages }) => syncPackages);
+  const keepInStep = (syncPackages: boolean) => {
+    document.view.setState({ syncPackages });
+    if (syncPackages) typeInto(form, { quantity: form.getState().texts.quantity }, document);
+  };
+  return (
+    <NumberField
+      {...props}
+      field="packages"
+      label={suffix(byKey('quantity'), article?.acUm2?.trim())}
+      labelEnd={<Expectation {...props} size={packageSize({ article, entered: emptyLine(article) })} />}
+      fieldSuffix={
+        <FormControlLabel
+          control={<Checkbox checked={isInStep} data-testid="use-package-checkbox" onChange={(_, checked) => keepInStep(checked)} />}
+          label={byKey('parcel_quantity_sync')}
+        />
+      }
+      data-testid="package-quantity-text-field"
+    />
+  );
+}
+
+const Steps = ({ form, document }: LineFieldsProps) => (
+  <QuantitySteps onStep={(step) => typeInto(form, { quantity: moreOf(form.getState().texts, step, document.type) }, document)} />
+);
+
+function PriceField(props: LineFieldsProps) {
+  const { form, document } = props;
+  const { type, draft } = document;
+  const item = useItem(form);
+  // Cleared, it is the article's own price again.
+  const clear = () => form.setState(({ item }) => ({ item: { ...item, entered: { ...item.entered, price: 0 } } }));
+  const label = byKey('price');
+  const text = useText(form, 'price');
+  // What it would cost otherwise.
+  const usual = item.article && shownPrice(item.article, draft.customer, type);
+  const reference = usual && roundToCents(usual) !== toNumber(text) ? formatNumber(usual) : undefined;
+  if (!type.adminAllowChangingItemPrice) return <TextField label={label} value={text} readOnly data-testid="price-text-field" />;
+  const rules: Rules = { number: 'decimal', positive: true };
+  return (
+    <NumberField {...props} field="price" label={label} labelEnd={reference} rules={rules} onClear={clear} data-testid="price-text-field" />
+  );
+}
+
+function Note({ form, document }: LineFieldsProps) {
+  const note = useText(form, 'note');
+  const write = (text: string) => typeInto(form, { note: text }, document);
+  return <NoteField type={document.type} value={note} rules={{ max: 4000 }} maxLines={12} onChange={write} data-testid="note-text-field" />;
+}
+
+function NotActive({ form }: LineFieldsProps) {
+  const isActive = isActiveArticle(useItem(form));
+  return isActive ? null : <div className={css.inactive}>{byKey('this_article_is_not_active')}</div>;
+}
+
+function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
+  const item = useItem(form);
+  const change = async () => {
+    const picked = await open('articlePicker', articleSource(document));
+    if (!picked) return;
+    const { draft, type } = document;
+    // With what was typed into the fields before.
+    refill(form, withArticle(enteredItem(form, document), picked.article, picked.quantity ?? 0, draft.customer, type), document);
+  };
+  return (
+    <BigMaterialTextButton
+      overline={byKey('article')}
+      text={item.article?.acName ?? ' - '}
+      subtitle={item.article?.acIdent}
+      onClick={canChangeArticle ? change : undefined}
+    />
+  );
+}
+
+function CountedElsewhere({ form, document }: LineFieldsProps) {
+  const { article } = useItem(form);
+  const isCounted = useStore(document.view, ({ countedElsewhere }) => countedElsewhere.has(article?.acIdent ?? ''));
+  if (!isCounted) return null;
+  return (
+    <div className={css.warning}>
+      <WarningIcon />
+      {byKey('item_exists_in_another_inventory_within_x_days', document.type.existingInventoryCheckDays ?? '')}
+    </div>
+  );
+}
+
+function Stock({ form, document: { type } }: LineFieldsProps) {
+  const { article } = useItem(form);
+  const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
+  const promised = reserved(article);
+  return (
+    <div className={css.stock}>
+      <span>{`${byKey('in_stock')}: ${amount(available(article, type))}`}</span>
+      {promised !== 0 && (
+        <span>{`${byKey(availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity')}: ${amount(promised)}`}</span>
+      )}
+    </div>
+  );
+}
+
+/** What the company computes for a line of its own. */
+function OwnFields({ form, document }: LineFieldsProps) {
+  const { type, company, draft } = document;
+  const item = useItem(form);
+  const [rows, setRows] = useState<{ id: number; label: string; text: string }[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    void itemPageFields(item, draft, type, company).then((found) => isCurrent && setRows(found));
+    return () => {
+      isCurrent = false;
+    };
+  }, [item, draft, type, company]);
+  return rows.map(({ id, label, text }) => <SpacedHorizontalText key={id} label={label} value={text} />);
+}

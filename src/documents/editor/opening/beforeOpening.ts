@@ -1,0 +1,37 @@
+import { certificateProblem } from '../../../fiscal/certificate.ts';
+import { defersCertificate, missingForFiscalBills } from '../../../fiscal/readiness.ts';
+import { nextNumber } from '../../../offline/documentNumbers.ts';
+import { sendWaiting } from '../../../offline/queue.ts';
+import { prepareCardPayments } from '../../../payments/token.ts';
+import { reportError } from '../../../reports/reports.ts';
+import { currentUser } from '../../../session/session.ts';
+import type { DocumentType } from '../../../session/user.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showError } from '../../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../../ui/overlay.ts';
+
+/** What a new document begins with: the number that it will have, as far as one knows it now. */
+export interface Readiness {
+  documentCounter?: number;
+}
+
+/** What must be settled before a document of this type is begun. Nothing when it can't be, and the user knows why. */
+export async function readyFor(type: DocumentType): Promise<Readiness | undefined> {
+  void prepareCardPayments();
+  if (!type.mustFiscalize) return {};
+  // All at once: the next customer stands at the counter. What waits has its numbers already.
+  const sent = sendWaiting({ patience: 3000 }).catch(reportError);
+  const number = nextNumber(type).finally(() => sent);
+  const problem =
+    (await withOverlay(() => fiscalProblem(type))) ??
+    ((await withOverlay(() => number)) === undefined && byKey('document_number_not_generated_try_again'));
+  if (!problem) return { documentCounter: await number };
+  await showError(problem);
+}
+
+async function fiscalProblem(type: DocumentType): Promise<string | undefined> {
+  const user = currentUser();
+  const missing = missingForFiscalBills(type, user);
+  if (missing) return byKey(missing);
+  return defersCertificate(type, user?.companySettings) ? undefined : certificateProblem(user);
+}

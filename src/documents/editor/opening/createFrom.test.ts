@@ -1,0 +1,217 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../../dev-server/core/asking.ts';
+import type { THeMove, THeOrder, THfWoex } from '../../../../dev-server/core/rows.generated.ts';
+import { testCompany } from '../../../../dev-server/core/testCompany.ts';
+import { connectTo } from '../../../server/testing.ts';
+import { currentUser, signIn } from '../../../session/session.ts';
+import { type DocumentType, type DocumentTypePair, documentTypes } from '../../../session/user.ts';
+import { showError } from '../../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import type { PageName, PageTable } from '../../../ui/navigation.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import type { Draft } from '../../drafts/draft.ts';
+import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
+import { type CreateFrom, createFrom } from './createFrom.ts';
+
+vi.mock('../../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), loadAhead: vi.fn() }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: () => () => {} }));
+vi.mock('../../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
+vi.mock('../../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../../storage/testing.ts')).openTestData(userId),
+}));
+
+const company = testCompany({ articles: 10, customers: 3 });
+connectTo(company);
+const { store } = company;
+
+beforeAll(async () => {
+  await signIn(await tokenOf(company, 'demo'));
+});
+beforeEach(() => void vi.resetAllMocks());
+
+const typeWith = (code: string, settings: Partial<DocumentType> = {}): DocumentType => ({
+  ...(documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code)),
+  ...settings,
+});
+
+/** What the editor was opened with, if it was. */
+async function made(asked: CreateFrom) {
+  await createFrom(asked);
+  const call = vi.mocked(open).mock.calls.find(([page]) => page === 'documentEditor');
+  const { document } = (call?.[1] ?? {}) as Partial<PageTable['documentEditor']>;
+  await document?.close();
+  return document?.draft;
+}
+
+const line = { acIdent: 'VIJ-0001', anQty: 4, anPrice: 10, anPackQty: 2 };
+const copied = { quantity: 4, packQuantity: 2, price: 10 };
+
+const keyOf = (type: string, number: number) => `26${type}900000${number}`;
+
+function move(number: number, values: Partial<THeMove> = {}, acDocType = '3300') {
+  const acKey = keyOf(acDocType, number);
+  store.insert('THeMove', { acKey, acDocType, acReceiver: 'K00001', acPrsn3: 'K00002', ...values });
+  store.insert('THeMoveItem', { acKey, anNo: 1, ...line });
+  return acKey;
+}
+
+function order(number: number, values: Partial<THeOrder> = {}) {
+  const acKey = keyOf('0100', number);
+  store.insert('THeOrder', { acKey, acDocType: '0100', acReceiver: 'K00001', acConsignee: 'K00002', ...values });
+  store.insert('THeOrderItem', { acKey, anNo: 1, anQtyDispDoc: 1, ...line });
+  return acKey;
+}
+
+function production(number: number, values: Partial<THfWoex> = {}) {
+  const acKey = keyOf('7000', number);
+  store.insert('THfWoex', { acKey, acDocType: '7000', acReceiver: 'K00001', acIdent: 'VIJ-0002', anPlanQty: 9, ...values });
+  store.insert('THfWoexItem', { acKey, anNo: 1, ...line });
+  return acKey;
+}
+
+const pair = (values: Partial<DocumentTypePair>) => values as DocumentTypePair;
+
+/** Customer, warehouse and lines. */
+type Outcome = [customer: string, warehouse: string, lines: object[]];
+
+test.each<[string, () => CreateFrom, Outcome]>([
+  [
+    'a delivery note is made again for whom it was, from the warehouse in which the goods are',
+    () => ({ from: typeWith('3300'), acKeys: [move(1, { acReceiver: 'SKL-ST' })] }),
+    ['K00002', 'SKL-ST', [copied]],
+  ],
+  [
+    'another type issues from its own warehouse',
+    () => ({ from: typeWith('3300'), to: typeWith('3330'), acKeys: [move(1, { acReceiver: 'SKL-ST' })] }),
+    ['K00002', 'SKL-ZG', [copied]],
+  ],
+  [
+    'several notes for different payers become one invoice',
+    () => ({ from: typeWith('3300'), to: typeWith('3000'), acKeys: [move(1), move(2, { acReceiver: 'K00003' })] }),
+    ['K00002', 'SKL-ZG', [copied, copied]],
+  ],
+  [
+    'who pays is the customer of a note that names nobody else',
+    () => ({ from: typeWith('3300'), acKeys: [move(1, { acPrsn3: ' ' })] }),
+    ['K00001', 'SKL-ZG', [copied]],
+  ],
+  [
+    'goods go to the department where the type wants it',
+    () => ({ from: typeWith('3300', { showDepartmentOutAsReceiver: true }), acKeys: [move(1, { acDeptOut: 'K00003' })] }),
+    ['K00003', 'SKL-ZG', [copied]],
+  ],
+  [
+    'a type can have one customer for all',
+    () => ({ from: typeWith('3300', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [move(1)] }),
+    ['GOTOVINA', 'SKL-ZG', [copied]],
+  ],
+  [
+    'but not for what is repeated',
+    () => ({ from: typeWith('3300', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [move(1)], preserveCustomer: true }),
+    ['K00002', 'SKL-ZG', [copied]],
+  ],
+  ['an order is made again', () => ({ from: typeWith('0100'), acKeys: [order(1)] }), ['K00002', 'SKL-ZG', [copied]]],
+  [
+    'so is a production order, without packages',
+    () => ({ from: typeWith('7000'), acKeys: [production(1)] }),
+    ['K00001', 'SKL-ZG', [{ ...copied, packQuantity: 0 }]],
+  ],
+  [
+    'an order comes of a delivery note',
+    () => ({ from: typeWith('3300'), to: typeWith('0100'), acKeys: [move(1)], pair: pair({ defaultQuantity: 1 }) }),
+    ['K00001', 'SKL-ZG', [{ ...copied, quantity: 1 }]],
+  ],
+  [
+    'what is left of two orders becomes a delivery note',
+    () => ({ from: typeWith('0100'), to: typeWith('3310'), acKeys: [order(1, { acWarehouse: 'SKL-RI' }), order(2)] }),
+    [
+      'K00001',
+      'SKL-RI',
+      [
+        { ...copied, quantity: 3 },
+        { ...copied, quantity: 3 },
+      ],
+    ],
+  ],
+])('%s', async (_, asked, [customer, warehouse, lines]) => {
+  const draft = await made(asked());
+  expect(vi.mocked(showError).mock.calls).toEqual([]);
+  expect(draft).toMatchObject({ customer: { acSubject: customer }, warehouse: { acSubject: warehouse } });
+  expect(draft?.items.map(({ entered }) => entered)).toMatchObject(lines);
+});
+
+test.each<[string, () => CreateFrom, string]>([
+  [
+    'for different people',
+    () => ({ from: typeWith('3300'), acKeys: [move(1), move(2, { acReceiver: 'K00003', acPrsn3: 'K00003' })] }),
+    'error_differentReceivers',
+  ],
+  [
+    'of a kind that it never becomes',
+    () => ({ from: typeWith('0100'), to: typeWith('7000'), acKeys: [order(1)] }),
+    'unknown_document_combination',
+  ],
+  ['of a kind that nothing comes of', () => ({ from: typeWith('8600'), acKeys: ['26860090000001'] }), 'unknown_document_combination'],
+  ['that is gone', () => ({ from: typeWith('3300'), acKeys: [move(1), keyOf('3300', 2)] }), 'no_data: 26-3300-9000002'],
+  [
+    'that is gone, for another kind',
+    () => ({ from: typeWith('0100'), to: typeWith('3310'), acKeys: [keyOf('0100', 2)] }),
+    'no_data: 26-0100-9000002',
+  ],
+  [
+    'that nobody knows how to deliver',
+    () => ({ from: typeWith('0100'), to: typeWith('3310'), acKeys: [order(1)], pair: pair({ deliveryIsRequired: true }) }),
+    'error_deliveryRequired_x',
+  ],
+])('nothing is made of a document %s, and the user reads why', async (_, asked, message) => {
+  expect(await made(asked())).toBeUndefined();
+  expect(vi.mocked(showError).mock.calls).toEqual([[message]]);
+});
+
+/** What the user chooses on these pages, or nothing. */
+const choosing = (choices: Partial<Record<PageName, object>>) =>
+  vi.mocked(open).mockImplementation(async (page) => choices[page] as undefined);
+
+test.each([
+  ['customer', 'customerPicker', { acPrsn3: 'NOBODY' }, {}],
+  ['warehouse', 'warehousePicker', {}, { acIssuer: null, warehouseName: ' ' }],
+] as const)('a %s that is missing is chosen', async (part, page, values, settings) => {
+  const asked = { from: typeWith('3300', settings), acKeys: [move(1, values)] };
+  expect(await made(asked)).toBeUndefined();
+  expect(vi.mocked(open).mock.calls.map(([opened]) => opened)).toEqual([page]);
+  choosing({ [page]: { acSubject: 'SKL-ST' } });
+  expect(await made(asked)).toMatchObject({ [part]: { acSubject: 'SKL-ST' } });
+});
+
+test('of an order that is on several shelves, the user says which goods he means', async () => {
+  const acKey = order(1);
+  const [shelf] = store.row('THeSetItem', { acIdent: 'VIJ-0001' })?.acFieldSb?.match(/\d$/) ?? [];
+  const asked = { from: typeWith('0100'), to: typeWith('3340'), acKeys: [acKey] };
+  expect(await made(asked)).toBeUndefined();
+  expect(showOptionPicker).toHaveBeenCalledTimes(1);
+  vi.mocked(showOptionPicker).mockResolvedValue(shelf);
+  expect((await made(asked))?.items.length).toBe(1);
+  vi.mocked(open).mockClear();
+  // One that was scanned with the key needs no question, and neither does anybody who has chosen several orders.
+  expect((await made({ ...asked, modifierChar: '9' }))?.items.length).toBe(0);
+  vi.mocked(open).mockClear();
+  expect((await made({ ...asked, acKeys: [acKey, order(2)] }))?.items.length).toBe(2);
+  expect(showOptionPicker).toHaveBeenCalledTimes(2);
+});
+
+test('a cancelled receipt knows how it was paid, also when it is opened again', async () => {
+  const acKey = move(1, { acPayMethod: 'K' }, '3300');
+  store.insert('THeMovePaymentRecord', { tHeMoveAcKey: acKey, paymentResponse: '{"sequenceNumber":7}' });
+  const draft = await made({ from: typeWith('3300'), acKeys: [acKey], negateValues: true, preserveCustomer: true });
+  const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
+  expect(stored).toMatchObject({ negateValues: true, cancelledPayment: '{"sequenceNumber":7}', fromDocAcKey: acKey });
+  expect(stored.items[0]?.entered).toMatchObject({ quantity: -4, packQuantity: -2 });
+});
+
+test('only a document of the same kind takes the place of its source', async () => {
+  const asked = { from: typeWith('3300'), acKeys: [move(1)], updateExisting: true };
+  expect((await made(asked))?.updateExisting).toBe(true);
+  vi.mocked(open).mockClear();
+  expect((await made({ ...asked, to: typeWith('3000') }))?.updateExisting).toBe(false);
+});

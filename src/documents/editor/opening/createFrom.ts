@@ -1,0 +1,177 @@
+import type { Customer } from '../../../customers/customer.ts';
+import { SingleTHeSetSubjQuery } from '../../../customers/customers.generated.ts';
+import { pickOrder } from '../../../picking/pickOrder.ts';
+import { handledQuery } from '../../../server/handled.ts';
+import { currentUser } from '../../../session/session.ts';
+import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
+import { asAcKey } from '../../../text/documentKey.ts';
+import { truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { withPackageQuantities } from '../../arbitraryFields/itemValues.ts';
+import {
+  type Beginning,
+  linesFromMove,
+  linesFromOrder,
+  moveFromOrder,
+  moveToOrder,
+  orderFromMove,
+  orderToMove,
+  type SourceLine,
+} from '../../copying/conversion.ts';
+import type { SourceDocument } from '../../copying/copyDocuments.ts';
+import { pickModifier } from '../../copying/modifierCharacters.ts';
+import { belongTogether, functionalityGroup } from '../../functionalities.ts';
+import type { Refusal } from '../../refusal.ts';
+import { readyFor } from './beforeOpening.ts';
+import { openEditor } from './openEditor.ts';
+import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from './sources.ts';
+
+/** A new document out of documents that the server has. */
+export interface CreateFrom {
+  /** The type of the source documents. */
+  from: DocumentType;
+  acKeys: readonly string[];
+  /** The new document's type; without it, that of the sources. */
+  to?: DocumentType;
+  /** By which the one is made from the other. */
+  pair?: DocumentTypePair;
+  /** Which goods of the sources are meant. */
+  modifierChar?: string;
+  /** The source's customer, also where the type has one for all its documents: repeated, changed and cancelled documents keep theirs. */
+  preserveCustomer?: boolean;
+  /** It takes back what the source did. */
+  negateValues?: boolean;
+  /** It takes the place of the source. */
+  updateExisting?: boolean;
+  /** Order picking in place of the editor. */
+  using?: DocumentTypePair['functionality'];
+}
+
+/** Asks for what is missing and opens the editor; answers when that is closed, or when there is nothing to open and the user knows why. */
+export async function createFrom(asked: CreateFrom): Promise<void> {
+  const { from, to = from, acKeys, using, pair, negateValues } = asked;
+  const [acKey] = acKeys;
+  if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to });
+  const make = way(asked, to);
+  if (!make) return showError(byKey('unknown_document_combination'));
+  const readiness = await readyFor(to);
+  if (!readiness) return;
+
+  const modifierType = [to, from].find((type) => type.showModifierCharacterPicker);
+  const needsModifier = modifierType && !truthy(asked.modifierChar) && acKeys.length === 1;
+  const modifierChar = needsModifier ? await pickModifier(modifierType) : asked.modifierChar?.trim();
+  if (needsModifier && !modifierChar) return;
+
+  const made = await make(modifierChar);
+  if (!made) return;
+  if ('refusal' in made) return showError(byKey(made.refusal, ...(made.values ?? [])));
+  const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, to)));
+  const updateExisting = asked.updateExisting && from.functionality === to.functionality;
+  await openEditor({ type: to, pair, negateValues, updateExisting, ...made, sources, ...readiness });
+}
+
+/** What the editor opens with; nothing when the user gave up. */
+type Made = { customer: Customer; consignee?: object; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
+
+/** How documents of one kind become one of another. */
+interface Way<Header extends Headed, Line extends Headed> extends Pick<Source<Header, Line>, 'headers' | 'lines' | 'asSource'> {
+  /** Of the first document and those that go with it. */
+  begin: (headers: readonly Header[]) => Beginning | Refusal;
+  /** The type that may have one customer for all its documents. */
+  customersOf: DocumentType;
+}
+
+/** Some never do. */
+function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => Promise<Made>) | undefined {
+  const { from, pair } = asked;
+  // Documents of some types belong to no kind at all.
+  if (![from, to].every((type) => belongTogether([type]))) return;
+  const by =
+    <Header extends Headed, Line extends Headed>(way: Way<Header, Line>) =>
+    (modifierChar?: string) =>
+      make(way, { ...asked, modifierChar });
+  const again = <Header extends Headed, Line extends Headed>(source: Source<Header, Line>) =>
+    by({ ...source, begin: (headers) => beginAgain(source, headers, asked), customersOf: from });
+
+  switch (`${functionalityGroup(from)} to ${functionalityGroup(to)}`) {
+    case 'Move to Move':
+      return again(moveSource);
+    case 'Order to Order':
+      return again(orderSource);
+    case 'Woex to Woex':
+      return again(woexSource);
+    case 'Move to Order':
+      return by({
+        ...moveSource,
+        begin: (moves) => moveToOrder(moves, from, to),
+        asSource: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, to), lines: linesFromMove(lines, pair) }),
+        customersOf: to,
+      });
+    case 'Order to Move':
+      return by({
+        ...orderSource,
+        begin: (orders) => orderToMove(orders, from, to, pair),
+        asSource: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, to), lines: linesFromOrder(lines, pair, to) }),
+        customersOf: to,
+      });
+  }
+}
+
+async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: CreateFrom): Promise<Made> {
+  const { acKeys, modifierChar, preserveCustomer } = asked;
+  const headers = await way.headers(acKeys);
+  // A document made without those that the server no longer has would lack something.
+  const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
+  if (missing.length) return void (await showMissing(missing));
+  const beginning = way.begin(headers);
+  if ('refusal' in beginning) return beginning;
+
+  const preset = preserveCustomer ? undefined : way.customersOf.defaultToThisCustomer;
+  const customer = await customerOf([preset, beginning.customer].find(truthy), way.customersOf);
+  const warehouse = customer && (beginning.warehouse?.trim() || (await open('warehousePicker'))?.acSubject?.trim());
+  if (!customer || !warehouse) return;
+  const lines = await way.lines({ ackeys: [...acKeys], warehouse, scannedModifierChar: modifierChar });
+  const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
+  const sources = headers.map((header) => way.asSource(header, linesOf(header)));
+  return { customer, consignee: await consigneeOf(beginning), fromWarehouse: warehouse, sources };
+}
+
+const showMissing = (acKeys: readonly string[]) => {
+  const company = currentUser()?.companySettings;
+  return showError(`${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`);
+};
+
+async function recordOf(code: string | undefined): Promise<Customer | undefined> {
+  const acSubject = code?.trim();
+  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' }) : undefined;
+  return found?.singleTHeSetSubj ?? undefined;
+}
+
+/** Nothing when the document's own customer gets the goods. */
+async function consigneeOf({ ssccRequirementCustomer: code }: Beginning): Promise<object | undefined> {
+  return code === undefined ? undefined : ((await recordOf(code)) ?? {});
+}
+
+async function customerOf(code: string | undefined, type: DocumentType): Promise<Customer | undefined> {
+  const found = await recordOf(code);
+  if (found) return found;
+  const hide = showToast(byKey('no_recipient_found_pick_alternative'));
+  const picked = await open('customerPicker', { type });
+  hide();
+  return picked;
+}
+
+/** Articles that are scanned or picked have them too. */
+async function withPackageSizes(source: SourceDocument, to: DocumentType): Promise<SourceDocument> {
+  const articles = await withPackageQuantities(
+    source.lines.map(({ acIdentNavigation }) => ({ ...acIdentNavigation })),
+    to,
+  );
+  const sized = (line: SourceLine, index: number) => ({
+    ...line,
+    acIdentNavigation: line.acIdentNavigation && { ...line.acIdentNavigation, ...articles[index] },
+  });
+  return { ...source, lines: source.lines.map(sized) };
+}

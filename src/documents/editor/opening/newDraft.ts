@@ -1,0 +1,83 @@
+import type { Customer, Warehouse } from '../../../customers/customer.ts';
+import { customerEmail } from '../../../customers/email.ts';
+import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
+import { startOfDay, writeLocalDateTime } from '../../../text/dates.ts';
+import { truthy } from '../../../text/strings.ts';
+import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
+import { type Copying, copyDocuments, type SourceDocument } from '../../copying/copyDocuments.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
+
+export interface Beginning {
+  type: DocumentType;
+  /** By which it is made from another document. */
+  pair?: DocumentTypePair;
+  customer?: Customer;
+  /** The code of the warehouse of the source document. */
+  fromWarehouse?: string;
+  updateExisting?: boolean;
+  currency: string;
+  /** The number that it will have, as far as one knows it now. */
+  documentCounter?: number;
+}
+
+/** A document with nothing in it but what its type and its customer say. */
+export function newDraft(
+  { type, pair, customer, fromWarehouse, updateExisting = false, currency, documentCounter }: Beginning,
+  now: Date,
+): Draft {
+  const today = writeLocalDateTime(startOfDay(now));
+  const draft: Draft = {
+    uid: crypto.randomUUID(),
+    localCreatedAt: writeLocalDateTime(now),
+    docId: type.id,
+    docType: type.type ?? undefined,
+    docFunctionality: type.functionality,
+    pairId: pair?.id,
+    documentCounter,
+    currency,
+    updateExisting,
+    customer,
+    contactEmail: type.showContactEmailEntry ? customerEmail(customer) : undefined,
+    adDate: today,
+    dateTime: today,
+    date: type.functionality === 'INVENTORY' ? today : undefined,
+    warehouse: warehouseWithCode([fromWarehouse, type.acIssuer, type.warehouseName].find(truthy)),
+    receivingWarehouse: warehouseWithCode([type.acReceiver, type.warehouseName].find(truthy)),
+    items: [],
+  };
+  return withDates(withBaseValues(draft, type), now);
+}
+
+/** With what the documents have that it is made from. */
+export function madeFrom(
+  draft: Draft,
+  sources: readonly SourceDocument[],
+  { type, pair, negateValues }: Copying & { type: DocumentType },
+): Draft {
+  const [first] = sources;
+  const filled = first ? withSourceValues(draft, type, first.header) : draft;
+  const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
+  const isSettled = negateValues || draft.updateExisting;
+  const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
+  return { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...settled };
+}
+
+/** A draft that is opened again. */
+export const reopened = (draft: Draft, { pair, updateExisting }: Pick<Beginning, 'pair' | 'updateExisting'>, now: Date): Draft =>
+  withDates({ ...draft, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false }, now);
+
+/** All that another customer changes in the header. His e-mail address takes the place of the old one, unless the user wants to keep that. */
+export function withCustomer(draft: Draft, customer: Customer, type: DocumentType, { keepEmail = false } = {}): Draft {
+  const changed = withBaseValues(setCustomer(draft, customer, new Date()), type);
+  return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;
+}
+
+const warehouseWithCode = (code: string | null | undefined) => (code ? ({ acSubject: code, acName2: code } as Warehouse) : undefined);
+
+/** Transfers go from one of the company's own warehouses to another: who was chosen as the customer is the one that receives the goods. */
+export const effectiveWarehouse = ({ customer, warehouse }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
+  functionality === 'TRANSFER' ? warehouseWithCode(customer?.acSubject) : warehouse;
+
+export const effectiveCustomer = ({ customer }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
+  functionality === 'TRANSFER' ? undefined : customer;

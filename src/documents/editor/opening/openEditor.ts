@@ -1,0 +1,62 @@
+import { payMethods } from '../../../customers/methods.ts';
+import { GetExistingInventoryIdentsQuery } from '../../../moves/moves.generated.ts';
+import { nextNumber } from '../../../offline/documentNumbers.ts';
+import { dprint } from '../../../reports/log.ts';
+import { handledQuery, unnoticed } from '../../../server/handled.ts';
+import { currentUser } from '../../../session/session.ts';
+import { loadAhead, open } from '../../../ui/navigation.tsx';
+import type { SourceDocument } from '../../copying/copyDocuments.ts';
+import { replacedNumber } from '../../documentKeys.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import { payMethodPatch } from '../header/ChoicesPart.tsx';
+import { type OpenDocument, openDocument } from '../openDocument.ts';
+import { takeUpPallet } from '../scanning/pallets.ts';
+import { type Beginning, madeFrom, newDraft, reopened } from './newDraft.ts';
+
+interface Opening extends Omit<Beginning, 'currency'> {
+  /** One that was kept for later. */
+  stored?: Draft;
+  /** Documents that it is made from. */
+  sources?: readonly SourceDocument[];
+  /** It takes back what they did. */
+  negateValues?: boolean;
+  /** Who gets the goods, when that is not its customer. */
+  consignee?: object;
+}
+
+/** Opens the editor with a new document, or with one that was kept; answers when it is closed. */
+export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<void> {
+  const company = currentUser()?.companySettings;
+  const currency = company?.primaryCurrency?.trim() || 'EUR';
+  const now = new Date();
+  const begun = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
+  const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;
+  const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
+  // Nobody waits for these: what can't be loaded stays empty.
+  if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
+  void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));
+  void takeUpPallet(document).catch((failure) => dprint('The last pallet is not readable', failure));
+  void findCountedElsewhere(document).catch((failure) => dprint('Other stocktakings unknown', failure));
+  // Bills are printed without a connection too.
+  if (document.type.mustFiscalize) loadAhead('ticketOnScreen');
+  await open('documentEditor', { document });
+}
+
+async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
+  const code = type.defaultPaymentMethod?.trim();
+  if (!code || draft.negateValues) return;
+  const method = (await payMethods(type, { hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
+  // The user may have chosen another one meanwhile.
+  if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
+}
+
+/** The number of a draft that was kept may be taken by now. */
+async function fillNumber({ type, draft, fillIn }: OpenDocument) {
+  if (type.mustFiscalize) fillIn({ documentCounter: replacedNumber(draft) ?? draft.documentCounter ?? (await nextNumber(type)) });
+}
+
+async function findCountedElsewhere({ type, view }: OpenDocument) {
+  if (type.existingInventoryCheckDays == null) return;
+  const { existingInventoryIdents } = await handledQuery(GetExistingInventoryIdentsQuery, { documentId: type.id }, unnoticed);
+  view.setState({ countedElsewhere: new Set(existingInventoryIdents?.filter((code) => code !== null)) });
+}

@@ -1,0 +1,96 @@
+import { THeMoveItemsQuery } from '../../../moves/moveItems.generated.ts';
+import { THeMovesQuery } from '../../../moves/moves.generated.ts';
+import { THeOrderItemsQuery } from '../../../orders/orderItems.generated.ts';
+import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
+import { handledQuery } from '../../../server/handled.ts';
+import type {
+  THeMovesQuery_tHeMove as Move,
+  THeMoveItemsQuery_tHeMoveItem as MoveLine,
+  THeOrdersQuery_tHeOrder as Order,
+  THeOrderItemsQuery_tHeOrderItem as OrderLine,
+  THfWoexsQuery_tHfWoex as Woex,
+  THfWoexItemsQuery_tHfWoexItem as WoexLine,
+} from '../../../server/types.generated.ts';
+import type { DocumentType } from '../../../session/user.ts';
+import { truthy } from '../../../text/strings.ts';
+import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
+import { THfWoexItemsQuery } from '../../../woex/woexItems.generated.ts';
+import { type Beginning, linesFromWoex } from '../../copying/conversion.ts';
+import type { SourceDocument } from '../../copying/copyDocuments.ts';
+import type { Refusal } from '../../refusal.ts';
+
+export interface Headed {
+  acKey: string | null;
+}
+
+/** Documents of one kind, as far as another document is made from them. */
+export interface Source<Header extends Headed, Line extends Headed> {
+  headers(acKeys: readonly string[]): Promise<Header[]>;
+  lines(wanted: WantedLines): Promise<Line[]>;
+  /** For whom it is: either has to be the same in all documents that become one. */
+  persons(header: Header, type: DocumentType): [string | null, string | null];
+  customer(header: Header, type: DocumentType): string | null | undefined;
+  /** The company's own warehouse that the document names. */
+  warehouse(header: Header): string | null | undefined;
+  asSource(header: Header, lines: readonly Line[]): SourceDocument;
+}
+
+interface WantedLines {
+  ackeys: string[];
+  warehouse: string;
+  scannedModifierChar?: string;
+}
+
+/** What a document of the same kind starts with. All sources have to be for the same person, in one role or the other. */
+export function beginAgain<Header extends Headed>(
+  { persons, customer, warehouse }: Pick<Source<Header, never>, 'persons' | 'customer' | 'warehouse'>,
+  headers: readonly Header[],
+  { from, to }: { from: DocumentType; to?: DocumentType },
+): Beginning | Refusal {
+  const [first] = headers;
+  if (!first) return { refusal: 'no_data' };
+  const isSame = (role: 0 | 1) => new Set(headers.map((header) => persons(header, from)[role]?.trim() ?? '')).size === 1;
+  if (!isSame(0) && !isSame(1)) return { refusal: 'error_differentReceivers' };
+  const warehouses = [to?.acIssuer, warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
+  return { customer: customer(first, from) ?? undefined, warehouse: warehouses.find(truthy) };
+}
+
+const fresh = { fetchPolicy: 'network-only' } as const;
+const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => rows?.filter((row) => row !== null) ?? [];
+
+/** Goods can go to a department in place of a customer. */
+const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
+  type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
+
+export const moveSource: Source<Move, MoveLine> = {
+  headers: async (acKeys) => existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, fresh)).tHeMove),
+  lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, fresh)).tHeMoveItem),
+  persons: (move, type) => {
+    const dept = department(move, type);
+    return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
+  },
+  customer(move, type) {
+    const dept = department(move, type);
+    return dept === undefined ? [move.acPrsn3, move.acReceiver].find(truthy) : dept;
+  },
+  warehouse: ({ acReceiverForWarehouse: receiver }) => (receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined),
+  asSource: (header, lines) => ({ kind: 'Move', header, lines }),
+};
+
+export const orderSource: Source<Order, OrderLine> = {
+  headers: async (acKeys) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, fresh)).tHeOrder),
+  lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, fresh)).tHeOrderItem),
+  persons: (order) => [order.acConsignee, order.acReceiver],
+  customer: (order) => order.acConsignee,
+  warehouse: ({ warehouse }) => warehouse?.acSubject,
+  asSource: (header, lines) => ({ kind: 'Order', header, lines }),
+};
+
+export const woexSource: Source<Woex, WoexLine> = {
+  headers: async (acKeys) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
+  lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, fresh)).tHfWoexItem),
+  persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
+  customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
+  warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),
+  asSource: (header, lines) => ({ kind: 'Woex', header, lines: linesFromWoex(lines) }),
+};

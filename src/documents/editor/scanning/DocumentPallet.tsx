@@ -1,0 +1,16 @@
+import { useStore } from 'zustand';
+import { PalletBar } from '../../../pallets/PalletBar.tsx';
+import type { DocumentItemInput } from '../lines/itemPage.ts';
+import { isFilledByPallets } from './pallets.ts';
+
+interface DocumentPalletProps {
+  document: DocumentItemInput['document'];
+  onStart?: () => unknown;
+}
+
+/** Onto which pallet the articles go, where the document is filled pallet by pallet. */
+export function DocumentPallet({ document, onStart }: DocumentPalletProps) {
+  const pallet = useStore(document.drafts, (draft) => draft.pallet);
+  const isShown = useStore(document.drafts, () => isFilledByPallets(document));
+  return isShown && <PalletBar pallet={pallet} onStart={onStart} />;
+}

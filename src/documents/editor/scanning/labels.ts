@@ -1,0 +1,30 @@
+import type { Article } from '../../../articles/article.ts';
+import type { Barcode } from '../../../scanning/codes/barcode.ts';
+import { fillFromLabels, missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { isSameArticle } from '../../drafts/draftItem.ts';
+import type { Refusal } from '../../refusal.ts';
+
+/** GS1 labels that belong to one line: the article's own, its batch, its weight. They are gathered until they tell all. */
+export interface Labels {
+  scanned: readonly Barcode[];
+  /** Known as soon as one of them names it. */
+  article?: Article;
+  /** Why the serial number that they tell can't be taken. */
+  problem?: Refusal;
+}
+
+/** A label that tells more of an article, but not which one it is. */
+export const isAddition = ({ elements, articleNumber, sscc }: Barcode) => !!elements && !articleNumber && !sscc;
+
+/** Another article takes the place of the first. It keeps the labels that name none, and not what the first one's own said. */
+export function withLabel({ scanned, article }: Labels, label: Barcode, found: Article | undefined): Labels {
+  const isOther = article && found && !isSameArticle({ article }, { article: found });
+  return { scanned: [...(isOther ? scanned.filter(isAddition) : scanned), label], article: found ?? article };
+}
+
+/** What is to be known of the article's serial number, and what the labels say of it. */
+export function toldFields({ scanned, article }: Labels) {
+  const fields = article && article.acSerialNo?.trim() !== 'N' ? serialFields(article) : [];
+  const texts = fillFromLabels(fields, scanned);
+  return { fields, texts, missing: missingFields(fields, texts) };
+}

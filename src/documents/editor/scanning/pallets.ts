@@ -1,0 +1,84 @@
+import { askForCodeInUse, type CodeUse } from '../../../pallets/palletCodeInUse.tsx';
+import {
+  isPalletUsed,
+  knownPallet,
+  needsSSCC,
+  newPallet,
+  packOnPallet,
+  palletName,
+  startedNow,
+  usesPallets,
+} from '../../../pallets/pallets.ts';
+import { clearLastPallet, clearPalletFromDrafts, draftsWithPallet } from '../../../pallets/palletsOnDevice.ts';
+import { scanSSCC } from '../../../pallets/scanSSCC.tsx';
+import { currentUser } from '../../../session/session.ts';
+import { getText } from '../../../storage/keyValues.ts';
+import { localData } from '../../../storage/localData.ts';
+import { readJson } from '../../../text/json.ts';
+import { byKey } from '../../../text/texts.ts';
+import { confirm, showToast } from '../../../ui/dialogs/messages.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { palletForm } from '../../drafts/storedItems.ts';
+import type { OpenDocument } from '../openDocument.ts';
+
+/** Who wants logistic labels, or not. */
+const receiver = ({ consignee, draft }: Pick<OpenDocument, 'consignee' | 'draft'>) => consignee ?? draft.customer;
+
+export const isFilledByPallets = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) =>
+  usesPallets(receiver(document), document.type);
+
+/** Each pallet has a logistic label, because the customer wants it. */
+export const needsLabel = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) => needsSSCC(receiver(document), document.type);
+
+const region = ({ draft }: Pick<OpenDocument, 'draft'>) => draft.customer?.acPostNavigation?.acRegion ?? undefined;
+
+/** Begins a pallet; where the customer wants a logistic label on each, it is scanned first. Answers whether there is one now. */
+export async function startPallet(document: OpenDocument, scannedSSCC?: string): Promise<boolean> {
+  const { type, place } = document;
+  const sscc = needsLabel(document) ? (scannedSSCC ?? (await scanSSCC())) : undefined;
+  if (needsLabel(document) && !sscc) return false;
+  const pallet = newPallet(currentUser(), document.draft.customer, sscc, new Date());
+  // Without pallet entry the label alone tells the pallets apart.
+  for (const use of type.palletEntry ? await usesOf(pallet.shortCode, document) : []) {
+    if (!(await askForCodeInUse(pallet.shortCode, use))) return false;
+    if (use === 'elsewhere') await clearPalletFromDrafts(localData().db, pallet.shortCode, { except: place.key });
+  }
+  document.change({ pallet });
+  return true;
+}
+
+async function usesOf(code: string, { draft, place }: OpenDocument): Promise<CodeUse[]> {
+  const uses: CodeUse[] = isPalletUsed(draft, code) ? ['here'] : [];
+  const others = await draftsWithPallet(localData().db, code, { except: place.key });
+  if (others.length) uses.push(others.some(({ draft: other }) => other.isUnsavedButFinalized) ? 'finished' : 'elsewhere');
+  return uses;
+}
+
+/** The user takes a pallet that the company has begun. */
+export async function pickPallet(document: OpenDocument) {
+  const picked = await open('palletPicker', { acRegion: region(document) });
+  if (picked) document.change({ pallet: knownPallet(picked, new Date()) });
+}
+
+/** What has no pallet yet lies on this one, and the next can begin. */
+export async function endPallet(document: OpenDocument) {
+  const { pallet } = document.draft;
+  if (!pallet) return;
+  const isPacked = packOnPallet(document.draft) !== undefined;
+  const name = palletName(pallet);
+  if (!isPacked && !(await confirm(byKey('no_items_without_sscc_clear_pallet_code', name)))) return;
+  document.change((draft) => ({ ...(packOnPallet(draft) ?? draft), pallet: undefined }));
+  showToast(isPacked ? byKey('sscc_linked') : byKey('pallet_code_cleared', name));
+  await clearLastPallet(localData().db);
+}
+
+/** The last pallet goes on with the next document for the same region. */
+export async function takeUpPallet(document: OpenDocument) {
+  if (!isFilledByPallets(document) || document.draft.pallet) return;
+  const stored = readJson(await getText(localData().db, { context: 'last_pallet' }));
+  if (!stored) return;
+  const pallet = palletForm.read(stored);
+  const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? '';
+  if (plain(pallet.acRegion) === plain(region(document)))
+    document.fillIn((draft) => (draft.pallet ? draft : { ...draft, pallet: startedNow(pallet, new Date()) }));
+}

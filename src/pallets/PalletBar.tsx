@@ -1,0 +1,25 @@
+import '@fontsource-variable/roboto-mono/index.css';
+import type { Pallet } from '../documents/drafts/draftItem.ts';
+import { byKey } from '../text/texts.ts';
+import { monofont } from '../ui/theme.ts';
+import css from './PalletBar.module.css';
+
+interface PalletBarProps {
+  pallet: Pick<Pallet, 'ssccCode' | 'shortCode'> | null | undefined;
+  /** Starts a pallet; a started one can't be pressed. */
+  onStart?: () => unknown;
+}
+
+/** Says under the page's bar onto which pallet the articles go. */
+export const PalletBar = ({ pallet, onStart }: PalletBarProps) => (
+  <button
+    type="button"
+    className={css.bar}
+    style={{ fontFamily: monofont }}
+    data-started={!!pallet}
+    disabled={!!pallet || !onStart}
+    onClick={onStart}
+  >
+    {pallet ? `${byKey('active_pallet')}: ${pallet.ssccCode || pallet.shortCode}` : byKey('pallet_not_started')}
+  </button>
+);

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import type { Customer } from '../customers/customer.ts';
+import type { Draft } from '../documents/drafts/draft.ts';
+import type { Pallet } from '../documents/drafts/draftItem.ts';
+import { article, item, picked, withSerials } from '../documents/drafts/testing.ts';
+import { isPalletUsed, needsSSCC, newPallet, packOnPallet, usesPallets } from './pallets.ts';
+
+const pallet: Pallet = { shortCode: 'Z0A', createdAt: '2026-03-05T08:00:00.000' };
+const other: Pallet = { ...pallet, shortCode: 'Z0B' };
+
+const packed = (...pallets: (Pallet | undefined)[]) =>
+  withSerials(item(article()), ...pallets.map((relatedPallet, index) => picked(`A-${index}`, { relatedPallet })));
+
+const draft: Draft = { pallet, items: [packed(other, undefined), item(article()), packed(undefined)] };
+const palletsOf = ({ items }: Draft) => items.map(({ serials }) => serials?.serials.map(({ relatedPallet }) => relatedPallet?.shortCode));
+
+test('what lies on no pallet yet is packed on this one', () => {
+  const all = packOnPallet(draft) ?? expect.fail();
+  expect(palletsOf(all)).toEqual([['Z0B', 'Z0A'], undefined, ['Z0A']]);
+  expect(packOnPallet(all)).toBeUndefined();
+});
+
+test('a pallet code is used when something lies on it, not when it was only begun', () => {
+  expect(isPalletUsed(draft, ' z0b ')).toBe(true);
+  expect(isPalletUsed(draft, 'Z0A')).toBe(false);
+});
+
+const settings = (field: string | null, value: string | null, palletEntry = false) => ({
+  palletEntry,
+  subjectFieldForSSCCRequirementCheck: field,
+  subjectFieldValueForSSCCRequirementCheck: value,
+});
+
+test.each([
+  [' ACFIELDSA ', 'DA ', true],
+  ['acFieldSa', 'ne', false],
+  ['acFieldSb', 'da', false],
+  ['acFieldSa', null, false],
+  [null, 'da', false],
+  ['anDaysForPayment', '30', true],
+])('with the setting %s: %s a logistic label is needed: %s', (field, value, expected) => {
+  const customer = { acFieldSa: 'da', acFieldSb: null, anDaysForPayment: 30 };
+  expect(needsSSCC(customer, settings(field, value))).toBe(expected);
+  expect(usesPallets(customer, settings(field, value, true))).toBe(true);
+});
+
+test('a new pallet knows where it goes', () => {
+  const customer = { acSubject: 'K00012', acPostNavigation: { acRegion: 'ISTRA' } } as Customer;
+  expect(newPallet(undefined, customer, '385601234500000012', new Date(2026, 2, 5, 12))).toEqual({
+    shortCode: 'I0',
+    ssccCode: '385601234500000012',
+    createdAt: '2026-03-05T12:00:00.000',
+    acRegion: 'ISTRA',
+    acSubject: 'K00012',
+  });
+});

@@ -1,0 +1,74 @@
+import type { Customer } from '../customers/customer.ts';
+import type { Draft } from '../documents/drafts/draft.ts';
+import type { DraftItem, Pallet, PickedSerial } from '../documents/drafts/draftItem.ts';
+import { valueNamed } from '../documents/valueNamed.ts';
+import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
+import type { DocumentType, User } from '../session/user.ts';
+import { writeLocalDateTime } from '../text/dates.ts';
+import { palletCode } from './palletCode.ts';
+
+type PalletSettings = Pick<
+  DocumentType,
+  'palletEntry' | 'subjectFieldForSSCCRequirementCheck' | 'subjectFieldValueForSSCCRequirementCheck'
+>;
+
+const plain = (value: unknown) => String(value).trim().toLowerCase();
+
+/** Some customers want a logistic label on each pallet. A field of their record tells it, and the document type which one. */
+export function needsSSCC(customer: object | undefined, type: PalletSettings): boolean {
+  const { subjectFieldForSSCCRequirementCheck: field, subjectFieldValueForSSCCRequirementCheck: wanted } = type;
+  if (!field || wanted === null) return false;
+  return plain(valueNamed(customer ?? {}, field)) === plain(wanted);
+}
+
+/** Such a document is filled pallet by pallet. */
+export const usesPallets = (customer: object | undefined, type: PalletSettings) => type.palletEntry || needsSSCC(customer, type);
+
+/** What people call the pallet by. */
+export const palletName = ({ ssccCode, shortCode }: Pallet) => ssccCode ?? shortCode;
+
+/** A pallet that is begun now; one that was in use before can be taken up again. */
+export const startedNow = (pallet: Omit<Pallet, 'createdAt'>, now: Date): Pallet => ({ ...pallet, createdAt: writeLocalDateTime(now) });
+
+/** A new pallet of this user for this customer, with its logistic label if it has one. */
+export const newPallet = (user: User | undefined, customer: Customer | undefined, ssccCode: string | undefined, now: Date): Pallet =>
+  startedNow(
+    {
+      shortCode: palletCode(user, now),
+      ssccCode,
+      userId: user?.pantheonUser?.pantheonAnUserId,
+      acRegion: customer?.acPostNavigation?.acRegion ?? undefined,
+      acSubject: customer?.acSubject ?? undefined,
+    },
+    now,
+  );
+
+/** A pallet that the server knows. */
+export const knownPallet = ({ acCode, acSscc, anUserId, acReceiverRegion, acReceiver }: VaPalletsViewFragmentFragment, now: Date): Pallet =>
+  startedNow(
+    {
+      shortCode: acCode ?? '',
+      ssccCode: acSscc ?? undefined,
+      userId: anUserId,
+      acRegion: acReceiverRegion ?? undefined,
+      acSubject: acReceiver ?? undefined,
+    },
+    now,
+  );
+
+/** Something in this document lies already on a pallet with that code. */
+export const isPalletUsed = ({ items }: Pick<Draft, 'items'>, shortCode: string) =>
+  items.some(({ serials }) =>
+    serials?.serials.some(({ relatedPallet }) => relatedPallet && plain(relatedPallet.shortCode) === plain(shortCode)),
+  );
+
+/** Puts on the draft's pallet all that lies on none yet; nothing when there is no such thing. */
+export function packOnPallet(draft: Draft): Draft | undefined {
+  const { pallet, items } = draft;
+  const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
+  if (!items.some(({ serials }) => serials?.serials.some(isLoose))) return;
+  const packed = (serial: PickedSerial) => (isLoose(serial) ? { ...serial, relatedPallet: pallet } : serial);
+  const withPallet = (item: DraftItem): DraftItem =>
+    item.serials ? { ...item, serials: { ...item.serials, serials: item.serials.serials.map(packed) } } : item;
+  return { ...draft, items: items.map(withPallet) };
+}

@@ -1,0 +1,62 @@
+import type { Ref } from 'react';
+import { useStore } from 'zustand';
+import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.generated.ts';
+import { codebookRows } from '../codebooks/codebookQuery.ts';
+import type { StockSerial } from '../documents/drafts/draftItem.ts';
+import { byKey } from '../text/texts.ts';
+import { SearchList, type SearchListController } from '../ui/lists/SearchList.tsx';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import css from './SerialNumbersPage.module.css';
+import { SerialTable } from './SerialTable.tsx';
+import { remove, type SerialEntry, takeStocked } from './serialEntry.ts';
+import { freeQuantity, isSame } from './serialNumbers.ts';
+import { quantityTexts } from './serialTable.ts';
+
+interface StockSerialsProps {
+  entry: SerialEntry;
+  ref: Ref<SearchListController<StockSerial>>;
+}
+
+/** What the warehouse has of the article: a tap takes it. The number before each is that of the key that takes it too. */
+export function StockSerials({ entry, ref }: StockSerialsProps) {
+  const { state, article, warehouse, type, rules } = entry;
+  const { serials, usedSerials } = useStore(state, (now) => now.serials);
+  const rows = codebookRows(
+    THeStockSerialNosPagedParametrizedQuery,
+    { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, usedSerials: [...usedSerials] },
+    type,
+  );
+  const write = (quantity: number) => quantityTexts(quantity, article, type);
+  return (
+    <SearchList ref={ref} memoryKey="serials" rows={rows} hint={byKey('search_by_serial_number')}>
+      {(stock, index) => {
+        const serialNumber = stock.acSerialNo ?? '';
+        if (usedSerials.some((used) => isSame(used, serialNumber))) return null;
+        const entered = serials.find((serial) => isSame(serial.serialNumber, serialNumber));
+        const free = freeQuantity(stock, rules);
+        return (
+          <ListItem
+            data-testid={stock.acSerialNo?.trim()}
+            selected={!!entered}
+            onClick={() => takeStocked(entry, stock)}
+            onDelete={entered && (() => remove(entry, entered))}
+            deleteName={serialNumber.trim()}
+            skipDeleteQuestion
+            body={
+              <div className={css.stock}>
+                <strong>{index + 1}.</strong>
+                <div>
+                  <SerialTable article={article} type={type} serials={[{ serialNumber, quantity: free, createdAt: '' }]} />
+                  {entry.hasQuantity && (
+                    <SpacedHorizontalText label={byKey('adverb_entered')} value={entered ? write(entered.quantity) : '- '} bold="right" />
+                  )}
+                </div>
+              </div>
+            }
+          />
+        );
+      }}
+    </SearchList>
+  );
+}

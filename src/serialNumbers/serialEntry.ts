@@ -1,0 +1,226 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Article } from '../articles/article.ts';
+import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.generated.ts';
+import { codebookQuery } from '../codebooks/codebookQuery.ts';
+import type { Warehouse } from '../customers/customer.ts';
+import { beep } from '../device/sounds.ts';
+import type { ItemSerials, NewItem, Pallet, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
+import type { Refusal } from '../documents/refusal.ts';
+import { parseBarcode } from '../scanning/codes/barcode.ts';
+import type { ScannedCode } from '../scanning/codes/symbologies.ts';
+import { refuseScan } from '../scanning/scans.ts';
+import { unnoticed } from '../server/handled.ts';
+import type { DocumentType } from '../session/user.ts';
+import { fromNumber } from '../text/format.ts';
+import { byKey } from '../text/texts.ts';
+import { toNumber } from '../text/typed.ts';
+import {
+  composeSerial,
+  cutSerial,
+  type FieldKind,
+  type FieldTexts,
+  fieldKind,
+  fieldName,
+  fieldProblem,
+  serialFields,
+} from './serialFields.ts';
+import {
+  addSerial,
+  counted,
+  missingQuantity,
+  noSerials,
+  noTexts,
+  pickSerial,
+  removeSerial,
+  type SerialRules,
+  scanSerial,
+  serialRules,
+  takeFromStock,
+} from './serialNumbers.ts';
+
+export interface SerialNumbersInput {
+  type: DocumentType;
+  /** The line, with the serial numbers that it has already. */
+  item: NewItem & { article: Article; number?: number };
+  /** Where the goods are. */
+  warehouse?: Warehouse;
+  /** The serial numbers of the document's other lines with this article. */
+  others: readonly PickedSerial[];
+  /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
+  pallet?: Pallet | null;
+  /** What is known of the next serial number. */
+  texts?: FieldTexts;
+  quantity?: number;
+}
+
+/** How the serial numbers of each kind are entered. */
+interface Kind {
+  /** One text, one of the variants that there are, or the parts of which the number is made. */
+  entry: 'number' | 'variant' | 'fields';
+  hasQuantity: boolean;
+}
+
+const kinds: Record<string, Kind> = {
+  S: { entry: 'number', hasQuantity: false },
+  K: { entry: 'number', hasQuantity: true },
+  P: { entry: 'variant', hasQuantity: true },
+  E: { entry: 'fields', hasQuantity: false },
+  O: { entry: 'fields', hasQuantity: true },
+};
+
+/** A field of the form in which a serial number is typed. */
+export interface EntryField {
+  name: string;
+  label: string;
+  kind: FieldKind;
+  rules?: (text: string) => string | undefined;
+  mask?: string;
+  format?: string;
+}
+
+/** The name of the field where a serial number is typed as one. */
+const whole = 'serialNumber';
+
+interface EntryState {
+  serials: ItemSerials;
+  /** What stands in the fields for the next serial number, typed or scanned. */
+  texts: FieldTexts;
+  quantity: string;
+  /** All is there: the page and what is open above it close. */
+  isDone: boolean;
+}
+
+/** The serial numbers of a line while they are entered. Nothing of it reaches the line before all of them are there. */
+export interface SerialEntry extends SerialNumbersInput, Kind {
+  article: Article;
+  rules: SerialRules;
+  fields: readonly EntryField[];
+  /** The user may say how much a serial number is for; otherwise it is for all that is missing. */
+  mayChangeQuantity: boolean;
+  state: StoreApi<EntryState>;
+  /** Takes the codes that are scanned while the page is open, in the order in which they come. */
+  take: (scanned: ScannedCode) => void;
+}
+
+export function serialEntry(input: SerialNumbersInput): SerialEntry {
+  const { type, item, warehouse, others } = input;
+  const { article } = item;
+  const rules = { ...serialRules(item, type, warehouse), taken: others };
+  const parts = serialFields(article).map(
+    (field): EntryField => ({
+      name: fieldName(field),
+      label: fieldName(field),
+      kind: fieldKind(field),
+      rules: (text) => fieldProblem(field, text),
+      mask: field.gS1FieldMask?.trim() || undefined,
+      format: field.gS1FieldFormat?.trim() || undefined,
+    }),
+  );
+  const { entry, hasQuantity } = kinds[rules.kind] ?? { entry: 'number', hasQuantity: true };
+  const isMadeOfParts = entry === 'fields' && parts.length > 0;
+  const one: EntryField = { name: whole, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
+  const begun: Omit<SerialEntry, 'take'> = {
+    ...input,
+    article,
+    entry: isMadeOfParts || entry === 'variant' ? entry : 'number',
+    hasQuantity,
+    rules,
+    fields: isMadeOfParts ? parts : [one],
+    mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || item.number !== undefined,
+    state: createStore<EntryState>(() => ({
+      serials: counted(item.serials ?? noSerials, rules),
+      texts: input.texts ?? noTexts,
+      quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
+      isDone: false,
+    })),
+  };
+  const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && others.at(-1);
+  if (last && !item.serials?.serials.length && !input.texts) fillIn(begun, { ...last, quantity: input.quantity ?? 0 });
+  return { ...begun, take: scansInto(begun) };
+}
+
+/** What the fields make up. */
+function enteredSerial({ entry, article, state }: SerialEntry): string {
+  const { texts } = state.getState();
+  return entry === 'fields' ? composeSerial(serialFields(article), texts) : (texts[whole] ?? '');
+}
+
+export const isBegun = (entry: SerialEntry) => enteredSerial(entry).trim() !== '';
+
+/** Enters the serial number that was typed. A refusal leaves it in its fields. */
+export function addTyped(entry: SerialEntry): Refusal | undefined {
+  const { rules, state, mayChangeQuantity } = entry;
+  const { serials: before, quantity } = state.getState();
+  // Goods that come back are counted like others, and their line has a minus.
+  const typed = (toNumber(quantity) ?? 0) * (rules.quantity < 0 ? -1 : 1);
+  const amount = mayChangeQuantity ? typed : missingQuantity(before, rules);
+  const { serials, refusal, values } = addSerial(before, enteredSerial(entry), amount, rules, new Date());
+  if (refusal) return { refusal, values };
+  state.setState({ serials, texts: noTexts, quantity: '', isDone: serials.quantityReached });
+}
+
+/** Puts a serial number into the fields. */
+export function fillIn({ entry, article, state, type, hasQuantity }: Omit<SerialEntry, 'take'>, { serialNumber, quantity }: PickedSerial) {
+  const texts = entry === 'fields' ? cutSerial(serialFields(article), serialNumber) : { [whole]: serialNumber.trim() };
+  state.setState({ texts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
+}
+
+/** One that was entered goes back into the fields to be corrected. What stands there is entered first. */
+export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | undefined {
+  const refused = isBegun(entry) ? addTyped(entry) : undefined;
+  if (refused) return refused;
+  remove(entry, serial);
+  fillIn(entry, serial);
+}
+
+/** A tap on a serial number in stock. Whoever taps may tap more, so that the page waits to be closed. */
+export const takeStocked = ({ state, rules }: SerialEntry, stock: StockSerial) =>
+  state.setState(({ serials }) => ({ serials: takeFromStock(serials, stock, rules, new Date()) }));
+
+/** Takes this much of one in stock, whatever was taken before. */
+export const setQuantity = ({ state, rules }: SerialEntry, stock: StockSerial, quantity: number) =>
+  state.setState(({ serials }) => ({ serials: pickSerial(serials, stock, quantity, rules, new Date()) }));
+
+export const removeAll = ({ state }: SerialEntry) => state.setState({ serials: noSerials });
+
+export const remove = ({ state, rules }: SerialEntry, { serialNumber }: PickedSerial) =>
+  state.setState(({ serials }) => ({ serials: removeSerial(serials, serialNumber, rules), isDone: false }));
+
+function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
+  const { article, state, type } = entry;
+  let { rules } = entry;
+  let last = Promise.resolve();
+
+  async function take(scanned: ScannedCode) {
+    const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
+    if (!code) return refuseScan(byKey('barcode_not_read'));
+    const read = () => scanSerial(state.getState(), code, article, rules, new Date());
+    const { serials: before, texts: typed } = state.getState();
+    let change = read();
+    if (change.refusal === 'serial_number_x_not_available') {
+      const stock = await newlyInStock(entry, change.values?.[0] ?? '');
+      if (stock) rules = { ...rules, stock: [...rules.stock, stock] };
+      if (stock) change = read();
+    }
+    const { refusal, values, serials, texts } = change;
+    if (refusal) refuseScan(byKey(refusal, ...(values ?? [])));
+    else beep.success();
+    // What is being typed as one text stays.
+    const kept = typed[whole] === undefined ? texts : { ...texts, [whole]: typed[whole] };
+    state.setState({ serials, texts: kept, isDone: serials !== before && serials.quantityReached });
+  }
+  return (scanned: ScannedCode) => {
+    last = last.then(() => take(scanned));
+  };
+}
+
+/** The article may have been looked up long before these goods came. */
+async function newlyInStock(
+  { article, warehouse, type }: Pick<SerialEntry, 'article' | 'warehouse' | 'type'>,
+  serialNumber: string,
+): Promise<StockSerial | undefined> {
+  const wanted = serialNumber.trim();
+  const variables = { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, search: wanted, first: 10, usedSerials: [] };
+  const answer = await codebookQuery(THeStockSerialNosPagedParametrizedQuery, variables, type, unnoticed).catch(() => undefined);
+  return answer?.tHeStockSerialNosPagedParametrized?.nodes?.find((stock) => stock?.acSerialNo?.trim() === wanted) ?? undefined;
+}

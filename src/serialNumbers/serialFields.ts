@@ -1,0 +1,133 @@
+import type { Article } from '../articles/article.ts';
+import type { Barcode } from '../scanning/codes/barcode.ts';
+import { dateOf, type Gs1Element } from '../scanning/codes/gs1.ts';
+import type { THeSetItemSntserialNoFragmentFragment } from '../server/types.generated.ts';
+import { formatDateAs, parseDateAs } from '../text/datePattern.ts';
+import { lastDayOfMonth } from '../text/dates.ts';
+import { type Rules, validate } from '../text/validator.ts';
+
+// A serial number can be put together from several fields, each with its place in it: batch, best before date, size.
+
+export type SerialField = THeSetItemSntserialNoFragmentFragment;
+
+/** What stands in the fields, by their names. A field that has no text here, not even an empty one, was never filled in. */
+export type FieldTexts = Readonly<Record<string, string>>;
+
+export const fieldName = ({ acName }: SerialField) => acName ?? '';
+
+/** The fields of an article's serial numbers. Of several with the same name the last one counts. */
+export function serialFields({ acColumnNavigation }: Pick<Article, 'acColumnNavigation'>): SerialField[] {
+  const fields = acColumnNavigation?.tHeSetItemSntserialNos?.filter((field) => field !== null) ?? [];
+  return [...new Map(fields.map((field) => [fieldName(field), field])).values()];
+}
+
+/** Where a serial number says which variant of the article it is, these are the ones that there are. */
+export const serialVariants = ({ acColumnNavigation }: Pick<Article, 'acColumnNavigation'>): string[] =>
+  acColumnNavigation?.tHeSetItemSntitems?.flatMap((variant) => variant?.acSerialNo ?? []) ?? [];
+
+export type FieldKind = 'text' | 'whole' | 'decimal' | 'flag' | 'date';
+
+const kinds: Record<string, FieldKind> = {
+  int: 'whole',
+  bigint: 'whole',
+  smallint: 'whole',
+  tinyint: 'whole',
+  float: 'decimal',
+  double: 'decimal',
+  decimal: 'decimal',
+  numeric: 'decimal',
+  boolean: 'flag',
+  date: 'date',
+  datetime: 'date',
+};
+
+export const fieldKind = ({ gS1FieldType }: SerialField): FieldKind => kinds[gS1FieldType?.trim().toLowerCase() ?? ''] ?? 'text';
+
+const dateFormat = (field: SerialField) => (fieldKind(field) === 'date' && field.gS1FieldFormat?.trim()) || undefined;
+
+/** A date can be entered without its day: dd/MM/yyyy as MM/yyyy. */
+const monthFormat = (format: string) => format.replace(/\W*dd\W*$|dd\W*/, '');
+
+export const isRequired = ({ acRequireEnter }: SerialField) => acRequireEnter?.trim() === 'T';
+
+/** In a field that puts the signs between the parts of a whole date, a month reads 12/20/27 in place of 12/2027. */
+const parseMonth = (text: string, format: string) => parseDateAs(text.replace(/\D/g, ''), monthFormat(format).replace(/\W/g, ''));
+
+/** What is wrong with the text of a field. */
+export function fieldProblem(field: SerialField, text: string): string | undefined {
+  const format = dateFormat(field);
+  return format && parseMonth(text, format) ? undefined : validate(fieldRules(field), text);
+}
+
+export function fieldRules(field: SerialField): Rules {
+  const format = dateFormat(field);
+  return { required: isRequired(field), dates: format ? [format, monthFormat(format)] : undefined };
+}
+
+export const missingFields = (fields: readonly SerialField[], texts: FieldTexts) =>
+  fields.filter((field) => texts[fieldName(field)] === undefined);
+
+/** Fills in what the labels of an article tell, whichever of them tells it. */
+export function fillFromLabels(fields: readonly SerialField[], labels: readonly Barcode[], texts: FieldTexts = {}): FieldTexts {
+  const elements = labels.flatMap((label) => label.elements ?? []);
+  const found = fields.flatMap((field) => {
+    // Of several that the field takes, such as two kinds of dates, the last one named counts, whichever was scanned first.
+    const wanted = field.gS1Mapping?.split(',').findLast((name) => elements.some(({ identifier }) => identifier === name));
+    const element = elements.findLast(({ identifier }) => identifier === wanted);
+    const text = element && textOf(element, field);
+    return text === undefined ? [] : [[fieldName(field), text]];
+  });
+  return { ...texts, ...Object.fromEntries(found) };
+}
+
+/** Nothing when a date field is given something else. */
+function textOf(element: Gs1Element, field: SerialField): string | undefined {
+  const format = dateFormat(field);
+  if (!format) return element.data.trim();
+  const date = dateOf(element);
+  return date && formatDateAs(date, format);
+}
+
+/** The serial number that the fields make up, each in its place. */
+export const composeSerial = (fields: readonly SerialField[], texts: FieldTexts): string =>
+  fields.map((field) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field)).join('');
+
+/** A month without a day means its last one. */
+function withDay(text: string, field: SerialField) {
+  const format = dateFormat(field);
+  const month = format && !parseDateAs(text, format) && parseMonth(text, format);
+  return month ? formatDateAs(lastDayOfMonth(month), format) : text;
+}
+
+function inPlace(text: string, { acHandling, anLen }: SerialField) {
+  switch (acHandling?.trim()) {
+    case '0':
+    case 'L':
+      return text.padEnd(anLen);
+    case 'R':
+      return text.padStart(anLen);
+    case 'C':
+      return text.padStart(Math.floor((anLen + text.length) / 2)).padEnd(anLen);
+    default:
+      return '';
+  }
+}
+
+/** Whether a serial number can be cut into its fields, and each of them accepts its part. */
+export function fitsFields(fields: readonly SerialField[], serialNumber: string): boolean {
+  const texts = cutSerial(fields, serialNumber);
+  const length = fields.reduce((total, { anLen }) => total + anLen, 0);
+  return serialNumber.trimEnd().length <= length && fields.every((field) => !fieldProblem(field, texts[fieldName(field)] ?? ''));
+}
+
+/** Cuts a serial number back into its fields. */
+export function cutSerial(fields: readonly SerialField[], serialNumber: string): FieldTexts {
+  let end = 0;
+  return Object.fromEntries(
+    fields.map((field) => {
+      const start = end;
+      end += field.anLen;
+      return [fieldName(field), serialNumber.slice(start, end).trim()];
+    }),
+  );
+}

@@ -1,0 +1,217 @@
+import { describe, expect, test } from 'vitest';
+import type { Article } from '../articles/article.ts';
+import type { ItemSerials, StockSerial } from '../documents/drafts/draftItem.ts';
+import { article, item, picked } from '../documents/drafts/testing.ts';
+import { parseBarcode } from '../scanning/codes/barcode.ts';
+import type { SerialField } from './serialFields.ts';
+import {
+  addSerial,
+  noSerials,
+  pickSerial,
+  removeSerial,
+  type SerialRules,
+  scanSerial,
+  serialRules,
+  takeFromStock,
+} from './serialNumbers.ts';
+
+const now = new Date(2026, 2, 5, 10);
+const stock = (acSerialNo: string, anStock: number, anReserved = 0) =>
+  ({ acSerialNo, anStock, anReserved, acWarehouse: 'ZG' }) as StockSerial;
+
+const rules = (kind: string, values: Partial<SerialRules> = {}): SerialRules => ({
+  kind,
+  direction: 'input',
+  quantity: 10,
+  decimals: 2,
+  stock: [stock('L1', 5, 1), stock('L2        ', 20), stock('L3', 0)],
+  ...values,
+});
+
+const quantities = ({ serials }: ItemSerials) => serials.map(({ serialNumber, quantity }) => [serialNumber, quantity]);
+
+/** Enters serial numbers one after the other and tells what came of the last one. */
+function enter(entered: [string, number][], how: SerialRules) {
+  let change: ReturnType<typeof addSerial> = { serials: noSerials };
+  for (const [serialNumber, quantity] of entered) change = addSerial(change.serials, serialNumber, quantity, how, now);
+  const { serials, ...refused } = change;
+  return { quantities: quantities(serials), quantityReached: serials.quantityReached, ...refused };
+}
+
+const output = { direction: 'output' } as const;
+
+test.each<[string, [string, number][], SerialRules, object]>([
+  [
+    'a batch twice',
+    [
+      ['L9', 4],
+      ['L9', 6],
+    ],
+    rules('K'),
+    { quantities: [['L9', 10]], quantityReached: true },
+  ],
+  ['almost all', [['L9', 9.999]], rules('K'), { quantityReached: true }],
+  ['one piece, whatever was meant', [['A', 7]], rules('E'), { quantities: [['A', 1]], quantityReached: false }],
+  [
+    'a piece twice',
+    [
+      ['A', 1],
+      ['A ', 1],
+    ],
+    rules('S'),
+    { quantities: [['A', 1]], refusal: 'serial_number_already_entered' },
+  ],
+  [
+    'a piece that another line has',
+    [['A', 1]],
+    rules('S', { taken: [picked('A')] }),
+    { quantities: [], refusal: 'serial_number_already_entered' },
+  ],
+  ['nothing', [[' ', 1]], rules('K'), { quantities: [], refusal: 'serial_number_cannot_be_empty' }],
+  ['what is in stock, however it is filled up with blanks', [['L2', 3]], rules('K', output), { quantities: [['L2        ', 3]] }],
+  ['what is not in stock', [['L9', 3]], rules('K', output), { quantities: [], refusal: 'serial_number_x_not_available', values: ['L9'] }],
+  [
+    'more than nobody has reserved',
+    [
+      ['L1', 3],
+      ['L1', 3],
+    ],
+    rules('K', output),
+    { quantities: [['L1', 4]], refusal: 'serial_number_x_not_enough_only_y_scanned_z', values: ['L1', '4,00', '6,00'] },
+  ],
+  ['what is sold out', [['L3', 1]], rules('K', output), { quantities: [], refusal: expect.anything() }],
+  [
+    'what comes back of a batch that is sold out',
+    [['L3', -4]],
+    rules('K', { ...output, quantity: -4 }),
+    { quantities: [['L3', -4]], quantityReached: true },
+  ],
+  ['a piece that comes back', [['L3', 1]], rules('S', { ...output, quantity: -1 }), { quantities: [['L3', -1]], quantityReached: true }],
+])('enters %s', (_, entered, how, expected) => {
+  expect(enter(entered, how)).toMatchObject(expected);
+});
+
+describe('from the stock', () => {
+  const [first, second] = [stock('L1', 5, 1), stock('L2', 20)];
+
+  test('a batch is used up when all of it was taken', () => {
+    const part = pickSerial(noSerials, first, 3, rules('K', output), now);
+    expect(part).toMatchObject({ usedSerials: [], serials: [{ stock: first }] });
+    const all = pickSerial(pickSerial(part, second, 6, rules('K', output), now), first, 4, rules('K', output), now);
+    expect(all).toMatchObject({ usedSerials: ['L1'], quantityReached: true });
+    expect(quantities(all)).toEqual([
+      ['L1', 4],
+      ['L2', 6],
+    ]);
+    expect(pickSerial(all, first, 0, rules('K', output), now)).toMatchObject({ usedSerials: [], quantityReached: false });
+  });
+
+  test('a piece is used up until it is given back', () => {
+    const taken = pickSerial(noSerials, first, 1, rules('S', output), now);
+    expect(taken.usedSerials).toEqual(['L1']);
+    expect(removeSerial(taken, 'L1', rules('S', output))).toEqual(noSerials);
+  });
+});
+
+describe('a scan', () => {
+  const field = (acName: string, gS1Mapping: string) => ({ acName, gS1Mapping, anLen: 3, acHandling: 'L' }) as SerialField;
+  const inParts = article({
+    acColumnNavigation: { tHeSetItemSntserialNos: [field('Šarža', '10'), field('Broj', '21')] } as Article['acColumnNavigation'],
+    tHeSetItemExtItemSubj: [{ acCode: '3850001' }] as Article['tHeSetItemExtItemSubj'],
+  });
+  const inSizes = article({ acColumnNavigation: { tHeSetItemSntitems: [{ acSerialNo: 'XL' }] } as Article['acColumnNavigation'] });
+
+  function scan(texts: string[], how: SerialRules, serials = noSerials) {
+    const sold = how.kind === 'P' ? inSizes : inParts;
+    let entry: ReturnType<typeof scanSerial> = { texts: {}, serials };
+    for (const text of texts) {
+      const { refusal: _, ...before } = entry;
+      entry = scanSerial(before, parseBarcode({ text, symbology: 'EAN128' }) ?? expect.fail(text), sold, how, now);
+    }
+    return entry;
+  }
+
+  test.each<[string, string[], SerialRules, [string, number][]]>([
+    ['of a batch takes all that is missing', ['10L1\u001d217'], rules('O'), [['L1 7  ', 10]]],
+    [
+      'of a piece takes one',
+      ['10L1\u001d217', '10L1\u001d218'],
+      rules('E'),
+      [
+        ['L1 7  ', 1],
+        ['L1 8  ', 1],
+      ],
+    ],
+    ['takes all that comes back of a batch', ['10L1\u001d217'], rules('O', { quantity: -4 }), [['L1 7  ', -4]]],
+    ['waits for the other label', ['217'], rules('O'), []],
+    ['is completed by the other label', ['217', '10L1'], rules('O'), [['L1 7  ', 10]]],
+    ['begins anew after a piece', ['217', '10L1', '10L2'], rules('E'), [['L1 7  ', 1]]],
+    [
+      'of a plain code takes it as it is',
+      ['SN-7', 'SN-8'],
+      rules('S'),
+      [
+        ['SN-7', 1],
+        ['SN-8', 1],
+      ],
+    ],
+    ['of a plain code cuts it into the fields', ['L1 7'], rules('O'), [['L1 7  ', 10]]],
+    ['of a plain code knows the variants', ['XL'], rules('P'), [['XL', 10]]],
+  ])('%s', (_, texts, how, expected) => {
+    expect(quantities(scan(texts, how).serials)).toEqual(expected);
+  });
+
+  test.each([
+    [10, 12],
+    [-4, -5],
+  ])('never takes away from an item of %s that has too many', (quantity, entered) => {
+    const how = rules('O', { quantity });
+    const { serials } = addSerial(noSerials, 'L9', entered, how, now);
+    expect(scan(['10L1\u001d217'], how, serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
+  });
+
+  test.each<[string, string[], SerialRules, string]>([
+    ['that was taken already', ['10L1', '10L1'], rules('O'), 'label_scanned_already'],
+    ['that no field wants', ['37100'], rules('O'), 'label_tells_no_serial_number'],
+    ["of the article's own code", ['3850001'], rules('S'), 'x_is_no_serial_number_of_the_article'],
+    ['of a text longer than the fields', ['L1 7  9'], rules('E'), 'x_is_no_serial_number_of_the_article'],
+    ['of a variant that there is not', ['XXL'], rules('P'), 'x_is_no_serial_number_of_the_article'],
+  ])('is refused %s', (_, texts, how, refusal) => {
+    expect(scan(texts, how)).toMatchObject({ refusal, serials: noSerials });
+  });
+});
+
+describe('a tap takes from the stock', () => {
+  const [batch] = [stock('L1', 5, 1)];
+  const tap = (how: SerialRules, ...before: [string, number][]) => {
+    let serials = noSerials;
+    for (const [serialNumber, quantity] of before) serials = pickSerial(serials, stock(serialNumber, 50), quantity, how, now);
+    return quantities(takeFromStock(serials, batch, how, now));
+  };
+
+  test.each<[string, SerialRules, [string, number][], [string, number][]]>([
+    ['all that is missing', rules('K', { quantity: 3 }), [], [['L1', 3]]],
+    ['no more than is free', rules('K'), [], [['L1', 4]]],
+    ['no more than other lines leave', rules('K', { taken: [picked('L1', { quantity: 3 })] }), [], [['L1', 1]]],
+    ['more of the same', rules('O', { quantity: 4 }), [['L1', 1]], [['L1', 4]]],
+    ['one piece', rules('E', { quantity: 3 }), [], [['L1', 1]]],
+    ['nothing once all is there', rules('K', { quantity: 3 }), [['L2', 3]], [['L2', 3]]],
+    ['nothing once there is too much', rules('K', { quantity: 3 }), [['L2', 5]], [['L2', 5]]],
+    ['nothing once too much comes back', rules('K', { quantity: -3 }), [['L2', -5]], [['L2', -5]]],
+    ['what comes back', rules('K', { quantity: -3 }), [], [['L1', -3]]],
+  ])('%s', (_, how, before, expected) => {
+    expect(tap({ ...how, direction: 'output' }, ...before)).toEqual(expected);
+  });
+});
+
+test.each([
+  ['WAREHOUSE_RECEIPT', null, 'input'],
+  ['INVENTORY', null, 'input'],
+  ['DELIVERY_NOTES', null, 'output'],
+  ['WAREHOUSE_RECEIPT', false, 'output'],
+  ['DELIVERY_NOTES', true, 'input'],
+] as const)('the serial numbers of %s, told otherwise: %s, are %s', (functionality, serialNumberDirectionIsInput, direction) => {
+  expect(serialRules(item(article()), { functionality, serialNumberDirectionIsInput, quantityDecimalPlaces: 0 })).toMatchObject({
+    direction,
+  });
+});

@@ -1,0 +1,196 @@
+import type { Article } from '../articles/article.ts';
+import type { Warehouse } from '../customers/customer.ts';
+import type { ItemSerials, NewItem, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
+import type { Refusal } from '../documents/refusal.ts';
+import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
+import type { DocumentType } from '../session/user.ts';
+import { writeLocalDateTime } from '../text/dates.ts';
+import { formatNumber } from '../text/format.ts';
+import { roundToSensible, sum } from '../text/round.ts';
+import type { TextKey } from '../text/texts.ts';
+import {
+  composeSerial,
+  cutSerial,
+  type FieldTexts,
+  fillFromLabels,
+  fitsFields,
+  missingFields,
+  serialFields,
+  serialVariants,
+} from './serialFields.ts';
+
+/** What decides how the serial numbers of an item are entered. */
+export interface SerialRules {
+  /** S and E: each serial number is one piece, with S a different one each. K, P and O: it is a batch or a variant of any quantity. */
+  kind: string;
+  /** Goods that come in bring their serial numbers, goods that go out take those that are in stock. */
+  direction: 'input' | 'output';
+  /** How much of the item there is. */
+  quantity: number;
+  decimals: number;
+  /** What the document's warehouse has. */
+  stock: readonly StockSerial[];
+  /** What other lines of the document take of it. */
+  taken?: readonly PickedSerial[];
+}
+
+/** Whether the pieces or batches of an article are told apart. */
+export const isSerialKind = (kind: string | null | undefined) => ['S', 'K', 'P', 'E', 'O'].includes(kind?.trim() ?? '');
+
+type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'quantityDecimalPlaces'>;
+
+export function serialRules({ article, entered }: NewItem, type: SerialSettings, warehouse?: Pick<Warehouse, 'acSubject'>): SerialRules {
+  const isInput = type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
+  const place = warehouse?.acSubject?.trim();
+  const stock = article?.tHeStockSerialNos?.filter((serial) => serial !== null) ?? [];
+  return {
+    kind: article?.acSerialNo?.trim() ?? '',
+    direction: isInput ? 'input' : 'output',
+    quantity: entered.quantity,
+    decimals: type.quantityDecimalPlaces,
+    stock: place ? stock.filter(({ acWarehouse }) => acWarehouse?.trim() === place) : stock,
+  };
+}
+
+export const noSerials: ItemSerials = { serials: [], usedSerials: [], quantityReached: false };
+
+/** How much of the item has no serial number yet. Its sign is that of the item's quantity, unless there are too many. */
+export function missingQuantity(
+  { serials }: Pick<ItemSerials, 'serials'>,
+  { quantity, decimals }: Pick<SerialRules, 'quantity' | 'decimals'>,
+) {
+  const entered = sum(serials.map((serial) => serial.quantity));
+  return roundToSensible(roundToSensible(quantity, decimals) - roundToSensible(entered, decimals), decimals);
+}
+
+/** The serial numbers after an entry. Where it couldn't be taken as it was, the refusal says why. */
+export interface SerialChange extends Partial<Refusal> {
+  serials: ItemSerials;
+}
+
+/** Enters a serial number. One that is there already gets the quantity added; of one in stock no more is taken than there is. */
+export function addSerial(before: ItemSerials, serialNumber: string, quantity: number, rules: SerialRules, now: Date): SerialChange {
+  const refuse = (refusal: TextKey, ...values: string[]): SerialChange => ({ serials: before, refusal, values });
+  if (!serialNumber.trim()) return refuse('serial_number_cannot_be_empty');
+  const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
+  const isElsewhere = rules.taken?.some((serial) => isSame(serial.serialNumber, serialNumber));
+  if (rules.kind === 'S' && (entered || isElsewhere)) return refuse('serial_number_already_entered');
+
+  const wanted = sum([entered?.quantity ?? 0, isOnePiece(rules) ? onePiece(rules) : quantity]);
+  const serial = entered ?? { serialNumber, quantity: 0, createdAt: writeLocalDateTime(now) };
+  if (rules.direction === 'input') return { serials: withSerial(before, { ...serial, quantity: wanted }, rules) };
+
+  const stock = rules.stock.findLast(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber));
+  if (!stock) return refuse('serial_number_x_not_available', serialNumber);
+  // What comes back may well be sold out.
+  const available = Math.max(0, freeQuantity(stock, rules));
+  const taken = { ...serial, serialNumber: stock.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
+  const serials = available || wanted < 0 ? withSerial(before, taken, rules) : before;
+  if (wanted <= available) return { serials };
+  const [most, asked] = [available, wanted].map((amount) => formatNumber(amount, { decimalDigits: rules.decimals })) as [string, string];
+  return { ...refuse('serial_number_x_not_enough_only_y_scanned_z', serialNumber, most, asked), serials };
+}
+
+/** Takes this much of a serial number in stock, whatever was taken before. */
+export function pickSerial(before: ItemSerials, stock: StockSerial, quantity: number, rules: SerialRules, now: Date): ItemSerials {
+  const serialNumber = stock.acSerialNo ?? '';
+  if (!quantity) return removeSerial(before, serialNumber, rules);
+  const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
+  return withSerial(before, { createdAt: writeLocalDateTime(now), ...entered, serialNumber, stock, quantity }, rules);
+}
+
+export const removeSerial = ({ serials }: ItemSerials, serialNumber: string, rules: SerialRules): ItemSerials =>
+  counted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
+
+/** Fields that were filled in, perhaps by an earlier label, and the serial numbers that came of them. */
+export interface SerialEntry {
+  texts: FieldTexts;
+  serials: ItemSerials;
+}
+
+/** The same object each time: the fields needn't be drawn again when they stay empty. */
+export const noTexts: FieldTexts = {};
+
+type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
+
+/**
+ * Takes a scanned code: a serial number as such, or a GS1 label. The label that fills in the last field enters the serial number, for one piece
+ * or for all that is missing. The next labels begin anew, so that nothing of one batch gets into the number of another.
+ */
+export function scanSerial(
+  before: SerialEntry,
+  code: Barcode,
+  article: SerialArticle,
+  rules: SerialRules,
+  now: Date,
+): SerialEntry & SerialChange {
+  const refuse = (refusal: TextKey, ...values: string[]) => ({ ...before, refusal, values });
+  const fields = serialFields(article);
+  let serialNumber = code.elements ? undefined : plainSerial(code.gtin, article, rules);
+  if (!code.elements && serialNumber === undefined) return refuse('x_is_no_serial_number_of_the_article', code.gtin);
+  if (serialNumber === undefined) {
+    const told = fillFromLabels(fields, [code]);
+    const texts = { ...before.texts, ...told };
+    if (!Object.keys(told).length) return refuse('label_tells_no_serial_number');
+    const isNews = Object.entries(told).some(([name, text]) => before.texts[name] !== text);
+    if (missingFields(fields, texts).length) return isNews ? { ...before, texts } : refuse('label_scanned_already');
+    serialNumber = composeSerial(fields, texts);
+  }
+  const missing = missingQuantity(before.serials, rules);
+  if (isComplete(missing, rules) && !isOnePiece(rules)) return { ...before, texts: noTexts, refusal: 'serial_numbers_complete' };
+  return { texts: noTexts, ...addSerial(before.serials, serialNumber, missing, rules, now) };
+}
+
+/** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
+function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules): string | undefined {
+  // Many boxes show it beside their own number.
+  if (article.tHeSetItemExtItemSubj?.some((code) => code && isSameCode(code.acCode, text))) return;
+  if (kind === 'P') return serialVariants(article).find((variant) => isSame(variant, text));
+  const fields = serialFields(article);
+  if (!fields.length || (kind !== 'E' && kind !== 'O')) return text;
+  return fitsFields(fields, text) ? composeSerial(fields, cutSerial(fields, text)) : undefined;
+}
+
+/** Takes of a serial number in stock what is still missing, as far as it is free. */
+export function takeFromStock(before: ItemSerials, stock: StockSerial, rules: SerialRules, now: Date): ItemSerials {
+  const missing = missingQuantity(before, rules);
+  const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
+  if (isComplete(missing, rules) || (entered && isOnePiece(rules))) return before;
+  const wanted = isOnePiece(rules) ? onePiece(rules) : sum([entered, missing]);
+  const taken = Math.min(wanted, Math.max(0, freeQuantity(stock, rules)));
+  return taken ? pickSerial(before, stock, taken, rules, now) : before;
+}
+
+/** Nothing is missing, or there is too much already. */
+const isComplete = (missing: number, { quantity }: SerialRules) => missing * Math.sign(quantity) <= 0;
+
+/** Such a serial number belongs to one piece. */
+export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' || kind === 'E';
+
+/** A document that takes goods back has their quantities with a minus. */
+const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
+
+/** Fields at the end of a serial number may be filled up with blanks. */
+export const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
+
+/** What nobody has reserved and no other line takes. */
+export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, { taken = [] }: Pick<SerialRules, 'taken'>): number {
+  const elsewhere = taken.filter(({ serialNumber }) => isSame(serialNumber, acSerialNo ?? ''));
+  return sum([anStock, -anReserved, ...elsewhere.map(({ quantity }) => -quantity)]);
+}
+
+function withSerial({ serials }: ItemSerials, changed: PickedSerial, rules: SerialRules): ItemSerials {
+  const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
+  return counted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
+}
+
+/** Sees again what they come to: the quantity of the item may have changed. */
+export const counted = ({ serials }: Pick<ItemSerials, 'serials'>, rules: SerialRules): ItemSerials => ({
+  serials,
+  usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
+  quantityReached: missingQuantity({ serials }, rules) === 0,
+});
+
+/** Such a serial number needs no longer be offered. */
+const isUsedUp = ({ stock, quantity }: PickedSerial, rules: SerialRules) =>
+  !!stock && (rules.kind === 'S' || (rules.kind === 'K' && quantity === freeQuantity(stock, rules)));

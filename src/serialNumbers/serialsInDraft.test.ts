@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { Draft } from '../documents/drafts/draft.ts';
+import type { DraftItem, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
+import { article, item, picked, withSerials } from '../documents/drafts/testing.ts';
+import type { DocumentType } from '../session/user.ts';
+import { checkSerials, obviousSerial, rulesInDraft } from './serialsInDraft.ts';
+
+const now = new Date(2026, 2, 5, 10);
+const type = { functionality: 'DELIVERY_NOTES', quantityDecimalPlaces: 2 } as DocumentType;
+const [first, second] = ['L1', 'L2'].map((acSerialNo) => ({ acSerialNo, anStock: 5, anReserved: 1 }) as StockSerial) as [
+  StockSerial,
+  StockSerial,
+];
+
+const taken = (stock: StockSerial, quantity: number, hour = 8) =>
+  picked(stock.acSerialNo ?? '', { stock, quantity, createdAt: `2026-03-05T0${hour}:00:00.000` });
+
+const line = (number: number, quantity: number, tHeStockSerialNos: StockSerial[], ...serials: PickedSerial[]) => {
+  const entered = item(article({ acSerialNo: 'K', tHeStockSerialNos }), { quantity }, number);
+  return serials.length ? withSerials(entered, ...serials) : entered;
+};
+
+test.each<[string, DraftItem, DraftItem[], string?]>([
+  ['the only one in stock', line(2, 2, [first]), [line(1, 2, [first], taken(first, 2))], 'L1'],
+  ['not what the other items leave too little of', line(2, 3, [first]), [line(1, 2, [first], taken(first, 2))]],
+  ['the one picked last', line(3, 1, [first, second]), [line(1, 1, [], taken(second, 1, 9)), line(2, 1, [], taken(first, 1))], 'L2'],
+  ['none of several when none was picked yet', line(1, 1, [first, second]), []],
+  ['none in place of those that it has', line(1, 1, [first], taken(second, 1)), []],
+])('an item takes by itself %s', (_, entered, items, expected) => {
+  const serials = obviousSerial(entered, rulesInDraft({ items }, entered, type), now);
+  expect(serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected && [expected]);
+});
+
+test('whether serial numbers make up the quantity is seen again before the end', () => {
+  const plain = { ...line(3, 1, [], taken(first, 1)), article: article({ acSerialNo: 'N' }) };
+  const draft: Draft = { items: [line(1, 1.004, [], taken(first, 1)), line(2, 1, []), plain] };
+  const reached = (quantityDecimalPlaces: number, adminSerialNumbersAreNotAutomated = true) =>
+    checkSerials(draft, { quantityDecimalPlaces, adminSerialNumbersAreNotAutomated }).items.map(({ serials }) => serials?.quantityReached);
+  expect(reached(2)).toEqual([true, undefined, undefined]);
+  expect(reached(3)).toEqual([false, undefined, undefined]);
+  expect(reached(2, false)).toEqual([true, undefined, true]);
+});

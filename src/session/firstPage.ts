@@ -1,0 +1,12 @@
+import { startWith } from '../ui/navigation.tsx';
+import { currentSession, currentUser } from './session.ts';
+import { seesOnlyAnalysis } from './user.ts';
+
+/** Where a person starts: who he is decides it. False when that page could not be loaded. */
+export function showFirstPage({ afterSignIn = false } = {}): Promise<boolean> {
+  const session = currentSession();
+  if (!session) return startWith('login');
+  if (session.isTicketOnly) return startWith('notAvailable', { title: 'my_tickets' });
+  if (seesOnlyAnalysis(currentUser())) return startWith('notAvailable', { title: 'analysis' });
+  return startWith('home', { afterSignIn });
+}

@@ -1,0 +1,181 @@
+import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { create } from 'zustand';
+import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
+import { byKey } from '../text/texts.ts';
+import { closeAllDialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
+import { showError } from './dialogs/messages.tsx';
+import { IsCovered } from './frames/covered.ts';
+import { HasWayBack } from './frames/wayBack.ts';
+import { addLayer, nextOrder } from './layers.ts';
+import { showOverlay } from './overlay.ts';
+
+/** A page takes what it is opened with, and closes itself with its result. */
+export type PageProps<Input = object, Result = void> = Input & { close: (result?: Result) => void };
+
+/** Every page by name: what it takes and what it answers. A page declares itself here, so that this file knows none of them. */
+// biome-ignore lint/suspicious/noEmptyInterface: the pages fill it.
+export interface PageTable {}
+
+export type PageName = keyof PageTable;
+export type Pages = { [Name in PageName]: () => Promise<{ default: ComponentType<PageTable[Name]> }> };
+
+type Input<Name extends PageName> = Omit<PageTable[Name], 'close'>;
+/** Pages that need nothing to open. */
+export type PlainPage = { [Name in PageName]: object extends Input<Name> ? Name : never }[PageName];
+type Result<Name extends PageName> = Parameters<PageTable[Name]['close']>[0];
+
+/** None in tests of what lies below the screens. */
+let pages: Pages | undefined;
+
+/** The start hands over the table of pages. If this file knew them itself, every page would import every other one. */
+export function providePages(table: Pages) {
+  pages = table;
+}
+
+/** Which page it is, only the table knows; here every page is the same. */
+type Page = ComponentType<{ close: (result?: unknown) => void }>;
+
+interface OpenPage {
+  id: number;
+  Page: Page;
+  input: object;
+  close: (result?: unknown) => void;
+}
+
+const usePages = create<{ open: readonly OpenPage[] }>(() => ({ open: [] }));
+/** By page: asked before the back button closes it; true lets it close. */
+const guards = new Map<number, () => Promise<boolean>>();
+/** Rises when everything is replaced: a page that was still loading then stays away. */
+let start = 0;
+
+/** Opens a page above the others and answers what it closes with; nothing when the user went back. */
+export async function open<Name extends PageName>(
+  name: Name,
+  ...[input]: object extends Input<Name> ? [input?: Input<Name>] : [input: Input<Name>]
+): Promise<Result<Name> | undefined> {
+  const current = start;
+  const Page = await load(name);
+  if (!Page || current !== start) return;
+  return new Promise((resolve) => {
+    usePages.setState(({ open }) => ({ open: [...open, opened(Page, input, resolve as (result?: unknown) => void)] }));
+  });
+}
+
+/** Closes everything and starts with this page; answers when it stands there, false when it could not be loaded. */
+export async function startWith<Name extends PageName>(name: Name, input?: Input<Name>): Promise<boolean> {
+  const current = ++start;
+  closeAllDialogs();
+  const Page = await load(name);
+  if (!Page) return false;
+  if (current !== start) return true;
+  const replaced = usePages.getState().open;
+  usePages.setState({ open: [opened(Page, input)] });
+  for (const page of replaced) page.close();
+  return true;
+}
+
+function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => void): OpenPage {
+  const id = nextOrder();
+  const close = (result?: unknown) => {
+    usePages.setState(({ open }) => ({ open: open.filter((page) => page.id !== id) }));
+    resolve?.(result);
+  };
+  return { id, Page, input, close };
+}
+
+/** Loads a page's code that will be needed in a moment. */
+export const preload = (name: PageName) => void pages?.[name]().catch(() => undefined);
+
+/** Loads a page's code before it is needed, perhaps without a connection. */
+export const loadAhead = (name: PageName) => void pages?.[name]().catch((error) => dprint('Page not loaded ahead', error));
+
+async function load(name: PageName): Promise<Page | undefined> {
+  // The app's first picture says by itself that it waits for a page, or that none came.
+  const isFirst = !usePages.getState().open.length;
+  const lift = isFirst ? undefined : showOverlay();
+  try {
+    return (await pages?.[name]())?.default as Page | undefined;
+  } catch (error) {
+    reportError(error);
+    if (!isFirst) void showError(byKey('page_could_not_be_loaded'));
+  } finally {
+    lift?.();
+  }
+}
+
+const ThisPage = createContext(0);
+
+/** Is this page or dialog the one that the user sees, with nothing over it? */
+export function useIsOnTop(): () => boolean {
+  const page = use(ThisPage);
+  const id = useDialogId() ?? page;
+  return () => id === Math.max(topDialog(), usePages.getState().open.at(-1)?.id ?? 0);
+}
+
+/** Asks before the back button closes this page. */
+export function useBackGuard(mayClose: () => Promise<boolean>) {
+  const id = use(ThisPage);
+  const latest = useEffectEvent(mayClose);
+  useEffect(() => {
+    guards.set(id, () => latest());
+    return () => void guards.delete(id);
+  }, [id]);
+}
+
+export function PageHost() {
+  const open = usePages((state) => state.open);
+  return open.map((page, index) => <PageLayer key={page.id} page={page} first={index === 0} hidden={index < open.length - 1} />);
+}
+
+/** A page as part of another: beside the list from which it was chosen. */
+export function PageBeside({ name, close }: { name: PlainPage; close: () => void }) {
+  const [Page, setPage] = useState<Page>();
+  const latestClose = useEffectEvent(close);
+  useEffect(() => {
+    let stays = true;
+    void load(name).then((loaded) => {
+      if (!stays) return;
+      if (loaded) setPage(() => loaded);
+      else latestClose();
+    });
+    return () => {
+      stays = false;
+    };
+  }, [name]);
+  return Page && <Page close={close} />;
+}
+
+function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hidden: boolean }) {
+  const deciding = useRef(false);
+  useEffect(() => {
+    if (first) return;
+    return addLayer(async () => {
+      if (deciding.current) return;
+      deciding.current = true;
+      try {
+        if ((await guards.get(page.id)?.()) ?? true) page.close();
+      } finally {
+        deciding.current = false;
+      }
+    });
+  }, [page, first]);
+  // When the page above has closed, the keyboard goes on where it was.
+  useLayoutEffect(() => {
+    if (!hidden) return;
+    const focused = document.activeElement as HTMLElement | null;
+    return () => focused?.focus({ preventScroll: true });
+  }, [hidden]);
+  const { Page } = page;
+  return (
+    <ThisPage value={page.id}>
+      <div inert={hidden} style={{ position: 'absolute', inset: 0, zIndex: page.id, visibility: hidden ? 'hidden' : undefined }}>
+        <IsCovered value={hidden}>
+          <HasWayBack value={!first}>
+            <Page {...page.input} close={page.close} />
+          </HasWayBack>
+        </IsCovered>
+      </div>
+    </ThisPage>
+  );
+}
