@@ -7,7 +7,7 @@ import type { Step } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
-import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/cloudBackup.ts';
+import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/cloudBackup.ts';
 import { useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/preferences.ts';
 

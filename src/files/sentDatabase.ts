@@ -1,7 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { fileFromApi } from '../server/api.ts';
-import { importDatabase } from '../storage/importDatabase.ts';
+import { importDatabase } from '../storage/backups/importDatabase.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';

@@ -1,6 +1,6 @@
 import { openConnectedAccounts } from '../session/account/connectedAccounts.tsx';
 import { hasRole, type MobileSettings, type User } from '../session/user.ts';
-import { openCloudBackup } from '../storage/cloudBackupMenu.tsx';
+import { openCloudBackup } from '../storage/backups/cloudBackupMenu.tsx';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { PlainPage } from '../ui/navigation.tsx';

@@ -2,7 +2,7 @@ import { CompiledQuery } from 'kysely';
 import { removeDiacritics } from '../text/strings.ts';
 import { type CodebookKind, codebooks } from './codebookRefresh.ts';
 import { withoutDiacritics } from './definitions.ts';
-import { quoted } from './names.ts';
+import { quoted } from './engine/names.ts';
 import type { Db } from './queries.ts';
 import { tables } from './schema.ts';
 import type { Table } from './tables/table.ts';

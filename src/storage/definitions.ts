@@ -1,5 +1,5 @@
 import { plainLetters } from '../text/strings.ts';
-import { nameInFile, quoted } from './names.ts';
+import { nameInFile, quoted } from './engine/names.ts';
 import type { Column, Kind, Table } from './tables/table.ts';
 
 const typesInFile: Record<Kind, string> = {

@@ -1,6 +1,6 @@
 import { create, type StoreApi } from 'zustand';
 import { productionServer } from '../server/environment.ts';
-import type { Records } from './load.ts';
+import type { Records } from './engine/load.ts';
 import type { Queries } from './queries.ts';
 import type { TableName } from './schema.ts';
 import type { Trouble } from './trouble.ts';
@@ -61,7 +61,7 @@ export function localData(): LocalData {
  * Opens what the user of this server has here, as he left it. The session shows it to the screens when everything else of the user is there too.
  */
 export async function openLocalData(userId: string, server: string): Promise<LocalData> {
-  const { connect } = await import('./connection.ts');
+  const { connect } = await import('./engine/connection.ts');
   return connect(userId, ownServer(server));
 }
 

@@ -1,6 +1,6 @@
 import { type Compilable, Kysely, SqliteAdapter, SqliteIntrospector, SqliteQueryCompiler, type Transaction } from 'kysely';
-import { nameInFile } from './names.ts';
-import { type AnsweredQuery, OneConnection, type Run } from './oneConnection.ts';
+import { nameInFile } from './engine/names.ts';
+import { type AnsweredQuery, OneConnection, type Run } from './engine/oneConnection.ts';
 import type { Schema } from './schema.ts';
 
 export type Db = Kysely<Schema> | Transaction<Schema>;

@@ -1,9 +1,9 @@
 import { CompiledQuery } from 'kysely';
 import { byKey } from '../text/texts.ts';
+import { nameInCode } from './engine/names.ts';
+import type { AnsweredQuery } from './engine/oneConnection.ts';
+import type { Row } from './engine/statements.ts';
 import { localData } from './localData.ts';
-import { nameInCode } from './names.ts';
-import type { AnsweredQuery } from './oneConnection.ts';
-import type { Row } from './statements.ts';
 
 /**
  * Runs a statement on the user's own data, for whoever has to find out what is wrong with them. Answers the rows, or how many were changed, or

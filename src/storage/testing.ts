@@ -1,10 +1,10 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { connect } from './connection.ts';
-import { type Files, filesInMemory } from './files.ts';
+import { connect } from './engine/connection.ts';
+import { type Files, filesInMemory } from './engine/files.ts';
+import { FileError, type RemoteFile } from './engine/remoteFile.ts';
+import { loadSqlite } from './engine/sqlite.ts';
+import { userFile } from './engine/userFile.ts';
 import { type LocalData, useLocalData } from './localData.ts';
-import { FileError, type RemoteFile } from './remoteFile.ts';
-import { loadSqlite } from './sqlite.ts';
-import { userFile } from './userFile.ts';
 
 let loading: Promise<Sqlite3Static> | undefined;
 

@@ -14,7 +14,7 @@ import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, refreshToken, signIn, signOut } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
-import { type Files, filesInMemory } from '../../storage/files.ts';
+import { type Files, filesInMemory } from '../../storage/engine/files.ts';
 import { selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { sqliteForTests } from '../../storage/testing.ts';

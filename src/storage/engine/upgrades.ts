@@ -1,8 +1,8 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
-import { columnDefinition, indexDefinitions, tableDefinition } from './definitions.ts';
+import { columnDefinition, indexDefinitions, tableDefinition } from '../definitions.ts';
+import { schemaVersion, tables } from '../schema.ts';
+import type { Table } from '../tables/table.ts';
 import { nameInFile, quoted } from './names.ts';
-import { schemaVersion, tables } from './schema.ts';
-import type { Table } from './tables/table.ts';
 
 /** Tables of files up to this version are too different: they are made anew, empty. */
 const lastForeignVersion = 12;

@@ -1,9 +1,9 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { documentContexts } from '../keyValues.ts';
+import type { TableName } from '../schema.ts';
 import type { Files } from './files.ts';
-import { documentContexts } from './keyValues.ts';
 import { load, type Records } from './load.ts';
 import { rescue } from './rescue.ts';
-import type { TableName } from './schema.ts';
 import { type Statements, statementsOf } from './statements.ts';
 import { addIndexes, completeEntries, isOurs, losesRows, tryOurRows, upgrade, versionOf } from './upgrades.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { sqliteForTests } from '../testing.ts';
 import { filesInMemory } from './files.ts';
-import { sqliteForTests } from './testing.ts';
 import { userFile } from './userFile.ts';
 
 const sqlite3 = await sqliteForTests();

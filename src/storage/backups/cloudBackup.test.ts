@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { askingAs, tokenOf } from '../../dev-server/core/asking.ts';
-import { testCompany } from '../../dev-server/core/testCompany.ts';
-import { forgetAnswers } from '../server/answers.ts';
-import { http } from '../server/transport.ts';
+import { askingAs, tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { forgetAnswers } from '../../server/answers.ts';
+import { http } from '../../server/transport.ts';
+import { deleteForGood, moveToBin, putText, selectEntries } from '../keyValues.ts';
+import { type LocalData, useLocalData } from '../localData.ts';
+import { memory } from '../memory.ts';
+import { openTestData } from '../testing.ts';
 import { backUpDocuments, countDocumentsInCloudOnly, restoreDocuments } from './cloudBackup.ts';
-import { deleteForGood, moveToBin, putText, selectEntries } from './keyValues.ts';
-import { type LocalData, useLocalData } from './localData.ts';
-import { memory } from './memory.ts';
-import { openTestData } from './testing.ts';
 
 const company = testCompany();
 

@@ -1,15 +1,15 @@
 import ShareIcon from '@mui/icons-material/Share';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useQuery } from '@tanstack/react-query';
-import { failureText } from '../server/failure.ts';
-import { byKey } from '../text/texts.ts';
-import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';
+import { failureText } from '../../server/failure.ts';
+import { byKey } from '../../text/texts.ts';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
+import { localData } from '../localData.ts';
 import { shareDatabase } from './databaseMenu.tsx';
-import { localData } from './localData.ts';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     backups: PageProps;
   }

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { getText, putText } from '../keyValues.ts';
+import { openTestData } from '../testing.ts';
 import { importDatabase } from './importDatabase.ts';
-import { getText, putText } from './keyValues.ts';
-import { openTestData } from './testing.ts';
 
 const dialogs = vi.hoisted(() => ({ confirm: vi.fn(), showError: vi.fn() }));
-vi.mock('../ui/dialogs/messages.tsx', () => dialogs);
+vi.mock('../../ui/dialogs/messages.tsx', () => dialogs);
 beforeEach(() => {
   dialogs.confirm.mockReset().mockResolvedValue(true);
   dialogs.showError.mockReset().mockResolvedValue(undefined);

@@ -2,15 +2,15 @@ import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import ShareIcon from '@mui/icons-material/Share';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import type { ReactNode } from 'react';
-import { pickFile } from '../device/pickFile.ts';
-import { shareFile } from '../device/share.ts';
-import { failureText } from '../server/failure.ts';
-import { byKey, type TextKey } from '../text/texts.ts';
-import { confirm, showError, showToast } from '../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { withOverlay } from '../ui/overlay.ts';
+import { pickFile } from '../../device/pickFile.ts';
+import { shareFile } from '../../device/share.ts';
+import { failureText } from '../../server/failure.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { localData } from '../localData.ts';
 import { importDatabase } from './importDatabase.ts';
-import { localData } from './localData.ts';
 
 interface Action {
   id: TextKey;

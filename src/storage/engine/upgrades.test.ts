@@ -1,11 +1,11 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { expect, test } from 'vitest';
-import { tableDefinition } from './definitions.ts';
+import { tableDefinition } from '../definitions.ts';
+import { tables } from '../schema.ts';
+import type { Table } from '../tables/table.ts';
+import { sqliteForTests } from '../testing.ts';
 import { filesInMemory } from './files.ts';
 import { nameInFile } from './names.ts';
-import { tables } from './schema.ts';
-import type { Table } from './tables/table.ts';
-import { sqliteForTests } from './testing.ts';
 import { userFile } from './userFile.ts';
 
 /** What each version brought: tables, and columns of tables that were there. */

@@ -1,11 +1,11 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import type { ReactNode } from 'react';
-import { dprint } from '../reports/log.ts';
-import { handledMutation } from '../server/handled.ts';
-import { byKey, type TextKey } from '../text/texts.ts';
-import { confirm, showError, showToast } from '../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { withOverlay } from '../ui/overlay.ts';
+import { dprint } from '../../reports/log.ts';
+import { handledMutation } from '../../server/handled.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { DeleteCloudBackedUpKeyValueStorageMutation } from './cloudBackup.generated.ts';
 import { backUpDocuments, countDocumentsInCloudOnly, restoreDocuments } from './cloudBackup.ts';
 

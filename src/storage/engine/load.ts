@@ -1,8 +1,8 @@
-import { rowsOfAnswer, type ServerRow } from './answerRows.ts';
-import { indexDefinitions } from './definitions.ts';
+import { rowsOfAnswer, type ServerRow } from '../answerRows.ts';
+import { indexDefinitions } from '../definitions.ts';
+import { type TableName, tables } from '../schema.ts';
 import { nameInFile, quoted } from './names.ts';
 import { rowWriter } from './rowWriter.ts';
-import { type TableName, tables } from './schema.ts';
 import type { Statements } from './statements.ts';
 
 /** Records as the server sent them, or its whole answer, which is read here and not where the screen is drawn. */

@@ -1,4 +1,4 @@
-import { LocalDataError } from './trouble.ts';
+import { LocalDataError } from '../trouble.ts';
 import type { UserFile } from './userFile.ts';
 import type { Failure, Request, Response } from './worker.ts';
 

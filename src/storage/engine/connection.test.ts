@@ -1,11 +1,11 @@
 import { CompiledQuery } from 'kysely';
 import { expect, test, vi } from 'vitest';
+import { deleteForGood, getText, putText } from '../keyValues.ts';
+import type { LocalData } from '../localData.ts';
+import { secondsNow } from '../seconds.ts';
+import { openTestData, sqliteForTests } from '../testing.ts';
+import { upsert } from '../upsert.ts';
 import { filesInMemory } from './files.ts';
-import { deleteForGood, getText, putText } from './keyValues.ts';
-import type { LocalData } from './localData.ts';
-import { secondsNow } from './seconds.ts';
-import { openTestData, sqliteForTests } from './testing.ts';
-import { upsert } from './upsert.ts';
 
 const draft = (key: string) => ({ context: 'orders', key }) as const;
 

@@ -1,21 +1,21 @@
 import { type ExpressionBuilder, type NotNull, sql, type Transaction } from 'kysely';
-import { dprint } from '../reports/log.ts';
-import { reportError } from '../reports/reports.ts';
-import { handledMutation, handledQuery } from '../server/handled.ts';
-import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../server/types.generated.ts';
-import { readDateTime, writeDateTime } from '../text/dates.ts';
-import { readJson } from '../text/json.ts';
+import { dprint } from '../../reports/log.ts';
+import { reportError } from '../../reports/reports.ts';
+import { handledMutation, handledQuery } from '../../server/handled.ts';
+import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../../server/types.generated.ts';
+import { readDateTime, writeDateTime } from '../../text/dates.ts';
+import { readJson } from '../../text/json.ts';
+import { deleteForGood, documentContexts, getText, putText, removeEntries } from '../keyValues.ts';
+import { type LocalData, localData, useLocalData } from '../localData.ts';
+import type { Db } from '../queries.ts';
+import type { Schema } from '../schema.ts';
+import { dateOf, inSeconds, type Seconds, secondsNow } from '../seconds.ts';
 import {
   CloudBackedUpKeyValueStorageCountQuery,
   CloudBackedUpKeyValueStorageEntriesQuery,
   type KeyValueStorageEntryFragment,
   SubmitKeyValueStorageChangeLogMutation,
 } from './cloudBackup.generated.ts';
-import { deleteForGood, documentContexts, getText, putText, removeEntries } from './keyValues.ts';
-import { type LocalData, localData, useLocalData } from './localData.ts';
-import type { Db } from './queries.ts';
-import type { Schema } from './schema.ts';
-import { dateOf, inSeconds, type Seconds, secondsNow } from './seconds.ts';
 
 interface Manner {
   /** No veil and no messages: the user is doing something else. */

@@ -1,8 +1,8 @@
-import type { ServerRow } from './answerRows.ts';
+import type { ServerRow } from '../answerRows.ts';
+import { inSeconds } from '../seconds.ts';
+import type { Table } from '../tables/table.ts';
 import { quoted } from './names.ts';
-import { inSeconds } from './seconds.ts';
 import type { Statements } from './statements.ts';
-import type { Table } from './tables/table.ts';
 
 /**
  * Writes records of the server into a table, new ones and known ones. All of them have the fields of the first; columns that it doesn't have

@@ -1,11 +1,11 @@
 import { CompiledQuery } from 'kysely';
 import { afterEach, expect, test, vi } from 'vitest';
-import { latestChange } from './codebookRefresh.ts';
+import { latestChange } from '../codebookRefresh.ts';
+import { putText } from '../keyValues.ts';
+import type { LocalData } from '../localData.ts';
+import { inSeconds } from '../seconds.ts';
+import { openTestData, sqliteForTests } from '../testing.ts';
 import { filesInMemory } from './files.ts';
-import { putText } from './keyValues.ts';
-import type { LocalData } from './localData.ts';
-import { inSeconds } from './seconds.ts';
-import { openTestData, sqliteForTests } from './testing.ts';
 
 afterEach(() => void vi.restoreAllMocks());
 

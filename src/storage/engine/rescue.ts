@@ -1,7 +1,7 @@
 import type { Database, SqlValue } from '@sqlite.org/sqlite-wasm';
+import { tables } from '../schema.ts';
+import type { Table } from '../tables/table.ts';
 import { nameInFile } from './names.ts';
-import { tables } from './schema.ts';
-import type { Table } from './tables/table.ts';
 import { completeEntries } from './upgrades.ts';
 
 /** Copies what can still be read of a damaged file: drafts, waiting documents and the like. Codebooks are on the server. */
