@@ -7,7 +7,7 @@ import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import { connectTo } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
-import type { PaidDocument } from './paidDocument.ts';
+import type { PaidDocument, Payment } from './paidDocument.ts';
 import { refundPayment, settlePayment } from './payment.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
@@ -24,7 +24,14 @@ const company = testCompany();
 const asked = connectTo(company);
 device.about = async () => ({ packageName: 'app' });
 
-type Behaviour = 'approves' | 'declines' | 'refuses the token' | 'charges and stays silent' | 'fails and forgets';
+type Behaviour =
+  | 'approves'
+  | 'declines'
+  | 'refuses the token'
+  | 'charges and stays silent'
+  | 'fails and forgets'
+  | 'charges and repeats its last answer'
+  | 'only repeats its last answer';
 
 /** What the terminal does next, one after the other; after that it approves. */
 let behaviours: Behaviour[];
@@ -42,10 +49,13 @@ const terminal: CardTerminal = {
     requests.push(request);
     expect(JSON.parse(stored).cardPayment.asked).toMatchObject({ number: request.sequenceNumber, amount: request.transactionAmount });
     if (behaviour === 'fails and forgets') throw new Error('The terminal is gone');
+    const before = last;
+    if (behaviour === 'only repeats its last answer') return before;
     const responseCode = { declines: '104', 'refuses the token': '905' }[behaviour as string] ?? '000';
     if (responseCode === '000') charged.push(request.transactionAmount);
     const additionalData = { responseCode, guid: `guid-${requests.length}` };
     last = JSON.stringify({ ...request, actionResult: responseCode === '000' ? 0 : 1, additionalData });
+    if (behaviour === 'charges and repeats its last answer') return before;
     return behaviour === 'charges and stays silent' ? new Promise(() => {}) : last;
   },
   lastTransactionInfo: async () => last,
@@ -150,8 +160,25 @@ test('a draft is discarded once its payment is refunded', async () => {
   expect(JSON.parse(stored).cardPayment).toBeUndefined();
 });
 
-test('a cancelled document gives back what was paid for the first one', async () => {
-  const cancelledPayment = '{"sequenceNumber":5,"additionalData":{"guid":"g"}}';
+test.each<[Behaviour, Partial<Payment>, number[]]>([
+  ['charges and repeats its last answer', { state: 'paid', response: expect.stringContaining('guid-2') }, [1999, 1999]],
+  ['only repeats its last answer', { state: 'refused' }, [1999]],
+])('the answer to the sale before closes no document when the terminal %s', async (behaviour, end, expected) => {
+  behaviours = ['approves', behaviour];
+  const unpaid = stored;
+  await settlePayment(reopen(), { total: 19.99 });
+  stored = unpaid;
+  answerWith(false);
+  expect(await settlePayment(reopen(), { total: 19.99 })).toMatchObject(end);
+  expect(charged).toEqual(expected);
+});
+
+test('a cancelled document gives back what was paid for the first one, and never more', async () => {
+  const cancelledPayment = '{"sequenceNumber":5,"transactionType":1,"transactionAmount":1250,"additionalData":{"guid":"g"}}';
+  expect(await settlePayment(reopen(), { total: -1250, cancelledPayment })).toMatchObject({
+    state: 'refused',
+    message: 'card_refund_exceeds_payment',
+  });
   expect(await settlePayment(reopen(), { total: -12.5 })).toMatchObject({ state: 'refused', message: 'card_payment_record_missing' });
   expect(await settlePayment(reopen(), { total: -12.5, cancelledPayment })).toMatchObject({ state: 'paid' });
   expect(requests).toMatchObject([{ transactionType: 3, sequenceNumber: 5, transactionAmount: -1250, additionalData: { guid: 'g' } }]);

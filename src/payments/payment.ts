@@ -1,10 +1,11 @@
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
+import type { Refusal } from '../documents/refusal.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
-import { earlierPayment, paidAmount } from './terminalMessages.ts';
+import { type EarlierPayment, earlierPayment, paidAmount } from './terminalMessages.ts';
 import { findOutEarlier, money, transact } from './transaction.ts';
 
 /** What the customer owes. */
@@ -39,19 +40,30 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       await document.keep();
       return { state: 'paid', response: paid.response };
     }
+    if (amount && type.cardPaymentProvider !== 'SOFT_POS7_PAY_ERSTE')
+      return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
+    const earlier = amount < 0 ? paymentBehind(draft, amount, cancelledPayment) : undefined;
+    if (earlier && 'refusal' in earlier) return refused(byKey(earlier.refusal, ...(earlier.values ?? [])));
     if (paid) {
       const question = paid.amount > 0 ? 'card_total_changed' : 'card_refund_changed';
       const undone = await undo(document, paid, byKey(question, money(paid), money({ amount })));
       if (undone.state !== 'paid') return undone;
     }
     if (!amount) return { state: 'paid' };
-    if (type.cardPaymentProvider !== 'SOFT_POS7_PAY_ERSTE')
-      return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
-    if (amount > 0) return transact(document, amount);
-    if (draft.fromDocAcKey?.trim() === '') return refused(byKey('cancelled_document_unknown'));
-    const earlier = earlierPayment(cancelledPayment);
-    return 'refusal' in earlier ? refused(byKey(earlier.refusal)) : transact(document, amount, earlier);
+    return transact(document, amount, earlier);
   });
+
+/** The payment from which this much goes back. */
+function paymentBehind({ fromDocAcKey }: PaidDocument['draft'], amount: number, record: Due['cancelledPayment']): EarlierPayment | Refusal {
+  if (fromDocAcKey?.trim() === '') return { refusal: 'cancelled_document_unknown' };
+  const earlier = earlierPayment(record);
+  if ('refusal' in earlier) return earlier;
+  const paid = paidAmount(record ?? '');
+  // Some terminals don't say how much it was.
+  return paid && -amount > paid
+    ? { refusal: 'card_refund_exceeds_payment', values: [money({ amount }), money({ amount: paid })] }
+    : earlier;
+}
 
 /** Before a draft is discarded: what was paid for it goes back, after a question. False when the draft must stay; the user knows why. */
 export async function refundPayment(document: PaidDocument): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { earlierPayment, isAbout, outcomeOf, paymentRequest, readResponse } from './terminalMessages.ts';
+import { answers, earlierPayment, isAbout, outcomeOf, paymentRequest, readResponse } from './terminalMessages.ts';
 
 const asked = { number: 17, amount: 1999, time: '2026-03-02 08:16:00,250' };
 
@@ -72,6 +72,17 @@ test.each([
 ])('whether transaction %d of %d cents at "%s" is ours: %s', (sequenceNumber, transactionAmount, timestamp, expected) => {
   const last = readResponse(JSON.stringify({ sequenceNumber, transactionAmount, timestamp }));
   expect(last && isAbout(last, asked)).toBe(expected);
+});
+
+test.each([
+  ['{}', true],
+  ['{"sequenceNumber":17,"transactionAmount":-1999,"transactionType":3}', true],
+  ['{"sequenceNumber":16}', false],
+  ['{"transactionAmount":1998}', false],
+  ['{"sequenceNumber":17,"transactionAmount":1999,"transactionType":1}', false],
+])('whether %s answers the refund of 1999 cents by transaction 17: %s', (text, expected) => {
+  const response = readResponse(text);
+  expect(response && answers(response, { ...asked, amount: -1999 })).toBe(expected);
 });
 
 test.each([

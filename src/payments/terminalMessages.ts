@@ -159,6 +159,15 @@ export const approvedByUser = ({ number, amount, time }: CardTransaction): Outco
   }),
 });
 
+/** Whether an answer is the one to this request, as far as it says: a terminal may repeat what it said of the sale before. */
+export const answers = (
+  { sequenceNumber, transactionAmount, transactionType }: SoftposPaymentResponse,
+  { number, amount }: CardTransaction,
+): boolean =>
+  (wholeNumber(sequenceNumber) || number) === number &&
+  Math.abs(wholeNumber(transactionAmount) || amount) === Math.abs(amount) &&
+  (wholeNumber(transactionType) || typeOf(amount)) === typeOf(amount);
+
 /** In milliseconds. Nobody stands at a terminal for longer. */
 const longestTransaction = 15 * 60_000;
 

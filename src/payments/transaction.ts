@@ -10,6 +10,7 @@ import { merchant } from './merchant.ts';
 import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
 import { whileAtTerminal } from './terminalDialog.tsx';
 import {
+  answers,
   approvedByUser,
   type EarlierPayment,
   isAbout,
@@ -86,10 +87,11 @@ export async function findOutEarlier(document: PaidDocument): Promise<Payment | 
 }
 
 /** What a terminal says may tell of the customer's card: only that it said something is logged. */
-async function answerOf(terminal: CardTerminal, { number }: CardTransaction, request: string): Promise<Outcome | undefined> {
+async function answerOf(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<Outcome | undefined> {
   const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
-  const outcome = answer === undefined ? undefined : outcomeOf(readResponse(answer));
-  dprint('Card transaction', number, 'approved:', outcome?.isApproved);
+  const response = readResponse(answer ?? '');
+  const outcome = response && answers(response, asked) ? outcomeOf(response) : undefined;
+  dprint('Card transaction', asked.number, 'approved:', outcome?.isApproved);
   return outcome;
 }
 
