@@ -54,7 +54,10 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     /** Draws on the screen, and agrees with what he has signed. */
     async sign() {
       await tap('sign_pdf');
-      const pad = await page.getByTestId('signature_pad').boundingBox();
+      const place = page.getByTestId('signature_pad');
+      // Waits until the sheet has risen and stands still: a line that begins before would end beside it.
+      await place.hover();
+      const pad = await place.boundingBox();
       if (!pad) throw new Error('No place to sign');
       await page.mouse.move(60, pad.height / 2);
       await page.mouse.down();
@@ -80,7 +83,11 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
 
     connect: (isConnected: boolean) => context.setOffline(!isConnected),
     /** The app has loaded what it needs for signing without a connection: it does so when nothing else is to be done. */
-    isPrepared: () => page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => /PdfPage.*js$/.test(name))),
+    isPrepared: () =>
+      page.waitForFunction(() => {
+        const loaded = performance.getEntriesByType('resource').map(({ name }) => name);
+        return [/PdfPage.*js$/, /parsing.*js$/, /drawing.*js$/].every((file) => loaded.some((name) => file.test(name)));
+      }),
 
     /** The battery is empty, or the system wanted its memory back. `meanwhile` is over before the device is switched on again. */
     async killAndRestart(meanwhile?: () => Promise<unknown>) {
