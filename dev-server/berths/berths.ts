@@ -54,6 +54,7 @@ export const berths: Domain = {
       },
     }),
     QOJInvoiceItems: (store) => ({ ackey: store.row('THeMove', { acDocType: '3500' })?.acKey }),
+    ArrivedBerthInvoices: () => ({ docTypes: ['3500'] }),
     QOJInvoiceListPaged: () => ({ docTypes: ['3500'] }),
     VOPSetBoatNames: (store) => ({ subject: store.row('VOpSetBoatName', {})?.acsubject }),
     QOJInvoicePDF: (store) => ({

@@ -1,9 +1,10 @@
 import { THeSetItemQuery } from '../articles/stock.generated.ts';
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
-import { THeMovePDFQuery } from '../moves/printedMove.generated.ts';
 import { THeOrderPagedQuery } from '../orders/orders.generated.ts';
-import { THeOrderPDFQuery } from '../orders/printedOrder.generated.ts';
+import { THeMovePDFQuery } from '../printing/papers/printedMove.generated.ts';
+import { THeOrderPDFQuery } from '../printing/papers/printedOrder.generated.ts';
+import { THfWoexPDFQuery } from '../printing/papers/printedWoex.generated.ts';
 import { sizesTicket, testTicket } from '../printing/testTicket.ts';
 import type { Ticket } from '../printing/ticket.ts';
 import { moveTicket } from '../printing/tickets/moveTicket.ts';
@@ -13,7 +14,6 @@ import { warehouseTicket } from '../printing/tickets/warehouseTicket.ts';
 import { woexTicket } from '../printing/tickets/woexTicket.ts';
 import { handledQuery } from '../server/handled.ts';
 import { type DocumentType, documentTypes, type User } from '../session/user.ts';
-import { THfWoexPDFQuery } from '../woex/printedWoex.generated.ts';
 import { THfWoexPagedQuery } from '../woex/woex.generated.ts';
 
 interface Choice {

@@ -65,7 +65,7 @@ test('production documents are numbered after the last one of them', async () =>
     const { operationName } = JSON.parse(String(request?.body));
     const nodes = [{ acKey: '2671000000012' }];
     return Response.json({
-      data: operationName === 'THfWoexPaged' ? { tHfWoexPagedParametrized: { nodes } } : { singleTHeMoveSortable: null },
+      data: operationName === 'LastTHfWoexAcKey' ? { tHfWoexPagedParametrized: { nodes } } : { singleTHeMoveSortable: null },
     });
   };
   expect(await nextNumber({ id: 9, type: '7100', functionality: 'WOEX' }, now)).toBe(13);

@@ -1,5 +1,4 @@
 import { asCounter, readAcKey } from '../documents/documentKeys.ts';
-import { LastTHeMoveAcKeyQuery } from '../moves/moves.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
@@ -9,7 +8,7 @@ import { getText, putText } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
-import { THfWoexPagedQuery } from '../woex/woex.generated.ts';
+import { LastTHeMoveAcKeyQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
 import { queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
@@ -54,8 +53,7 @@ export async function learnNumbers(): Promise<void> {
 
 async function lastKeyOnServer({ type, functionality }: NumberedType): Promise<{ lastKey?: string | null }> {
   if (functionality === 'WOEX') {
-    const newest = { docTypes: [type ?? ''], sortField: 'AC_KEY' as const, sortDescending: true, first: 1 };
-    const { tHfWoexPagedParametrized: page } = await handledQuery(THfWoexPagedQuery, newest, unnoticed);
+    const { tHfWoexPagedParametrized: page } = await handledQuery(LastTHfWoexAcKeyQuery, { acDocType: type ?? '' }, unnoticed);
     return { lastKey: page?.nodes?.[0]?.acKey };
   }
   const { singleTHeMoveSortable: move } = await handledQuery(LastTHeMoveAcKeyQuery, { acDocType: type ?? '' }, unnoticed);

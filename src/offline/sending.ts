@@ -1,9 +1,8 @@
-import { AddQOJInvoiceMutation, QOJInvoiceListPagedQuery } from '../berths/invoices.generated.ts';
-import { CreateMoveFromAnotherDocumentMutation } from '../moves/moves.generated.ts';
+import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
 import { roundToCents } from '../text/round.ts';
-import { ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
+import { ArrivedBerthInvoicesQuery, ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
 /** What the queue must know of a kind of document. Both answer the key that the server gave it. */
@@ -72,8 +71,8 @@ const goodsMoves = (docType: string, day: Date) =>
 /** They are listed by the time at which the server got them, so also those of later days count. */
 const berthInvoices = (docType: string, day: Date) =>
   everyPage(async (cursor) => {
-    const period = { fromDate: day.toISOString(), toDate: endOf(new Date()).toISOString() };
-    return (await handledQuery(QOJInvoiceListPagedQuery, { docTypes: [docType], ...period, cursor }, unnoticed)).qOJInvoiceListItems;
+    const period = { from: day.toISOString(), to: endOf(new Date()).toISOString() };
+    return (await handledQuery(ArrivedBerthInvoicesQuery, { docTypes: [docType], ...period, cursor }, unnoticed)).qOJInvoiceListItems;
   });
 
 const endOf = (day: Date) => new Date(startOfDay(day, 1).getTime() - 1);

@@ -1,10 +1,10 @@
-import { IOSPerSubjectQuery } from '../customers/analysis/balance.generated.ts';
 import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { startOfDay, writeDateTime } from '../text/dates.ts';
 import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { openItemsPdf } from './documents/openItems.ts';
+import { IOSPerSubjectQuery } from './openItems.generated.ts';
 import { writePdf } from './writing/writePdf.ts';
 
 /** Shows what a customer owes: all of it, or only what was due before a day. */

@@ -1,8 +1,9 @@
-import { CreateMoveFromAnotherDocumentMutation, THeMovePagedQuery } from '../../moves/moves.generated.ts';
-import { THeMovePDFQuery } from '../../moves/printedMove.generated.ts';
-import { CreateOrderFromGenericDocumentMutation, THeOrderPagedQuery } from '../../orders/orders.generated.ts';
-import { THeOrderPDFQuery } from '../../orders/printedOrder.generated.ts';
+import { THeMovePagedQuery } from '../../moves/moves.generated.ts';
+import { THeOrderPagedQuery } from '../../orders/orders.generated.ts';
 import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
+import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
+import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
+import { THfWoexPDFQuery } from '../../printing/papers/printedWoex.generated.ts';
 import type { Ticket } from '../../printing/ticket.ts';
 import { moveTicket } from '../../printing/tickets/moveTicket.ts';
 import { orderTicket } from '../../printing/tickets/orderTicket.ts';
@@ -10,8 +11,12 @@ import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
-import { THfWoexPDFQuery } from '../../woex/printedWoex.generated.ts';
-import { CreateWoexFromAnotherDocumentMutation, THfWoexPagedQuery } from '../../woex/woex.generated.ts';
+import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
+import {
+  CreateMoveFromAnotherDocumentMutation,
+  CreateOrderFromGenericDocumentMutation,
+  CreateWoexFromAnotherDocumentMutation,
+} from '../createDocument.generated.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { FunctionalityGroup } from '../functionalities.ts';
 import { type Conclusion, documentFromAnotherInput, orderInput } from './documentInputs.ts';

@@ -1,5 +1,5 @@
-import { THeMovePDFQuery } from '../../moves/printedMove.generated.ts';
 import { writePdf } from '../../pdf/writing/writePdf.ts';
+import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
 import type { Queries } from '../../storage/queries.ts';
 import { readJson } from '../../text/json.ts';
 import type { EInvoiceDispatchFragment } from '../einvoices.generated.ts';

@@ -1,6 +1,6 @@
+import { CreateMoveFromAnotherDocumentMutation } from '../../documents/createDocument.generated.ts';
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
-import { CreateMoveFromAnotherDocumentMutation } from '../../moves/moves.generated.ts';
 import { rememberKey } from '../../offline/documentNumbers.ts';
 import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';

@@ -1,8 +1,8 @@
 import { fieldsAt, fieldTexts } from '../../documents/arbitraryFields/fields.ts';
-import { PeltoInvoiceAdditionalQueriesQuery } from '../../moves/printedMove.generated.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
+import { PeltoInvoiceAdditionalQueriesQuery } from './deliveryNotes.generated.ts';
 import { deliveryNotesQuery } from './deliveryNotesQuery.ts';
 import { invoicePdf } from './invoice.ts';
 import { peltoInvoicePdf } from './peltoInvoice.ts';
