@@ -10,11 +10,12 @@ import { currentUser, signIn, signOut } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
+import { countSignedDocuments } from '../storage/waitingDocuments.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber } from './documentNumbers.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
-import { keepSignedCopy } from './signedDocuments.ts';
+import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -229,6 +230,38 @@ test('a signed PDF goes with a picture of each page, and without them when that 
   expect(store.rows('SignedPage').map(({ acKey }) => acKey)).toEqual(['small']);
   expect(store.row('SignedDocument', { acKey: 'large' })).toBeDefined();
   expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
+});
+
+test.each<[string, Fault['kind'] | 'false']>([
+  ['whose answer got lost', 'lost'],
+  ['that the server did not store', 'false'],
+])('a signed PDF %s stays, and the customer gets one e-mail in the end', async (_, trouble) => {
+  const type = { ...typeWith('3300'), sendDocumentPDFToContactUsingCompanyOutboundEmail: true };
+  const acKey = `signed-${trouble}`;
+  store.put('SignedDocument', { acKey, fileCategory: '' }, { fileName: 'a.pdf', content: new Uint8Array([37, 79]) });
+  if (trouble === 'false') http.send = async () => Response.json({ data: { saveSignedDocumentWithPages: false } });
+  else company.faults.add({ operation: 'SaveSignedDocumentWithPages', kind: trouble });
+  await keepSignedCopy({ acKey, fileName: 'a.pdf', fileContent: new Uint8Array([37, 80]) }, type);
+  await sendWaiting();
+  expect(await countSignedDocuments(db).executeTakeFirst()).toEqual({ count: 1 });
+  http.send = reachable;
+  await sendWaiting();
+  expect(await countSignedDocuments(db).executeTakeFirst()).toEqual({ count: 0 });
+  expect(store.row('SignedDocument', { acKey })?.content).toEqual(new Uint8Array([37, 80]));
+  expect(store.count('OutboundEmail', { where: { acKey } })).toBe(1);
+});
+
+test('of a document that was signed anew, only the new copy goes out', async () => {
+  http.send = () => Promise.reject(new TypeError('no connection'));
+  for (const byte of [1, 2])
+    await keepSignedCopy({ acKey: 'anew', fileName: 'a.pdf', fileContent: new Uint8Array([37, byte]) }, typeWith('3300'));
+  expect(await newestCopy('anew', [37, 0])).toEqual(new Uint8Array([37, 2]));
+  await sendWaiting();
+  http.send = reachable;
+  asked.length = 0;
+  await sendWaiting();
+  expect(asked.filter((operation) => operation === 'SaveSignedDocumentWithPages')).toHaveLength(1);
+  expect(store.row('SignedDocument', { acKey: 'anew' })?.content).toEqual(new Uint8Array([37, 2]));
 });
 
 test('a berth invoice whose answer got lost is found by its fiscal number and total', async () => {

@@ -1,4 +1,4 @@
-import { SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
+import { GetSignedDocumentQuery, SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
 import { askForScreen } from '../server/useAnswer.ts';
@@ -14,14 +14,20 @@ interface SignedCopy {
   fileName: string;
 }
 
-/** Puts a signed PDF into the queue: from there it can't get lost. True once it is on the disk. */
-export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<true> {
+type Copy = ArrayLike<number> | null | undefined;
+
+/** Puts a signed PDF into the queue, in the place of what was signed before: from there it can't get lost. */
+export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<void> {
   await localData()
-    .db.insertInto('signedDocumentQueue')
-    .values({ id: crypto.randomUUID(), ...asSent(copy, type) })
-    .execute();
+    .db.transaction()
+    .execute(async (transaction) => {
+      await transaction.deleteFrom('signedDocumentQueue').where('acKey', '=', copy.acKey).where('fileCategory', 'is', null).execute();
+      await transaction
+        .insertInto('signedDocumentQueue')
+        .values({ id: crypto.randomUUID(), ...asSent(copy, type) })
+        .execute();
+    });
   void sendSignedDocuments();
-  return true;
 }
 
 const asSent = (copy: SignedCopy, type: DocumentType) => ({
@@ -34,15 +40,16 @@ const asSent = (copy: SignedCopy, type: DocumentType) => ({
 /** Sends one that waits elsewhere. True: the server has it. */
 export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: Ask): Promise<boolean> {
   const sent = asSent(copy, type);
-  return save(sent, await pagesOf(sent), ask);
+  return (await hasArrived(sent, ask)) || save(sent, await pagesOf(sent), ask);
 }
 
-/** A signed PDF or e-invoice that the server doesn't have yet. */
-export async function waitingCopy(acKey: string): Promise<Uint8Array | undefined> {
+/** What was signed last, or the e-invoice: it may still be on this device only, whatever the server has. */
+export async function newestCopy(acKey: string, onServer: Copy): Promise<Copy> {
   const { db } = localData();
   const signed = await db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
+  if (signed || onServer?.length) return signed?.fileContent ?? onServer;
   const invoice = db.selectFrom('einvoiceArtifactQueueEntries').select('fileContent').where('acKey', '=', acKey);
-  return (signed ?? (await invoice.executeTakeFirst()))?.fileContent ?? undefined;
+  return (await invoice.executeTakeFirst())?.fileContent;
 }
 
 /** Sends the signed PDFs whose documents the server has. */
@@ -57,9 +64,11 @@ export const sendSignedDocuments = oneAtATime(
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
       if (!row) continue;
       try {
-        const pages = await pagesOf(row);
-        if (!isCurrent()) return;
-        await save(row, pages, askForScreen);
+        if (!(await hasArrived(row, askForScreen))) {
+          const pages = await pagesOf(row);
+          if (!isCurrent()) return;
+          if (!(await save(row, pages, askForScreen))) throw new Error('The server did not store it');
+        }
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
       } catch (error) {
         dprint('Signed document not sent:', acKey, error);
@@ -67,6 +76,15 @@ export const sendSignedDocuments = oneAtATime(
     }
   },
 );
+
+/**
+ * Whether an earlier try got through whose answer was lost: the customer gets an e-mail each time. What he signed before the document was changed is
+ * another copy.
+ */
+async function hasArrived({ acKey, fileCategory, fileContent }: Sent, ask: Ask): Promise<boolean> {
+  const { signedDocument } = await ask(GetSignedDocumentQuery, { ackey: acKey, fileCategory: fileCategory ?? undefined });
+  return signedDocument?.length === fileContent.length && fileContent.every((byte, index) => byte === signedDocument[index]);
+}
 
 /** The archive shows them without having to draw the PDF. */
 async function pagesOf({ fileContent, skipSavingPDFPages }: Pick<Sent, 'fileContent' | 'skipSavingPDFPages'>): Promise<number[][]> {
@@ -95,7 +113,10 @@ async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
   const file = { content: [...fileContent], pages, sendByCompanyOutboundEmail: !!sendByCompanyOutboundEmail };
   try {
     // Not with the usual words to the user: that a file is too large is settled here.
-    const answer = await ask(SaveSignedDocumentWithPagesMutation, { acKey, documentId, fileCategory, fileName, ...file });
+    const answer = await ask(SaveSignedDocumentWithPagesMutation, {
+      ...{ acKey, documentId, fileName, ...file },
+      fileCategory: fileCategory ?? undefined,
+    });
     return answer.saveSignedDocumentWithPages;
   } catch (failure) {
     if (!pages.length || !isTooLarge(failure)) throw failure;

@@ -22,6 +22,7 @@ import { withOverlay } from '../../ui/overlay.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { type SavedDocument, savedMove } from './kinds.ts';
 import { giveOutSaved } from './outputs.ts';
+import { keepSignature } from './signing.ts';
 
 /** In milliseconds. So long nobody wonders what is going on. */
 const calmness = 5000;
@@ -147,8 +148,7 @@ async function haveSigned(id: InvoiceId, { dispatch }: End): Promise<boolean> {
     saveUnsignedAsSignedPdf: !!paper.type.saveUnsignedAsSignedPDF,
   });
   if (!signed || !isStill(id)) return false;
-  await keepPdf(db, id, dispatch, signed.pdf);
-  return true;
+  return keepSignature(() => keepPdf(db, id, dispatch, signed.pdf));
 }
 
 /** The customer gets it at once, the server what it still lacks meanwhile. */

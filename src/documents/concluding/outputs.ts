@@ -38,7 +38,8 @@ async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Pr
   if (!outputs) return true;
   const settings = { type: outputs, user };
   const signed = isSignedOnScreen(outputs) ? await haveSigned(saved, settings) : undefined;
-  return printOut({ ...saved, ...signed }, { ...settings, signature: signed?.signature });
+  // What the server has was signed before the document was changed.
+  return printOut({ ...saved, signedCopy: undefined, ...signed }, { ...settings, signature: signed?.signature });
 }
 
 /** The ERP can book a document as one of another type, whose settings hold then. */

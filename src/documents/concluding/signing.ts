@@ -4,8 +4,11 @@ import type { PdfSettings } from '../../pdf/a4.ts';
 import { writePdf } from '../../pdf/writing/writePdf.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
+import { LocalDataError } from '../../storage/trouble.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { functionalityGroup, functionalityName } from '../functionalities.ts';
 import type { SavedDocument } from './kinds.ts';
@@ -22,10 +25,7 @@ export const isSignedOnScreen = (type: DocumentType): boolean => {
   return !!type.requireASignature && (group === 'Move' || (group === 'Woex' && !type.mustFiscalize));
 };
 
-/**
- * Has a saved document signed, and keeps the signed copy until the server has it. Nothing when nobody signed; nor when the copy can't be kept, and
- * the user knows why.
- */
+/** Has a saved document signed, and keeps the signed copy until the server has it. Nothing when it stays without a signature. */
 export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfSettings): Promise<Signed | undefined> {
   const { type, user } = settings;
   if (!paper) throw new Error(`Nothing to sign: ${acKey}`);
@@ -37,10 +37,23 @@ export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfS
   });
   if (!signed) return;
   const signedCopy = new Uint8Array(await signed.pdf.arrayBuffer());
-  const kept = await loaded(() =>
-    keepSignedCopy({ acKey, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) }, type),
-  );
-  return kept && { signature: signed.signature, signedCopy };
+  const copy = { acKey, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) };
+  const isKept = await loaded(() => keepSignature(() => keepSignedCopy(copy, type)));
+  return isKept ? { signature: signed.signature, signedCopy } : undefined;
+}
+
+/** Nobody signs twice because the device is full: the user makes room and tries again, or knowingly goes on without the signature (false). */
+export async function keepSignature(keep: () => Promise<void>): Promise<boolean> {
+  for (;;) {
+    try {
+      await keep();
+      return true;
+    } catch (error) {
+      if (!(error instanceof LocalDataError) || error.trouble === 'closed') throw error;
+      const triesAgain = await confirm(byKey('signature_not_kept_try_again', error.message), { noIsDestructive: true });
+      if (triesAgain === false) return false;
+    }
+  }
 }
 
 /** "Otpremnica_26-300-000007.pdf" */

@@ -1,4 +1,4 @@
-import { waitingCopy } from '../../offline/signedDocuments.ts';
+import { newestCopy } from '../../offline/signedDocuments.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
 import { pdfFile } from '../../pdf/writing/writePdf.ts';
@@ -21,10 +21,10 @@ import { type Listing, typeOf } from './listing.ts';
 
 type Fetch = (acKey: string) => Promise<SavedDocument>;
 
-/** All that the document's papers say, and by which settings. What the customer signed may still be on this device only. */
+/** All that the document's papers say, and by which settings. */
 async function load({ acKey }: ListedDocument, list: Listing, fetch: Fetch) {
   const saved = await fetch(acKey ?? '');
-  const signedCopy = saved.signedCopy?.length ? saved.signedCopy : await waitingCopy(saved.acKey);
+  const signedCopy = await newestCopy(saved.acKey, saved.signedCopy);
   return { saved: { ...saved, signedCopy }, settings: { type: typeOf({ acDocType: saved.docType }, list), user: list.user as User } };
 }
 

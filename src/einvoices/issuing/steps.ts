@@ -1,6 +1,5 @@
 import { CreateMoveFromAnotherDocumentMutation } from '../../documents/createDocument.generated.ts';
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
-import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
 import { rememberKey } from '../../offline/documentNumbers.ts';
 import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';
@@ -107,19 +106,14 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     });
   },
 
-  /** The buyer gets it by e-mail: once, also when the server's answer gets lost. */
   async sendSignedCopy({ db, id, ask, tried, row }) {
     tried.add('sendSignedCopy');
     const type = contextOf(row)?.doc;
-    const { acKey, filename, fileContent, signedWorkflowAttempted } = row;
+    const { acKey, filename, fileContent } = row;
     if (!type || !acKey || !filename || !fileContent) return;
     try {
-      const isThere = signedWorkflowAttempted && !!(await ask(GetSignedDocumentQuery, { ackey: acKey })).signedDocument?.length;
-      if (!isThere) {
-        await changeRow(db, id, { signedWorkflowAttempted: 1, nextAttemptAt: nextTry() });
-        if (!(await sendSignedCopy({ acKey, fileContent, fileName: filename }, type, ask))) return;
-      }
-      await noteCopyArrived(db, id);
+      await changeRow(db, id, { signedWorkflowAttempted: 1, nextAttemptAt: nextTry() });
+      if (await sendSignedCopy({ acKey, fileContent, fileName: filename }, type, ask)) await noteCopyArrived(db, id);
     } catch (error) {
       dprint('Signed copy not confirmed:', acKey, error);
     }
