@@ -1,6 +1,7 @@
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import type { DocumentContext } from '../storage/keyValues.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
+import type { PageFor } from '../ui/navigation.tsx';
 
 /** What kind of document a document type is: its list, its editor, its drafts and its printouts go by it. */
 export type Functionality = DocumentType['functionality'];
@@ -8,53 +9,92 @@ export type Functionality = DocumentType['functionality'];
 /** The family of the server's operations that create and change a document. */
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
-/** The page that lists the documents of one kind. */
-export type ListPage =
-  'berthInvoiceList' | 'moveList' | 'officeDocumentList' | 'orderList' | 'ownWorkOrderList' | 'taskList' | 'woexList' | 'workOrderList';
+/** Stands where a page isn't built yet: whoever goes there reads so. */
+type Later = 'later';
 
+/** What people can do with documents of one kind, and where. Pages have the names by which `open` knows them. */
 interface Kind {
   name: TextKey;
-  list?: ListPage;
-  /** None: no document of this kind is ever made from another one. */
-  group?: FunctionalityGroup;
+  /** Its group in the menu. None: it is only reached from other documents. */
+  menu?:
+    | 'DeliveryNote'
+    | 'DetachedOfflineDocuments'
+    | 'DMSDocuments'
+    | 'FIS'
+    | 'FixedAssets'
+    | 'Inventory'
+    | 'Invoice'
+    | 'Order'
+    | 'PriceChange'
+    | 'Production'
+    | 'Transfers'
+    | 'WarehouseReceipts'
+    | 'WorkflowTasks'
+    | 'WorkOrder';
+  /**
+   * How a new one begins: in one of the ways that `startDocument` knows, or on a page of its own, which is given the drafts too. None: it is made
+   * from others, or comes into being elsewhere.
+   */
+  begin?: 'detachedDocument' | 'editor' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }> | Later;
+  /** None: such documents are never listed. */
+  list?: PageFor<{ types: DocumentType[] }> | Later;
   /** Where the device keeps its drafts. */
   drafts?: DocumentContext;
+  /** What the menu shows as its warehouse. */
+  warehouse?: 'stock' | PageFor<{ type: DocumentType }> | Later;
+  /** None: no document of this kind is ever made from another one. */
+  group?: FunctionalityGroup;
 }
 
-const generic = { drafts: 'generic_documents' } as const;
-const move = { list: 'moveList', group: 'Move', ...generic } as const;
+const goods = { drafts: 'generic_documents', warehouse: 'stock' } as const;
+const move = { begin: 'editor', list: 'moveList', group: 'Move', ...goods } as const;
+const workOrder = { menu: 'WorkOrder', begin: 'later', list: 'later', drafts: 'work_orders', warehouse: 'stock' } as const;
 
+/** Whoever builds another kind of document names its pages here. */
 const kinds: Record<string, Kind> = {
-  ORDERS: { name: 'orders', list: 'orderList', group: 'Order', ...generic },
-  INVOICES: { name: 'invoices', ...move },
-  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', ...move },
-  DELIVERY_NOTES: { name: 'deliveryNotes', ...move },
-  DELIVERY_NOTES_FROM_ORDER: { name: 'deliveryNotesFromOrder', group: 'Move', ...generic },
-  APPROVALS: { name: 'approvals', ...move },
-  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', ...move },
-  TRANSFER: { name: 'transfer', ...move },
-  INVENTORY: { name: 'inventory', ...move },
-  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', ...move },
-  WOEX: { name: 'woex', list: 'woexList', group: 'Woex', ...generic },
-  DELIVERY_NOTES_CONTROL: { name: 'deliveryNotesControl', list: 'moveList', group: 'Unknown', ...generic },
-  QOJ_INVOICE: { name: 'qojInvoice', list: 'berthInvoiceList', group: 'Unknown', drafts: 'qoj_invoices' },
-  WORK_ORDERS_RECEPTION: { name: 'workOrdersReception', list: 'workOrderList', group: 'Unknown', drafts: 'work_orders' },
-  WORK_ORDERS_OPERATIVE: { name: 'workOrdersOperative', list: 'workOrderList', group: 'Unknown', drafts: 'work_orders' },
-  BASE_WORK_ORDERS: { name: 'baseWorkOrders', list: 'workOrderList', drafts: 'work_orders' },
-  SELVARD_USER_WORK_ORDERS: { name: 'selvardUserWorkOrders', list: 'ownWorkOrderList', group: 'Unknown' },
-  FIXED_ASSETS: { name: 'fixedAssets', group: 'Unknown', drafts: 'fixed_assets' },
-  WORK_FLOW_TASKS: { name: 'workFlowTasks', list: 'taskList' },
-  DETACHED_OFFLINE_DOCUMENTS: { name: 'detachedOfflineDocuments' },
-  FIS_BARCODE_SCANNING: { name: 'fisBarcodeScanning' },
-  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', list: 'officeDocumentList' },
-  TMN_DOCUMENTS_WEB: { name: 'tmnDocumentsWeb' },
-  TMN_DOCUMENTS_CLASSIFICATION_QUEUE: { name: 'tmnDocumentsClassificationQueue', list: 'officeDocumentList' },
+  ORDERS: { name: 'orders', menu: 'Order', begin: 'editor', list: 'orderList', group: 'Order', ...goods },
+  INVOICES: { name: 'invoices', menu: 'Invoice', ...move },
+  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', menu: 'Invoice', ...move },
+  DELIVERY_NOTES: { name: 'deliveryNotes', menu: 'DeliveryNote', ...move },
+  DELIVERY_NOTES_FROM_ORDER: { name: 'deliveryNotesFromOrder', group: 'Move', ...goods },
+  APPROVALS: { name: 'approvals', list: 'moveList', group: 'Move', ...goods },
+  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', menu: 'WarehouseReceipts', ...move },
+  TRANSFER: { name: 'transfer', menu: 'Transfers', ...move },
+  INVENTORY: { name: 'inventory', menu: 'Inventory', ...move, begin: 'stocktaking' },
+  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', menu: 'PriceChange', ...move },
+  WOEX: { name: 'woex', menu: 'Production', begin: 'editor', list: 'woexList', group: 'Woex', ...goods },
+  DELIVERY_NOTES_CONTROL: { name: 'deliveryNotesControl', list: 'moveList', group: 'Unknown', ...goods },
+  QOJ_INVOICE: {
+    name: 'qojInvoice',
+    menu: 'Invoice',
+    begin: 'later',
+    list: 'later',
+    drafts: 'qoj_invoices',
+    warehouse: 'later',
+    group: 'Unknown',
+  },
+  WORK_ORDERS_RECEPTION: { name: 'workOrdersReception', group: 'Unknown', ...workOrder },
+  WORK_ORDERS_OPERATIVE: { name: 'workOrdersOperative', group: 'Unknown', ...workOrder },
+  BASE_WORK_ORDERS: { name: 'baseWorkOrders', ...workOrder },
+  SELVARD_USER_WORK_ORDERS: { name: 'selvardUserWorkOrders', menu: 'WorkOrder', begin: 'later', list: 'later', group: 'Unknown' },
+  FIXED_ASSETS: { name: 'fixedAssets', menu: 'FixedAssets', warehouse: 'fixedAssets', group: 'Unknown' },
+  WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', list: 'later' },
+  DETACHED_OFFLINE_DOCUMENTS: {
+    name: 'detachedOfflineDocuments',
+    menu: 'DetachedOfflineDocuments',
+    begin: 'detachedDocument',
+    warehouse: 'stock',
+  },
+  FIS_BARCODE_SCANNING: { name: 'fisBarcodeScanning', menu: 'FIS', begin: 'receiptScan' },
+  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', menu: 'DMSDocuments', begin: 'later', list: 'later' },
+  TMN_DOCUMENTS_WEB: { name: 'tmnDocumentsWeb', menu: 'DMSDocuments', warehouse: 'stock' },
+  TMN_DOCUMENTS_CLASSIFICATION_QUEUE: { name: 'tmnDocumentsClassificationQueue', menu: 'DMSDocuments', list: 'later' },
 } satisfies Record<Exclude<Functionality, '%future added value'>, Kind>;
 
 /** A newer server may send kinds that this app doesn't know yet. */
-const newer: Kind = { name: 'unknown_functionality', group: 'Unknown' };
+const newer: Kind = { name: 'unknown_functionality', warehouse: 'stock', group: 'Unknown' };
 
-const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
+export const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
 
 export const functionalityName = (functionality: Functionality) => byKey(kindOf(functionality).name);
 
@@ -67,9 +107,6 @@ export function newDocumentTitle({
   const name = printDocumentTitleOverride?.trim() || byKey(`new${kindOf(functionality).name}` as TextKey);
   return `${name} (${type})`;
 }
-
-/** Documents of some kinds are never listed. */
-export const listPage = (functionality: Functionality) => kindOf(functionality).list;
 
 export function functionalityGroup({ functionality }: Pick<DocumentType, 'functionality'>): FunctionalityGroup {
   const { group } = kindOf(functionality);

@@ -1,6 +1,5 @@
 import { activeSettings } from '../documents/documentTypes.ts';
 import { startDocument } from '../documents/editor/opening/newDocument.ts';
-import { type ListPage, listPage } from '../documents/functionalities.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { showDrafts } from '../documents/unfinished/showDrafts.ts';
@@ -13,8 +12,9 @@ import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
 
 /** Where the menu leads, and what each place is opened with. */
-interface Places extends Record<ListPage, ListInput> {
+interface Places {
   newDocument: { type: DocumentType; from?: DocumentType };
+  list: ListInput;
   drafts: { type: DocumentType; using?: DocumentTypePair['functionality'] };
   warehouse: { type: DocumentType };
   customers: { type: DocumentType; canAdd: boolean };
@@ -25,30 +25,27 @@ interface Places extends Record<ListPage, ListInput> {
 
 type Place = keyof Places;
 
-/** Without a page, it is a list of documents that are never listed. */
-export type Destination = { [Page in Place]: { page: Page; input: Places[Page] } }[Place] | { page: undefined; input: ListInput };
+export type Destination = { [Name in Place]: { page: Name; input: Places[Name] } }[Place];
 
 /** How to open what exists. Whoever builds another of these places adds it here. */
-const openers: { [Page in Place]?: (input: Places[Page]) => Promise<unknown> } = {
+const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } = {
   newDocument: startDocument,
+  list: openList,
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
 };
 
 export async function goTo({ page, input }: Destination) {
   try {
-    if ('types' in input) await openList(input);
-    else {
-      const open = openers[page as Place] as ((input: Destination['input']) => Promise<unknown>) | undefined;
-      await (open ? open(input) : showNotAvailable());
-    }
+    const open = openers[page] as ((input: Destination['input']) => Promise<unknown>) | undefined;
+    await (open ? open(input) : showNotAvailable());
     void recount();
   } catch (error) {
     await showError(failureText(error));
   }
 }
 
-export const toList = (input: ListInput): Destination => ({ page: listPage(activeSettings(input.types).functionality), input });
+export const toList = (input: ListInput): Destination => ({ page: 'list', input });
 
 /** Only a list holds documents of several types. */
 export function toFeature(feature: Feature, types: DocumentType[], { pair, link }: Pick<ListInput, 'pair' | 'link'> = {}): Destination {

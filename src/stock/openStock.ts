@@ -1,11 +1,18 @@
+import { kindOf } from '../documents/functionalities.ts';
 import type { DocumentType } from '../session/user.ts';
 import { open } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
 
-/** What lies in the warehouse of a document type; where it names none, the user picks one. */
+/** What lies in the warehouse of a document type. */
 export async function openStock({ type }: { type: DocumentType }): Promise<void> {
-  if (type.functionality === 'FIXED_ASSETS') return open('fixedAssets', { type });
-  if (type.functionality === 'QOJ_INVOICE') return showNotAvailable();
+  const { warehouse = 'stock' } = kindOf(type.functionality);
+  if (warehouse === 'stock') await openWarehouse(type);
+  else if (warehouse === 'later') await showNotAvailable();
+  else await open(warehouse, { type });
+}
+
+/** Where the type names no warehouse, the user picks one. */
+async function openWarehouse(type: DocumentType) {
   const fixed = type.warehouseViewFixedAcSubject ?? type.warehouseName;
   const warehouse = fixed || (await open('warehousePicker'))?.acSubject;
   if (warehouse) await open('stock', { type, warehouse });

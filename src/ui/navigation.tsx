@@ -21,8 +21,9 @@ export type PageName = keyof PageTable;
 export type Pages = { [Name in PageName]: () => Promise<{ default: ComponentType<PageTable[Name]> }> };
 
 type Input<Name extends PageName> = Omit<PageTable[Name], 'close'>;
-/** Pages that need nothing to open. */
-export type PlainPage = { [Name in PageName]: object extends Input<Name> ? Name : never }[PageName];
+/** Pages that need no more than this to open. */
+export type PageFor<Given> = { [Name in PageName]: Given extends Input<Name> ? Name : never }[PageName];
+export type PlainPage = PageFor<object>;
 type Result<Name extends PageName> = Parameters<PageTable[Name]['close']>[0];
 
 /** None in tests of what lies below the screens. */

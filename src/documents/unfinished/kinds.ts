@@ -3,13 +3,13 @@ import { resumePicking } from '../../picking/pickOrder.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
 import { berthDraftForm } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { type DamagedDraft, draftForm, isBeingIssued, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
 import type { Form } from '../drafts/storedForms.ts';
+import { startDocument } from '../editor/opening/newDocument.ts';
 import { openEditor } from '../editor/opening/openEditor.ts';
 import { berthCard, type DraftCard, genericCard, type Owner, pickingCard, workOrderCard } from './cards.ts';
 
@@ -43,9 +43,14 @@ const reader =
 export const readers: { [Context in DocumentContext]?: Read } = {
   generic_documents: reader({ form: draftForm, card: genericCard, open: reopen }),
   picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),
-  work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: showNotAvailable }),
-  qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: showNotAvailable }),
+  work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: onItsPage }),
+  qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: onItsPage }),
 };
+
+/** Where new ones of its kind begin too. */
+function onItsPage(draft: DraftBase, type: DocumentType) {
+  return startDocument({ type, draft });
+}
 
 /** Its number is settled anew: others may have been issued since. */
 function reopen(draft: Draft, type: DocumentType, leave: () => void) {

@@ -14,7 +14,7 @@ test.each<[string, DocumentType[] | null, Partial<User>, string[]]>([
     'one type is named, and needs no question',
     [aType(30, 'INVOICES')],
     {},
-    ['new_document [invoices (30)]: newDocument', 'document_list [invoices (30)]: moveList', 'unsaved_documents [invoices (30)]: drafts'],
+    ['new_document [invoices (30)]: newDocument', 'document_list [invoices (30)]: list', 'unsaved_documents [invoices (30)]: drafts'],
   ],
   [
     'of several types, the user picks one; of one warehouse, he still picks the type',
@@ -37,7 +37,7 @@ test.each<[string, DocumentType[] | null, Partial<User>, string[]]>([
     'own work orders have tiles of their own',
     [aType(83, 'SELVARD_USER_WORK_ORDERS', { warehouseName: 'ZG' }), aType(84, 'SELVARD_USER_WORK_ORDERS')],
     {},
-    ['open_jobs: newDocument', 'work_orders: ownWorkOrderList'],
+    ['open_jobs: newDocument', 'work_orders: list'],
   ],
   ['the analysis needs no document types', null, tenant, ['analysis: analysis']],
   ['nothing for nobody', [], {}, []],

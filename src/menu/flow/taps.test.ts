@@ -40,17 +40,17 @@ const impossible = 'invalid_settings_not_possible_to_combine_different_document_
 
 test.each([
   { from: [order], to: [order], opens: ['newDocument 1'] },
-  { from: [order], to: [invoice], opens: ['orderList 1 > 30'] },
-  { from: [order, deliveryNote], to: [invoice, order], opens: ['pick_start_document_type', 'pick_end_document_type', 'moveList 33 > 1'] },
+  { from: [order], to: [invoice], opens: ['list 1 > 30'] },
+  { from: [order, deliveryNote], to: [invoice, order], opens: ['pick_start_document_type', 'pick_end_document_type', 'list 33 > 1'] },
   { from: [order, deliveryNote], to: [invoice], closes: true, opens: ['pick_start_document_type'] },
-  { from: [order, fieldOrder], to: [invoice, deliveryNote], settings: together, opens: ['orderList 1,2 > 30'] },
+  { from: [order, fieldOrder], to: [invoice, deliveryNote], settings: together, opens: ['list 1,2 > 30'] },
   { from: [order, deliveryNote], to: [invoice], settings: together, opens: [impossible] },
   { from: [order], to: [invoice, order], settings: together, opens: [impossible] },
   {
     from: [order, fieldOrder],
     to: [invoice],
     settings: { ...together, useLinkSettings: false },
-    opens: ['pick_start_document_type', 'orderList 2 > 30'],
+    opens: ['pick_start_document_type', 'list 2 > 30'],
   },
 ])('a card from $from.length to $to.length types leads to $opens', async ({ from, to, settings, closes, opens }) => {
   if (closes) picks = undefined;
@@ -59,9 +59,9 @@ test.each([
 });
 
 test.each([
-  { feature: 'List' as const, types: [invoice], opens: ['moveList 30'] },
-  { feature: 'List' as const, types: [invoice, deliveryNote], opens: ['moveList 30,33'] },
-  { feature: 'List' as const, types: [invoice, order], opens: ['select_document_type', 'orderList 1'] },
+  { feature: 'List' as const, types: [invoice], opens: ['list 30'] },
+  { feature: 'List' as const, types: [invoice, deliveryNote], opens: ['list 30,33'] },
+  { feature: 'List' as const, types: [invoice, order], opens: ['select_document_type', 'list 1'] },
   { feature: 'Warehouse' as const, types: [invoice, deliveryNote], opens: ['select_document_type', 'warehouse 33'] },
   { feature: 'UnfinishedDocuments' as const, types: [deliveryNote], opens: ['drafts 33 PICKING'] },
 ])('the button $feature of $types.length types leads to $opens', async ({ feature, types, opens }) => {

@@ -11,9 +11,9 @@ test.each<[string, Partial<DocumentType>, DocumentTypePair[], string | undefined
   ['a new document', {}, [], 'newDocument'],
   ['nowhere without the right to create', readOnly, [], undefined],
   ['a new document, also when it can be made from others', {}, fromBoth, 'newDocument'],
-  ['the only documents from which it can be made', readOnly, [aPair(1, 30)], 'orderList 1 > 30'],
+  ['the only documents from which it can be made', readOnly, [aPair(1, 30)], 'list 1 > 30'],
   ['nowhere when the user has to choose from which', readOnly, fromBoth, undefined],
-  ['all of them, when the company takes them together', { groupAllDocumentTypesAtThisPoint: true }, fromBoth, 'orderList 1 33 > 30'],
+  ['all of them, when the company takes them together', { groupAllDocumentTypesAtThisPoint: true }, fromBoth, 'list 1 33 > 30'],
   ['nowhere when such documents come into being elsewhere', { functionality: 'WORK_FLOW_TASKS' }, [], undefined],
 ])('a card leads to %s', (_, settings, documentTypePairs, place) => {
   const types = [order, deliveryNote, aType(30, 'INVOICES', settings)];

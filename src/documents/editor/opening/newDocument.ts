@@ -11,29 +11,10 @@ import { showNotAvailable } from '../../../ui/notAvailable.ts';
 import { withOverlay } from '../../../ui/overlay.ts';
 import { customerWithCode } from '../../copying/conversion.ts';
 import { openDetached } from '../../detached/openDetached.ts';
-import { type Functionality, functionalityName } from '../../functionalities.ts';
-import { readyFor } from './beforeOpening.ts';
+import type { DraftBase } from '../../drafts/draft.ts';
+import { functionalityName, kindOf } from '../../functionalities.ts';
+import { type Readiness, readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
-
-const entered: Functionality[] = [
-  'ORDERS',
-  'DELIVERY_NOTES',
-  'INVOICE_DELIVERY_NOTES',
-  'WAREHOUSE_RECEIPT',
-  'INVOICES',
-  'PRICE_CHANGE_RECORDS',
-  'TRANSFER',
-  'WOEX',
-  'DETACHED_OFFLINE_DOCUMENTS',
-];
-
-const unknown: Functionality[] = [
-  'APPROVALS',
-  'DELIVERY_NOTES_CONTROL',
-  'DELIVERY_NOTES_FROM_ORDER',
-  'TMN_DOCUMENTS_WEB',
-  'TMN_DOCUMENTS_CLASSIFICATION_QUEUE',
-];
 
 /** In milliseconds: a server that is silent for longer counts as out of reach. */
 const patience = 10_000;
@@ -43,26 +24,41 @@ interface Start {
   pair?: DocumentTypePair;
   /** The type of which the menu makes it. */
   from?: DocumentType;
+  /** One that was kept, of a kind with a page of its own. */
+  draft?: DraftBase;
 }
 
-/** A new document of this type, from the menu: what must be settled first, for whom it is, and the page where it is entered. */
-export async function startDocument({ type, pair, from }: Start): Promise<void> {
-  const { functionality } = type;
-  if (functionality === 'INVENTORY') return openEditor({ type, pair });
-  if (functionality === 'FIS_BARCODE_SCANNING') return scanReceipt();
-  if (unknown.includes(functionality))
-    return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
-  if (!entered.includes(functionality)) return showNotAvailable();
+/** A new document of this type, from the menu. */
+export async function startDocument(start: Start): Promise<void> {
+  const { type, pair, from } = start;
+  const { begin } = kindOf(type.functionality);
+  switch (begin) {
+    case 'editor':
+      return startFor(type, (customer, readiness) => openEditor({ type, pair, customer, ...readiness }));
+    case 'detachedDocument':
+      return startFor(type, (customer) => openDetached({ type, from, customer }));
+    case 'stocktaking':
+      return openEditor({ type, pair });
+    case 'receiptScan':
+      return scanReceipt();
+    case 'later':
+      return showNotAvailable();
+    case undefined:
+      return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(type.functionality)));
+    default:
+      await open(begin, start);
+  }
+}
 
+/** What must be settled first, for whom the document is, and then the page where it is entered. */
+async function startFor(type: DocumentType, enter: (customer: Customer | undefined, readiness: Readiness) => Promise<void>) {
   // All at once: the next customer stands at the counter.
   preload('documentEditor');
   const preset = presetCustomer(type);
   const readiness = await readyFor(type);
   if (!readiness) return;
   const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
-  if (!customer && !type.disallowPickingCustomer) return;
-  if (functionality === 'DETACHED_OFFLINE_DOCUMENTS') await openDetached({ type, from, customer });
-  else await openEditor({ type, pair, customer, ...readiness });
+  if (customer || type.disallowPickingCustomer) await enter(customer, readiness);
 }
 
 /** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */
