@@ -83,10 +83,12 @@ test('no button deletes a finished document that the server lacks, readable or d
 test('a draft goes on where it was left, and comes back from the bin', async () => {
   const userDocId = await typeId();
   const line = { originPantheonAnNo: 0, quantity: 3, rebate1: 0, rebate2: 0, rebate3: 0, price: 0, packQuantity: 0 };
-  const items = [[1, { acIdent: 'VIJ-0001', acName: 'Vijak', acActive: 'T' }, line, null, null]];
+  const lines = [[1, { acIdent: 'VIJ-0001', acName: 'Vijak', acActive: 'T' }, line, null, null]];
   const page = await openApp();
   await signIn(page, 'demo');
-  await bring(page, userDocId, { left: JSON.stringify({ uid: 'left', docId: userDocId, customer: { acSubject: 'Željezara' }, items }) });
+  await bring(page, userDocId, {
+    left: JSON.stringify({ uid: 'left', docId: userDocId, customer: { acSubject: 'Željezara' }, items: lines }),
+  });
   await openDrafts(page);
   await page.getByLabel('Traži').fill('željezara');
   await page.getByTestId('draft-left').click();

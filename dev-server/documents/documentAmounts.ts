@@ -1,4 +1,4 @@
-import { combinedRebate } from '../../src/documents/prices/itemAmounts.ts';
+import { combinedRebate } from '../../src/documents/prices/lineAmounts.ts';
 import { roundToCents, roundToSensible, sum } from '../../src/text/round.ts';
 
 export interface LineTerms {

@@ -7,7 +7,7 @@ import type { Article } from './article.ts';
 export type PriceSettings = Pick<DocumentType, 'isRetail' | 'adminForceAcPriceRate' | 'adminDefaultAcPriceRate'>;
 
 type Prices = Pick<Article, 'anRtPrice' | 'anWsprice' | 'anWsprice2' | 'anSalePrice'>;
-/** Only asked for where a new item is priced. */
+/** Only asked for where a new line is priced. */
 type Agreed = Pick<
   Article,
   'tHeSetSubjPriceItem' | 'tHeSetItemPriceForWrh' | 'pHE_SearchContrctPriceAcClassif' | 'pHE_SearchContrctPriceAcClassif2'
@@ -38,7 +38,7 @@ export function shownPrice(article: Priced, customer: Buyer | undefined, type: P
   return firstNonZero(agreedTerms(article, customer)?.anSalePrice, article.tHeSetItemPriceForWrh?.[0]?.anSalePrice, article.anSalePrice);
 }
 
-/** The rebate in percent with which a new item starts. What was agreed for a class of articles goes before the customer's general one. */
+/** The rebate in percent with which a new line starts. What was agreed for a class of articles goes before the customer's general one. */
 export const customerRebate = (article: Partial<Agreed>, customer: Buyer | undefined): number =>
   firstNonZero(
     article.pHE_SearchContrctPriceAcClassif?.nRetRabat,

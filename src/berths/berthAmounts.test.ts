@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import type { BerthItem } from '../documents/drafts/berthDraft.ts';
+import type { BerthLine } from '../documents/drafts/berthDraft.ts';
 import { roundToSensible } from '../text/round.ts';
 import { berthAmounts } from './berthAmounts.ts';
 
-type Service = NonNullable<BerthItem['service']>;
-type Entered = NonNullable<BerthItem['entered']>;
+type Service = NonNullable<BerthLine['service']>;
+type Entered = NonNullable<BerthLine['entered']>;
 
 const tidy = (amount: number) => roundToSensible(amount, 6);
 

@@ -1,9 +1,9 @@
-import type { BerthItem } from '../documents/drafts/berthDraft.ts';
-import { combinedRebate } from '../documents/prices/itemAmounts.ts';
+import type { BerthLine } from '../documents/drafts/berthDraft.ts';
+import { combinedRebate } from '../documents/prices/lineAmounts.ts';
 import { firstNonZero, roundToSensible } from '../text/round.ts';
 
 /** What a line of a berth invoice costs. Nothing but the rebate is rounded: the screen and the ticket show cents. */
-export function berthAmounts({ service, entered }: Pick<BerthItem, 'service' | 'entered'>) {
+export function berthAmounts({ service, entered }: Pick<BerthLine, 'service' | 'entered'>) {
   const { quantity = 0, anPrice, rebate1 = 0, rebate2 = 0, rebate3 = 0 } = entered ?? {};
   const { anRtprice, anVAT = 0, anExcise = 0, anExciseP = 0 } = service ?? {};
   const rebate = combinedRebate(rebate1, rebate2, rebate3);
@@ -21,7 +21,7 @@ export function berthAmounts({ service, entered }: Pick<BerthItem, 'service' | '
 }
 
 /** The port's fee is a share of the line's amount, or else one sum for the whole line. */
-function withFee(amount: number, service: BerthItem['service']) {
+function withFee(amount: number, service: BerthLine['service']) {
   const { anExcisePercent, anExciseValue } = service ?? {};
   return anExcisePercent ? amount + (amount * anExcisePercent) / 100 : amount + (anExciseValue ?? 0);
 }

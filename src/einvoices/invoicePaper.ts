@@ -1,5 +1,5 @@
 import type { A4Paper, Content, Node } from '../pdf/a4.ts';
-import { gap, inShares, itemTable } from '../pdf/elements.ts';
+import { gap, inShares, lineTable } from '../pdf/elements.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey, useLanguage } from '../text/texts.ts';
@@ -67,7 +67,7 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
       ]),
       gap(12),
       lines.length
-        ? itemTable(
+        ? lineTable(
             [
               { title: '#', width: 28, cell: (_, index) => `${index + 1}` },
               { title: 'Opis', width: 186, cell: ({ name }) => name ?? '-' },

@@ -8,7 +8,7 @@ import type { DocumentType } from '../session/user.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { fiscalState, type Move } from './moveCard.ts';
-import { THeMoveItemsQuery } from './moveItems.generated.ts';
+import { THeMoveItemsQuery } from './moveLines.generated.ts';
 
 /** A goods move opened from its list. */
 export function moveSheet(move: Move, list: Listing): Sheet {

@@ -12,7 +12,7 @@ import { askForScreen } from '../server/useAnswer.ts';
 import { byKey } from '../text/texts.ts';
 import { type Order, orderCard, orderSheet } from './orderCard.ts';
 import { type OrderFilters, orderFilters, orderLimits, orderSortFields } from './orderFilters.ts';
-import { THeOrderItemsQuery } from './orderItems.generated.ts';
+import { THeOrderItemsQuery } from './orderLines.generated.ts';
 import { RemoveTHeOrderItemMutation, THeOrderPagedQuery } from './orders.generated.ts';
 
 const { fetch } = kinds.Order;
@@ -47,6 +47,6 @@ async function lines(order: Order, list: Listing): Promise<Line[]> {
   return pricedLines(tHeOrderItem, list, places, {
     type: { isRetail: false, quantityDecimalPlaces },
     currency: order.acCurrency,
-    hasRebate: (items) => order.anDiscount !== 0 || items.some(({ anRebate }) => anRebate !== 0),
+    hasRebate: (orderLines) => order.anDiscount !== 0 || orderLines.some(({ anRebate }) => anRebate !== 0),
   });
 }

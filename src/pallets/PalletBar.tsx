@@ -1,5 +1,5 @@
 import '@fontsource-variable/roboto-mono/index.css';
-import type { Pallet } from '../documents/drafts/draftItem.ts';
+import type { Pallet } from '../documents/drafts/draftLine.ts';
 import { byKey } from '../text/texts.ts';
 import { monofont } from '../ui/theme.ts';
 import css from './PalletBar.module.css';

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import type { Pallet } from '../documents/drafts/draftItem.ts';
-import { article, item, picked, withSerials } from '../documents/drafts/testing.ts';
+import type { Pallet } from '../documents/drafts/draftLine.ts';
+import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import { isPalletUsed, needsSSCC, newPallet, packOnPallet, usesPallets } from './pallets.ts';
 
 const pallet: Pallet = { shortCode: 'Z0A', createdAt: '2026-03-05T08:00:00.000' };
 const other: Pallet = { ...pallet, shortCode: 'Z0B' };
 
 const packed = (...pallets: (Pallet | undefined)[]) =>
-  withSerials(item(article()), ...pallets.map((relatedPallet, index) => picked(`A-${index}`, { relatedPallet })));
+  withSerials(draftLine(article()), ...pallets.map((relatedPallet, index) => picked(`A-${index}`, { relatedPallet })));
 
-const draft: Draft = { pallet, items: [packed(other, undefined), item(article()), packed(undefined)] };
+const draft: Draft = { pallet, items: [packed(other, undefined), draftLine(article()), packed(undefined)] };
 const palletsOf = ({ items }: Draft) => items.map(({ serials }) => serials?.serials.map(({ relatedPallet }) => relatedPallet?.shortCode));
 
 test('what lies on no pallet yet is packed on this one', () => {

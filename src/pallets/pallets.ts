@@ -1,6 +1,6 @@
 import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import type { DraftItem, Pallet, PickedSerial } from '../documents/drafts/draftItem.ts';
+import type { DraftLine, Pallet, PickedSerial } from '../documents/drafts/draftLine.ts';
 import { valueNamed } from '../documents/valueNamed.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
@@ -68,7 +68,7 @@ export function packOnPallet(draft: Draft): Draft | undefined {
   const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
   if (!items.some(({ serials }) => serials?.serials.some(isLoose))) return;
   const packed = (serial: PickedSerial) => (isLoose(serial) ? { ...serial, relatedPallet: pallet } : serial);
-  const withPallet = (item: DraftItem): DraftItem =>
-    item.serials ? { ...item, serials: { ...item.serials, serials: item.serials.serials.map(packed) } } : item;
+  const withPallet = (line: DraftLine): DraftLine =>
+    line.serials ? { ...line, serials: { ...line.serials, serials: line.serials.serials.map(packed) } } : line;
   return { ...draft, items: items.map(withPallet) };
 }

@@ -4,7 +4,7 @@ import { openTestData } from '../storage/testing.ts';
 import { clearPalletFromDrafts, draftsWithPallet } from './palletsOnDevice.ts';
 
 const pallet = (shortCode: string) => ({ shortCode, createdAt: '2026-03-01T10:00:00.000' });
-const itemWith = (serials: object) => [1, { acIdent: 'vijak' }, null, { serials, usedSerials: [] }, {}];
+const lineWith = (serials: object) => [1, { acIdent: 'vijak' }, null, { serials, usedSerials: [] }, {}];
 
 async function drafts(...stored: { uid: string; [name: string]: unknown }[]) {
   const { db } = await openTestData();
@@ -18,7 +18,7 @@ test('a pallet code is found as the pallet of a draft and on its serial numbers,
   const { db } = await drafts(
     { uid: 'me', pallet: pallet('ZI0') },
     { uid: 'whole', pallet: pallet('ZI0') },
-    { uid: 'packed', pallet: null, items: [[1, null, null, null, {}], itemWith({ 'S.1': { relatedPallet: pallet('ZI0') } })] },
+    { uid: 'packed', pallet: null, items: [[1, null, null, null, {}], lineWith({ 'S.1': { relatedPallet: pallet('ZI0') } })] },
     { uid: 'another', pallet: pallet('ZI1'), description: 'ZI0' },
   );
   await putText(db, { context: 'signatures' }, '"ZI0" but no draft');
@@ -34,11 +34,11 @@ test('taking a pallet away leaves everything else in the draft, and what is fini
   const { db, read } = await drafts(mine, sent, {
     uid: 'a',
     pallet: pallet(' ZI0 '),
-    items: [itemWith({ S1: { relatedPallet: pallet('ZI0'), quantity: 1 }, S2: other })],
+    items: [lineWith({ S1: { relatedPallet: pallet('ZI0'), quantity: 1 }, S2: other })],
     addedLater: { by: 'a newer app' },
   });
   await clearPalletFromDrafts(db, 'ZI0', { except: 'me' });
-  expect(await read('a')).toEqual({ uid: 'a', items: [itemWith({ S1: { quantity: 1 }, S2: other })], addedLater: { by: 'a newer app' } });
+  expect(await read('a')).toEqual({ uid: 'a', items: [lineWith({ S1: { quantity: 1 }, S2: other })], addedLater: { by: 'a newer app' } });
   expect(await read('me')).toEqual(mine);
   expect(await read('b')).toEqual(sent);
   expect((await draftsWithPallet(db, 'ZI0', { except: 'me' })).map(({ draft }) => draft.uid)).toEqual(['b']);

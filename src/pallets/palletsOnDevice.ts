@@ -52,7 +52,7 @@ export const clearLastPallet = (db: Db) => db.deleteFrom('keyValueStorage').wher
 /** Not everything that the device keeps is a draft. */
 const readDraft = (text: string): StoredDraft | undefined => readJson(text);
 
-const serialsOf = ({ items }: StoredDraft) => items?.flatMap((item) => Object.values(item[3]?.serials ?? {})) ?? [];
+const serialsOf = ({ items }: StoredDraft) => items?.flatMap((line) => Object.values(line[3]?.serials ?? {})) ?? [];
 
 function removePallet(draft: StoredDraft, code: string) {
   const isIt = (pallet?: StoredPallet | null) => pallet?.shortCode?.trim() === code.trim();

@@ -63,12 +63,12 @@ export const underlined = (title: Content): Node => ({
 
 const inCell: Margin = [3, 3, 3, 3];
 
-export interface Column<Item> {
+export interface Column<Line> {
   title: string;
   /** Columns without one share what the others leave. */
   width?: number;
   align?: 'right';
-  cell: (item: Item, index: number) => Content;
+  cell: (line: Line, index: number) => Content;
   /** Below all items. */
   total?: Content;
   /** For codes without a blank, which would run into the next column. */
@@ -83,13 +83,13 @@ interface TableLook {
 }
 
 /** The titles stand on each page that the table reaches. */
-export function itemTable<Item>(
-  columns: readonly (Column<Item> | false)[],
-  items: readonly Item[],
+export function lineTable<Line>(
+  columns: readonly (Column<Line> | false)[],
+  lines: readonly Line[],
   { plain = false, titlesAlignedAsCells = false, fillColor }: TableLook = {},
 ): Node {
   const shown = columns.filter((column) => column !== false);
-  const title = ({ title, align }: Column<Item>, index: number): Cell => ({
+  const title = ({ title, align }: Column<Line>, index: number): Cell => ({
     text: title.trim(),
     bold: true,
     margin: [3, 1, titlesAlignedAsCells ? 3 : 0, 2],
@@ -97,7 +97,7 @@ export function itemTable<Item>(
     ...(titlesAlignedAsCells && { alignment: align }),
     ...(!plain && { fillColor: headerGrey }),
   });
-  const cell = (content: Content, { align, breaksWords }: Column<Item>): Cell => ({
+  const cell = (content: Content, { align, breaksWords }: Column<Line>): Cell => ({
     stack: [content],
     margin: inCell,
     alignment: align,
@@ -106,14 +106,14 @@ export function itemTable<Item>(
     ...(breaksWords && { wordBreak: 'break-all' }),
     ...(fillColor && { fillColor }),
   });
-  const total = (column: Column<Item>): Cell => ({ ...(cell(column.total, column) as Node), border: [false, true, false, false] });
+  const total = (column: Column<Line>): Cell => ({ ...(cell(column.total, column) as Node), border: [false, true, false, false] });
   return {
     table: {
       headerRows: 1,
       widths: shown.map(({ width }) => width ?? '*'),
       body: [
         shown.map(title),
-        ...items.map((item, index) => shown.map((column) => cell(column.cell(item, index), column))),
+        ...lines.map((line, index) => shown.map((column) => cell(column.cell(line, index), column))),
         ...(shown.some(({ total }) => total !== undefined) ? [shown.map(total)] : []),
       ],
     },

@@ -13,7 +13,7 @@ export async function showOpenItems(customer: { acSubject: string; acName2: stri
   if (!user) return;
   const now = new Date();
   const adDateDue = writeDateTime(dueBefore ?? startOfDay(now, 1000));
-  const items = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue }, { fetchPolicy: 'network-only' });
-  const file = await withOverlay(() => writePdf(openItemsPdf(items, { user, customer, printedAt: now }), customer.acSubject));
+  const lines = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue }, { fetchPolicy: 'network-only' });
+  const file = await withOverlay(() => writePdf(openItemsPdf(lines, { user, customer, printedAt: now }), customer.acSubject));
   await open('pdf', { customTitle: customer.acSubject, file });
 }

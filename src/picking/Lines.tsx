@@ -15,13 +15,13 @@ import { ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { counted, isFinished, isOverStock } from './picking.ts';
-import type { PickingItem } from './pickingDraft.ts';
+import type { PickingLine } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 
 /** The order, and all that is to be picked of it. */
 export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () => Promise<unknown> }) {
   const { ackey, warehouse, receivingWarehouse, consignee, receiver, receiverAddress, note } = usePicking(picking, (state) => state.draft);
-  const items = useItems(picking);
+  const lines = useLines(picking);
   const facts = [
     ['document', ackey ? asAcKey(ackey, currentUser()?.companySettings) : ' - '],
     ['output_warehouse', warehouse ?? ' - '],
@@ -36,39 +36,39 @@ export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () =
         {facts.map(([key, value]) => value && <SpacedHorizontalText key={key} label={byKey(key)} value={value} bold="right" />)}
         {truthy(note) && <p>{note}</p>}
       </div>
-      {items && <Lines picking={picking} items={items} />}
+      {lines && <Lines picking={picking} lines={lines} />}
     </PullToRefresh>
   );
 }
 
 /** What is still missing. */
 export function LeftoverTab({ picking }: { picking: OpenPicking }) {
-  const items = useItems(picking);
-  const missing = useMemo(() => items?.filter((item) => !isFinished(item)), [items]);
-  return <Lines picking={picking} items={missing ?? []} />;
+  const lines = useLines(picking);
+  const missing = useMemo(() => lines?.filter((line) => !isFinished(line)), [lines]);
+  return <Lines picking={picking} lines={missing ?? []} />;
 }
 
-function useItems(picking: OpenPicking) {
+function useLines(picking: OpenPicking) {
   const state = usePicking(picking, (now) => now);
   return useMemo(() => counted(state).items, [state]);
 }
 
-function Lines({ picking, items }: { picking: OpenPicking; items: readonly PickingItem[] }) {
+function Lines({ picking, lines }: { picking: OpenPicking; lines: readonly PickingLine[] }) {
   const { ref, columns } = useColumns<HTMLDivElement>();
-  if (!items.length) return <p className={css.empty}>{byKey('no_data')}</p>;
+  if (!lines.length) return <p className={css.empty}>{byKey('no_data')}</p>;
   return (
     <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
-      {items.map((item) => (
-        <Line key={item.id} item={item} happen={picking.happen} />
+      {lines.map((line) => (
+        <Line key={line.id} line={line} happen={picking.happen} />
       ))}
     </div>
   );
 }
 
 /** Drawn again only when it changes: an order can have hundreds. */
-const Line = memo(({ item, happen }: { item: PickingItem; happen: OpenPicking['happen'] }) => {
-  const { id, code, name, totalCount, totalScanned, scannedAtLeastOnce, warehousePosition } = item;
-  const isDone = isFinished(item);
+const Line = memo(({ line, happen }: { line: PickingLine; happen: OpenPicking['happen'] }) => {
+  const { id, code, name, totalCount, totalScanned, scannedAtLeastOnce, warehousePosition } = line;
+  const isDone = isFinished(line);
   const share = totalCount ? Math.min(1, Math.max(0, totalScanned / totalCount)) : 1;
   return (
     <div className={css.line}>
@@ -96,7 +96,7 @@ const Line = memo(({ item, happen }: { item: PickingItem; happen: OpenPicking['h
             <Figure icon={<ShelfIcon />} text={warehousePosition?.trim() || ' - '} />
           </div>
         }
-        footer={footer(item)}
+        footer={footer(line)}
       />
     </div>
   );
@@ -113,15 +113,15 @@ const Figure = ({ icon, text, color }: { icon: ReactNode; text: string; color?: 
   </span>
 );
 
-function footer(item: PickingItem) {
-  if (isOverStock(item)) {
+function footer(line: PickingLine) {
+  if (isOverStock(line)) {
     return (
       <span className={css.overStock}>
-        {byKey('you_ve_scanned_more_than_available', quantityText(item.totalScanned), quantityText(item.stockAvailable))}{' '}
+        {byKey('you_ve_scanned_more_than_available', quantityText(line.totalScanned), quantityText(line.stockAvailable))}{' '}
         <strong>{byKey('must_be_in_stock')}</strong>
       </span>
     );
   }
-  if (item.confirmed) return <span className={css.confirmed}>{byKey('confirmed')}</span>;
-  return item.skipped && <span className={css.skipped}>{byKey('skipped')}</span>;
+  if (line.confirmed) return <span className={css.confirmed}>{byKey('confirmed')}</span>;
+  return line.skipped && <span className={css.skipped}>{byKey('skipped')}</span>;
 }

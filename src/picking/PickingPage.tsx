@@ -19,7 +19,7 @@ import { loadOrder } from './load.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
-import { counted, focusedItem, isFinished, type Picking } from './picking.ts';
+import { counted, focusedLine, isFinished, type Picking } from './picking.ts';
 import { giveUp, mayLeave } from './pickOrder.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -40,7 +40,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   const { to, happen } = picking;
   const tab = usePicking(picking, (state) => state.tab);
   const status = usePicking(picking, statusColor);
-  const hasItem = usePicking(picking, (state) => !!focusedItem(state));
+  const hasLine = usePicking(picking, (state) => !!focusedLine(state));
   const take = (scanned: ScannedCode) => {
     const code = parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
     if (code) happen({ type: 'scan', code });
@@ -71,7 +71,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
     <PageFrame
       title={byKey('picking')}
       subtitle={to.acName?.trim()}
-      actions={hasItem && <PickingActions take={take} />}
+      actions={hasLine && <PickingActions take={take} />}
       wide
       bottomBar={
         <TabBar
@@ -91,8 +91,8 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
 
 /** How it stands, seen from the corner of the eye. */
 function statusColor(picking: Picking): string {
-  const item = focusedItem({ draft: counted(picking) });
-  if (item) return isFinished(item) ? colors.green : item.scannedAtLeastOnce ? colors.orange : colors.red;
+  const line = focusedLine({ draft: counted(picking) });
+  if (line) return isFinished(line) ? colors.green : line.scannedAtLeastOnce ? colors.orange : colors.red;
   const { items } = picking.draft;
   return items?.every(({ skipped, confirmed }) => skipped || confirmed) ? colors.blue : colors.red;
 }

@@ -25,8 +25,8 @@ import { HasWayBack } from '../ui/frames/wayBack.ts';
 import { concludePicking } from './conclude.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
-import { counted, focusedItem, isFinished, isOverStock } from './picking.ts';
-import type { PickingItem } from './pickingDraft.ts';
+import { counted, focusedLine, isFinished, isOverStock } from './picking.ts';
+import type { PickingLine } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 import { skipOrSwap } from './swapArticle.tsx';
 
@@ -49,7 +49,7 @@ interface Action {
 /** The article that is picked now, or what is left to do when there is none. */
 export function PickingTab({ picking, close, load, take }: PickingTabProps) {
   const { happen } = picking;
-  const focused = usePicking(picking, focusedItem);
+  const focused = usePicking(picking, focusedLine);
   const isNarrow = useMediaQuery('(max-width: 320px)');
   const conclude = () => concludePicking(picking, close);
   const actions: Action[] = [{ id: 'conclude_document', icon: <ConcludeIcon />, run: conclude }, ...scanActions(take)];
@@ -84,7 +84,7 @@ export function PickingTab({ picking, close, load, take }: PickingTabProps) {
           )
         }
       >
-        {focused ? <Focused picking={picking} item={focused} /> : <NothingFocused picking={picking} load={load} conclude={conclude} />}
+        {focused ? <Focused picking={picking} line={focused} /> : <NothingFocused picking={picking} load={load} conclude={conclude} />}
       </PageFrame>
     </HasWayBack>
   );
@@ -126,34 +126,34 @@ function MoreButton({ actions }: { actions: readonly Action[] }) {
   return <ActionButton id="more_actions" icon={<MoreIcon />} run={choose} />;
 }
 
-function Focused({ picking, item }: { picking: OpenPicking; item: PickingItem }) {
+function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine }) {
   const { to, happen } = picking;
   const { quantityDecimalPlaces: decimals } = to;
   const state = usePicking(picking, (now) => now);
-  const shown = focusedItem({ draft: counted(state) }) ?? item;
+  const shown = focusedLine({ draft: counted(state) }) ?? line;
   const edit = async () => {
-    if (!item.scannedAtLeastOnce) return showToast(byKey('scan_at_least_one_barcode_of_this_product'));
+    if (!line.scannedAtLeastOnce) return showToast(byKey('scan_at_least_one_barcode_of_this_product'));
     happen({ type: 'settle' });
     const quantity = await askQuantity({
       ...{ quantity: shown.totalScanned, decimals: shown.totalScanned % 1 ? 3 : decimals },
-      ...{ available: item.stockAvailable, isLimited: item.mustBeInStock },
+      ...{ available: line.stockAvailable, isLimited: line.mustBeInStock },
     });
-    if (quantity !== undefined) happen({ type: 'quantity', id: item.id, quantity });
+    if (quantity !== undefined) happen({ type: 'quantity', id: line.id, quantity });
   };
-  const shelf = to.warehousePositionTHeSetItemFieldName && `${byKey('shelf')}: ${item.warehousePosition?.trim() || '-'}, `;
+  const shelf = to.warehousePositionTHeSetItemFieldName && `${byKey('shelf')}: ${line.warehousePosition?.trim() || '-'}, `;
   return (
     <div className={css.focused}>
-      <h2>{item.name.trim()}</h2>
+      <h2>{line.name.trim()}</h2>
       <p>
         {shelf}
-        {byKey('parcel_quantity')}: {quantityText(item.originalPackQuantity, decimals)}
+        {byKey('parcel_quantity')}: {quantityText(line.originalPackQuantity, decimals)}
       </p>
       <button type="button" className={css.quantity} title={byKey('scan_at_least_one_barcode_of_this_product')} onClick={edit}>
         <strong className={classes(isOverStock(shown) && css.tooMany)} data-testid="picked_quantity">
           {quantityText(shown.totalScanned, decimals)}
         </strong>
         <hr />
-        <span>{quantityText(item.totalCount, decimals)}</span>
+        <span>{quantityText(line.totalCount, decimals)}</span>
       </button>
       <Keypad picking={picking} />
     </div>
@@ -190,8 +190,8 @@ function NothingFocused({ picking, load, conclude }: { picking: OpenPicking; loa
   const { items, ackey } = usePicking(picking, (state) => state.draft);
   const isLoading = usePicking(picking, (state) => state.isLoading);
   if (items?.length) {
-    const unfinished = items.filter((item) => !isFinished(item)).length;
-    const count = (is: 'confirmed' | 'skipped') => items.filter((item) => item[is]).length;
+    const unfinished = items.filter((line) => !isFinished(line)).length;
+    const count = (is: 'confirmed' | 'skipped') => items.filter((line) => line[is]).length;
     return (
       <button type="button" className={css.done} onClick={conclude}>
         {unfinished > 0 && (

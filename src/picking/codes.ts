@@ -2,13 +2,13 @@ import { scannedQuantity } from '../articles/scannedQuantity.ts';
 import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
 import type { CompanySettings } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
-import type { PickingItem } from './pickingDraft.ts';
+import type { PickingLine } from './pickingDraft.ts';
 
 export type CodeSettings = Pick<CompanySettings, 'pantheonAnQtyInCodeLen' | 'pantheonAcQtyInCodeCont'> | null | undefined;
 
 /** How much of the article was scanned; nothing when the code belongs to another one. */
-export function quantityOfScan(barcode: Barcode, item: PickingItem, company: CodeSettings): number | undefined {
-  const { hasQuantityInCode, decimalPlacesInCode: decimals, barcodes } = item;
+export function quantityOfScan(barcode: Barcode, line: PickingLine, company: CodeSettings): number | undefined {
+  const { hasQuantityInCode, decimalPlacesInCode: decimals, barcodes } = line;
   const { articleNumber, elements } = barcode;
   const scanned = articleNumber ?? barcode.gtin;
   const length = company?.pantheonAnQtyInCodeLen ?? 0;
@@ -19,6 +19,6 @@ export function quantityOfScan(barcode: Barcode, item: PickingItem, company: Cod
     : (code: string) => isSame(code, scanned) || isSameCode(code, scanned);
   if (!barcodes.some((code) => code && fits(code))) return;
   // Drafts of earlier versions don't know the article.
-  const article = item.article ?? { acQtyInCode: hasQuantityInCode ? 'T' : 'F', anQtyInCodeDecPlace: decimals };
+  const article = line.article ?? { acQtyInCode: hasQuantityInCode ? 'T' : 'F', anQtyInCodeDecPlace: decimals };
   return roundToSensible(scannedQuantity([barcode], article, company, { prioritisePackageQuantityEntryField: false }).quantity);
 }

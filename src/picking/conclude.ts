@@ -23,7 +23,7 @@ import { withOverlay } from '../ui/overlay.ts';
 import { type Loading, loadOrder } from './load.ts';
 import type { OpenPicking } from './openPicking.ts';
 import { exceedsStock, isFinished, isOverStock } from './picking.ts';
-import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 const running = new WeakSet<OpenPicking>();
 
@@ -43,8 +43,8 @@ export async function concludePicking(picking: OpenPicking, close: () => void): 
 }
 
 async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
-  const items = state.getState().draft.items ?? [];
-  const tooMany = items.filter(exceedsStock);
+  const lines = state.getState().draft.items ?? [];
+  const tooMany = lines.filter(exceedsStock);
   if (tooMany.some(isOverStock)) {
     const chosen = await showOptionPicker(byKey('error'), tooMany, ({ name }) => name, {
       text: byKey('some_items_have_quantity_greater_than_available'),
@@ -54,11 +54,11 @@ async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
     if (chosen) happen({ type: 'focus', id: chosen.id });
     return false;
   }
-  if (!items.some(({ confirmed }) => confirmed)) {
+  if (!lines.some(({ confirmed }) => confirmed)) {
     await showError(byKey('scan_or_confirm_at_least_one_item'));
     return false;
   }
-  return items.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
+  return lines.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
 }
 
 /** True: the document exists and its draft is gone. */
@@ -133,7 +133,7 @@ async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, 
 /** What was picked, as it is sent: every line of the order, also those of which nothing was taken. */
 export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefined, now: Date): Input => ({
   originPantheonAcKey: draft.ackey,
-  items: draft.items?.map((item) => itemInput(item, pair)),
+  items: draft.items?.map((line) => lineInput(line, pair)),
   note: draft.note ?? '',
   pantheonReceiverAcSubject: draft.receiver ?? '',
   pantheonPayerAcSubject: draft.consignee ?? '',
@@ -149,17 +149,17 @@ export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefi
 });
 
 /** Where the price may change on the way, the order's own is sent, with what the customer gets off it. */
-function itemInput(item: PickingItem, pair: DocumentTypePair | undefined) {
+function lineInput(line: PickingLine, pair: DocumentTypePair | undefined) {
   const keepsPrice = !!pair?.adminAllowChangingItemPrice;
   return {
-    originPantheonAnNo: item.id,
-    quantity: roundToSensible(item.totalScanned),
-    rebate1: keepsPrice ? item.originalRebate1 : 0,
-    rebate2: keepsPrice ? item.originalRebate2 : 0,
-    rebate3: keepsPrice ? item.originalRebate3 : 0,
-    pantheonAcIdent: item.code,
-    note: item.originalNote ?? '',
-    price: keepsPrice ? item.originalPrice : 0,
+    originPantheonAnNo: line.id,
+    quantity: roundToSensible(line.totalScanned),
+    rebate1: keepsPrice ? line.originalRebate1 : 0,
+    rebate2: keepsPrice ? line.originalRebate2 : 0,
+    rebate3: keepsPrice ? line.originalRebate3 : 0,
+    pantheonAcIdent: line.code,
+    note: line.originalNote ?? '',
+    price: keepsPrice ? line.originalPrice : 0,
     packQuantity: 0,
   };
 }

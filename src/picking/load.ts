@@ -73,7 +73,7 @@ export function whatCameOf(
   lines: readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[],
 ): 'saved' | 'notSaved' | 'changed' {
   const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
-  const quantities = new Map(sent.items?.map((item) => [item?.originPantheonAnNo, item?.quantity ?? 0]));
+  const quantities = new Map(sent.items?.map((line) => [line?.originPantheonAnNo, line?.quantity ?? 0]));
   const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
   if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'notSaved';
   return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'saved' : 'changed';

@@ -88,7 +88,7 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
         happen({ type: 'answer', id: effect.id, isDone: isDone === true }),
       );
     case 'gone': {
-      const lines = effect.items.map(({ name, code, totalScanned }) => `${name.trim()} (${code.trim()}): ${quantityText(totalScanned)}`);
+      const lines = effect.lines.map(({ name, code, totalScanned }) => `${name.trim()} (${code.trim()}): ${quantityText(totalScanned)}`);
       return showInfo(byKey('picked_lines_no_longer_open', lines.join('\n')));
     }
   }

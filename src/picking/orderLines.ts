@@ -2,7 +2,7 @@ import type { PickingOrderQuery } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { concat, truthy } from '../text/strings.ts';
-import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 export type PickedOrder = NonNullable<PickingOrderQuery['singleTHeOrder']>;
 export type OrderLine = NonNullable<NonNullable<PickingOrderQuery['tHeOrderItem']>[number]>;
@@ -35,7 +35,7 @@ const address = (receiver: PickedOrder['acReceiverNavigation']) =>
   ) ?? '';
 
 /** A line of the order as it is picked. What was done with it already, `before`, stays. */
-export function pickingItem(line: OrderLine, type: DocumentType, before: PickingItem | undefined): PickingItem {
+export function pickingLine(line: OrderLine, type: DocumentType, before: PickingLine | undefined): PickingLine {
   const article = line.acIdentNavigation;
   const code = line.acIdent ?? ' - ';
   const isService =

@@ -7,10 +7,10 @@ import { quantityOfScan } from './codes.ts';
 import { pickedInput } from './conclude.ts';
 import { whatCameOf } from './load.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
-import { after, begin, counted, focusedItem, type Picking, type PickingEvent } from './picking.ts';
-import { type PickingDraft, type PickingItem, packedPicking, pickingDraftForm } from './pickingDraft.ts';
+import { after, begin, counted, focusedLine, type Picking, type PickingEvent } from './picking.ts';
+import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 
-const item = (fields: Partial<PickingItem> = {}): PickingItem => ({
+const pickingLine = (fields: Partial<PickingLine> = {}): PickingLine => ({
   ...{
     id: 1,
     code: 'A',
@@ -28,7 +28,7 @@ const item = (fields: Partial<PickingItem> = {}): PickingItem => ({
 
 const weighed = { hasQuantityInCode: true, decimalPlacesInCode: 1 };
 
-test.each<[string, Partial<PickingItem>, length: number, ending: string, number | undefined]>([
+test.each<[string, Partial<PickingLine>, length: number, ending: string, number | undefined]>([
   ['abc', { barcodes: ['ABC'] }, 0, 'N', 1],
   ['abd', { barcodes: ['ABC'] }, 0, 'N', undefined],
   ['3851257', weighed, 3, 'E', 12.5],
@@ -57,7 +57,7 @@ test.each<[string, Partial<PickingItem>, length: number, ending: string, number 
   ],
 ])('%s scanned for an article with %j means the quantity', (text, fields, pantheonAnQtyInCodeLen, pantheonAcQtyInCodeCont, expected) => {
   const code = parseBarcode({ text, symbology: 'EAN128' });
-  expect(code && quantityOfScan(code, item(fields), { pantheonAnQtyInCodeLen, pantheonAcQtyInCodeCont })).toBe(expected);
+  expect(code && quantityOfScan(code, pickingLine(fields), { pantheonAnQtyInCodeLen, pantheonAcQtyInCodeCont })).toBe(expected);
 });
 
 const to = { functionality: 'DELIVERY_NOTES', adminItemQuantityMustBeInStock: true } as DocumentType;
@@ -65,12 +65,12 @@ const settings = { to, company: undefined };
 const scan = (text: string): PickingEvent => ({ type: 'scan', code: parseBarcode({ text, symbology: 'EAN13' }) as Barcode });
 const play = (picking: Picking, ...events: PickingEvent[]) =>
   events.reduce((state, event) => after(state, event, settings).picking, picking);
-const picking = (...items: PickingItem[]) => begin({ uid: 'u', docId: 33, items });
+const picking = (...lines: PickingLine[]) => begin({ uid: 'u', docId: 33, items: lines });
 const quantities = ({ items = [] }: PickingDraft) => items.map(({ totalScanned }) => totalScanned);
 const keys = (text: string): PickingEvent[] => [...text].map((character) => ({ type: 'key', character }));
 
 test('a scan can be multiplied until something else happens, and is never lost', () => {
-  const start = picking(item({ totalCount: 50 }), item({ id: 2, focused: false }));
+  const start = picking(pickingLine({ totalCount: 50 }), pickingLine({ id: 2, focused: false }));
   const scanned = play(start, scan('385'), ...keys('4'));
   const others: PickingEvent[] = [{ type: 'enter' }, { type: 'focus', id: 2 }, { type: 'confirm' }, { type: 'skip' }, { type: 'settle' }];
   for (const event of others) expect(quantities(play(scanned, event).draft), event.type).toEqual([4, 0]);
@@ -79,7 +79,7 @@ test('a scan can be multiplied until something else happens, and is never lost',
 });
 
 test('the scan that completes an article asks whether it is done; meanwhile nothing counts', () => {
-  const complete = after(picking(item({ totalCount: 1 })), scan('385'), settings);
+  const complete = after(picking(pickingLine({ totalCount: 1 })), scan('385'), settings);
   expect(complete.effects).toEqual([
     { type: 'tone', isCounted: true },
     { type: 'askWhetherDone', id: 1 },
@@ -118,11 +118,11 @@ test('a loaded order is joined with what was picked while it was loading, and na
     { id: 2, focused: true },
   ]);
   expect(effects).toEqual([]);
-  expect(after(again, loaded(line(2)), settings).effects).toMatchObject([{ type: 'gone', items: [{ id: 1, totalScanned: 3 }] }]);
+  expect(after(again, loaded(line(2)), settings).effects).toMatchObject([{ type: 'gone', lines: [{ id: 1, totalScanned: 3 }] }]);
 });
 
 test('after a conclusion without an answer, the order tells what came of it', () => {
-  const draft = { items: [item({ totalScanned: 4 }), item({ id: 2, totalCount: 5 })] };
+  const draft = { items: [pickingLine({ totalScanned: 4 }), pickingLine({ id: 2, totalCount: 5 })] };
   const sent = pickedInput(draft, undefined, new Date());
   const left = (...open: number[]) => open.map((anQty, index) => ({ anNo: index + 1, anQty, anQtyDispDoc: 0 }));
   expect(whatCameOf(sent, draft, left(10, 5))).toBe('notSaved');
@@ -132,7 +132,7 @@ test('after a conclusion without an answer, the order tells what came of it', ()
 });
 
 test("the order's price is sent with its rebates only where prices may change", () => {
-  const draft = { items: [item({ originalPrice: 7, originalRebate1: 5 })] };
+  const draft = { items: [pickingLine({ originalPrice: 7, originalRebate1: 5 })] };
   expect(pickedInput(draft, { adminAllowChangingItemPrice: true } as never, new Date()).items).toMatchObject([{ price: 7, rebate1: 5 }]);
   expect(pickedInput(draft, undefined, new Date()).items).toMatchObject([{ price: 0, rebate1: 0 }]);
 });
@@ -161,7 +161,7 @@ test('whatever happens in whatever order, what was scanned is what is shown, sto
     let stored = { text: '', settled: new Map(settled) };
 
     for (let step = 0; step < 150; step++) {
-      const focused = focusedItem(state);
+      const focused = focusedLine(state);
       const wasAsking = state.isAsking;
       const choices: (() => PickingEvent)[] = [
         ...Array(6).fill(() => scan(`385${focused?.id}`)),

@@ -4,8 +4,8 @@ import type { DocumentType } from '../session/user.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
 import { type CodeSettings, quantityOfScan } from './codes.ts';
-import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingItem } from './orderLines.ts';
-import type { PickingDraft, PickingItem } from './pickingDraft.ts';
+import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
+import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 export type PickingTab = 'details' | 'leftover' | 'picking';
 
@@ -60,7 +60,7 @@ export type Effect =
   | { type: 'tooMany'; available: number }
   | { type: 'askWhetherDone'; id: number }
   /** These lines are no longer open, and something was picked of them. */
-  | { type: 'gone'; items: readonly PickingItem[] };
+  | { type: 'gone'; lines: readonly PickingLine[] };
 
 export interface Outcome {
   picking: Picking;
@@ -69,28 +69,28 @@ export interface Outcome {
 
 export const begin = (draft: PickingDraft): Picking => ({ draft, tab: 'details', isLoading: false, isAsking: false });
 
-export const focusedItem = ({ draft }: Pick<Picking, 'draft'>) => draft.items?.find(({ focused }) => focused);
-export const isFinished = ({ totalCount, totalScanned }: PickingItem) => totalScanned >= totalCount;
-export const isOverStock = (item: PickingItem) => item.mustBeInStock && exceedsStock(item);
-export const exceedsStock = ({ totalScanned, stockAvailable }: PickingItem) => totalScanned !== 0 && totalScanned > stockAvailable;
-const isOpen = ({ skipped, confirmed }: PickingItem) => !skipped && !confirmed;
+export const focusedLine = ({ draft }: Pick<Picking, 'draft'>) => draft.items?.find(({ focused }) => focused);
+export const isFinished = ({ totalCount, totalScanned }: PickingLine) => totalScanned >= totalCount;
+export const isOverStock = (line: PickingLine) => line.mustBeInStock && exceedsStock(line);
+export const exceedsStock = ({ totalScanned, stockAvailable }: PickingLine) => totalScanned !== 0 && totalScanned > stockAvailable;
+const isOpen = ({ skipped, confirmed }: PickingLine) => !skipped && !confirmed;
 
 /** What has been picked, with the last scan. */
 export function counted({ draft, pending }: Picking): PickingDraft {
   if (!pending) return draft;
   const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
-  return changed(draft, pending.id, (item) => ({ ...item, totalScanned: roundToSensible(sum([item.totalScanned, amount])) }));
+  return changed(draft, pending.id, (line) => ({ ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) }));
 }
 
-const changed = (draft: PickingDraft, id: number, change: (item: PickingItem) => PickingItem): PickingDraft => ({
+const changed = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
   ...draft,
-  items: draft.items?.map((item) => (item.id === id ? change(item) : item)),
+  items: draft.items?.map((line) => (line.id === id ? change(line) : line)),
 });
 
 export function after(picking: Picking, event: PickingEvent, settings: Settings): Outcome {
   const quiet = (next: Picking): Outcome => ({ picking: next, effects: [] });
   const { draft, pending } = picking;
-  const item = focusedItem(picking);
+  const line = focusedLine(picking);
   switch (event.type) {
     case 'scan':
       return scanned(picking, event.code, settings);
@@ -112,9 +112,9 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet(event.isDone ? confirmed(next, event.id) : next);
     }
     case 'confirm':
-      return quiet(item ? confirmed(picking, item.id) : picking);
+      return quiet(line ? confirmed(picking, line.id) : picking);
     case 'skip':
-      return quiet(item ? focusNext(closed(picking, item.id, { skipped: true, confirmed: false })) : picking);
+      return quiet(line ? focusNext(closed(picking, line.id, { skipped: true, confirmed: false })) : picking);
     case 'focus':
       return quiet(showTab(focus(picking, event.id), 'picking'));
     case 'tab':
@@ -147,45 +147,45 @@ const showTab = (picking: Picking, tab: PickingTab): Picking =>
 
 function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcome {
   const refused: Effect = { type: 'tone', isCounted: false };
-  const item = focusedItem(picking);
-  if (!item || picking.isAsking) return { picking, effects: [refused] };
-  const before = picking.pending ? checked(settled(picking), item.id) : { picking, effects: [] };
-  const quantity = quantityOfScan(code, item, company);
+  const line = focusedLine(picking);
+  if (!line || picking.isAsking) return { picking, effects: [refused] };
+  const before = picking.pending ? checked(settled(picking), line.id) : { picking, effects: [] };
+  const quantity = quantityOfScan(code, line, company);
   if (quantity === undefined) return { ...before, effects: [refused, { type: 'notThisArticle', code: code.gtin }, ...before.effects] };
 
-  const draft = changed(before.picking.draft, item.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
-  const next = { ...before.picking, draft, pending: { id: item.id, quantity, multiplier: '' } };
-  const isComplete = counted(next).items?.some((found) => found.id === item.id && isFinished(found));
+  const draft = changed(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
+  const next = { ...before.picking, draft, pending: { id: line.id, quantity, multiplier: '' } };
+  const isComplete = counted(next).items?.some((found) => found.id === line.id && isFinished(found));
   // Nobody multiplies the scan that completes the article.
-  const outcome = isComplete ? checked(settled(next), item.id) : { picking: showTab(next, 'picking'), effects: before.effects };
+  const outcome = isComplete ? checked(settled(next), line.id) : { picking: showTab(next, 'picking'), effects: before.effects };
   return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };
 }
 
 /** After its quantity has changed: more than there is, or all that was ordered. */
 function checked(picking: Picking, id: number): Outcome {
   const shown = showTab(picking, 'picking');
-  const item = picking.draft.items?.find((found) => found.id === id);
-  if (!item) return { picking: shown, effects: [] };
-  if (isOverStock(item)) return { picking: shown, effects: [{ type: 'tooMany', available: item.stockAvailable }] };
-  if (!isFinished(item) || !item.focused) return { picking: shown, effects: [] };
+  const line = picking.draft.items?.find((found) => found.id === id);
+  if (!line) return { picking: shown, effects: [] };
+  if (isOverStock(line)) return { picking: shown, effects: [{ type: 'tooMany', available: line.stockAvailable }] };
+  if (!isFinished(line) || !line.focused) return { picking: shown, effects: [] };
   return { picking: { ...shown, isAsking: true }, effects: [{ type: 'askWhetherDone', id }] };
 }
 
-const closed = (picking: Picking, id: number, state: Pick<PickingItem, 'skipped' | 'confirmed'>): Picking => {
+const closed = (picking: Picking, id: number, state: Pick<PickingLine, 'skipped' | 'confirmed'>): Picking => {
   const next = settled(picking);
-  return { ...next, draft: changed(next.draft, id, (item) => ({ ...item, ...state, focused: false })) };
+  return { ...next, draft: changed(next.draft, id, (line) => ({ ...line, ...state, focused: false })) };
 };
 
 const confirmed = (picking: Picking, id: number) => focusNext(closed(picking, id, { confirmed: true, skipped: false }));
 
 function focus(picking: Picking, id: number): Picking {
   const next = settled(picking);
-  const items = next.draft.items?.map((item) => (item.focused === (item.id === id) ? item : { ...item, focused: item.id === id }));
-  return { ...next, draft: { ...next.draft, items } };
+  const lines = next.draft.items?.map((line) => (line.focused === (line.id === id) ? line : { ...line, focused: line.id === id }));
+  return { ...next, draft: { ...next.draft, items: lines } };
 }
 
 function focusNext(picking: Picking): Picking {
-  const next = picking.draft.items?.find((item) => !item.focused && isOpen(item));
+  const next = picking.draft.items?.find((line) => !line.focused && isOpen(line));
   return next ? focus(picking, next.id) : picking;
 }
 
@@ -193,8 +193,8 @@ function focusNext(picking: Picking): Picking {
 function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
   const { order, lines, warehouse, receivingWarehouse } = loaded;
   const { draft } = settled(picking);
-  const before = new Map(draft.items?.map((item) => [item.id, item]));
-  const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingItem(line, to, before.get(line.anNo))] : []));
+  const before = new Map(draft.items?.map((line) => [line.id, line]));
+  const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingLine(line, to, before.get(line.anNo))] : []));
   const open = new Set(items.map(({ id }) => id));
   const gone = draft.items?.filter(({ id, totalScanned }) => totalScanned !== 0 && !open.has(id)) ?? [];
   const next: Picking = {
@@ -205,6 +205,6 @@ function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcom
   };
   return {
     picking: focusNext(next),
-    effects: gone.length ? [{ type: 'gone', items: gone }] : [],
+    effects: gone.length ? [{ type: 'gone', lines: gone }] : [],
   };
 }

@@ -6,7 +6,7 @@ import { flag, list, needed, number, object, record, text, whole, withDefault } 
 import type { THeOrderFragmentFragment_acConsigneeNavigation } from '../server/types.generated.ts';
 
 /** One line of the order that is being picked. */
-export interface PickingItem {
+export interface PickingLine {
   /** The line's number in the order. */
   readonly id: number;
   readonly code: string;
@@ -56,11 +56,11 @@ export interface PickingDraft extends DraftBase {
   /** The character that selected some of the order's lines. */
   readonly modifierChar?: string;
   /** None until the order has been loaded. */
-  readonly items?: readonly PickingItem[];
+  readonly items?: readonly PickingLine[];
   readonly consigneeObject?: THeOrderFragmentFragment_acConsigneeNavigation;
 }
 
-const itemForm = record<PickingItem>({
+const pickingLineForm = record<PickingLine>({
   id: needed(whole),
   code: needed(text),
   name: needed(text),
@@ -103,11 +103,11 @@ export const pickingDraftForm = record<PickingDraft>({
   warehouse: text,
   receivingWarehouse: text,
   modifierChar: text,
-  items: list(itemForm),
+  items: list(pickingLineForm),
   consigneeObject: object(),
 });
 
 export const packedPicking = ({ items, ...header }: PickingDraft): PackedDraft =>
-  packed(pickingDraftForm.write(header) as object, { items: items?.map((item) => itemBytes(item)) });
+  packed(pickingDraftForm.write(header) as object, { items: items?.map((line) => bytesOfLine(line)) });
 
-const itemBytes = lineBytes(itemForm);
+const bytesOfLine = lineBytes(pickingLineForm);

@@ -4,9 +4,9 @@ import type { Article } from '../articles/article.ts';
 import type { Customer } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
 import { articleByCode } from '../documents/articlePicker/articleByCode.ts';
-import { itemInput } from '../documents/concluding/itemInputs.ts';
-import type { DocumentItemOutcome } from '../documents/editor/lines/itemPage.ts';
-import { newItem } from '../documents/editor/lines/newItem.ts';
+import { lineInput } from '../documents/concluding/lineInputs.ts';
+import type { DocumentLineOutcome } from '../documents/editor/lines/linePage.ts';
+import { newLine } from '../documents/editor/lines/newLine.ts';
 import { looseDocument } from '../documents/editor/openDocument.ts';
 import { newDraft } from '../documents/editor/opening/newDraft.ts';
 import { AddSingleTHeOrderMutation } from '../orders/orders.generated.ts';
@@ -27,7 +27,7 @@ import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { loadOrder } from './load.ts';
 import type { OpenPicking } from './openPicking.ts';
-import { focusedItem } from './picking.ts';
+import { focusedLine } from './picking.ts';
 
 /** The article isn't there: the worker goes on with the next one, or takes another one in its place. */
 export async function skipOrSwap(picking: OpenPicking): Promise<void> {
@@ -61,7 +61,7 @@ function WaysToFindDialog({ close }: { close: (way?: Way) => void }) {
 async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): Promise<void> {
   const { from, to, state } = picking;
   const code = scanned && parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
-  const replaced = focusedItem(state.getState());
+  const replaced = focusedLine(state.getState());
   if (!code || !replaced) return;
   const company = currentUser()?.companySettings;
   const { warehouse = '', consigneeObject } = state.getState().draft;
@@ -82,7 +82,7 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   beep.success();
   const currency = company?.primaryCurrency?.trim() || 'EUR';
   const document = looseDocument({ type: from, company, draft: newDraft({ type: from, customer, currency }, new Date()) });
-  const outcome = await open('documentItem', { document, item: newItem(article, 0, customer, from), features: {} });
+  const outcome = await open('documentLine', { document, line: newLine(article, 0, customer, from), features: {} });
   if (outcome) await addToOrder(outcome, replaced.id, picking);
 }
 
@@ -96,16 +96,16 @@ interface Unsure {
 
 const unsure = new WeakMap<OpenPicking, Unsure>();
 
-async function addToOrder({ item }: DocumentItemOutcome, replaced: number, picking: OpenPicking): Promise<void> {
+async function addToOrder({ line }: DocumentLineOutcome, replaced: number, picking: OpenPicking): Promise<void> {
   const { from, acKey, state, happen } = picking;
   const known = new Set(state.getState().draft.items?.map(({ id }) => id));
   try {
-    const variables = { docId: from.id, acKey, item: itemInput({ ...item, number: 0 }) };
+    const variables = { docId: from.id, acKey, item: lineInput({ ...line, number: 0 }) };
     const { addSingleTHeOrderItem: added } = await handledMutation(AddSingleTHeOrderMutation, variables);
     if (added && (await loadOrder(picking)) === 'loaded') happen({ type: 'swap', id: replaced, by: added.anNo });
   } catch (failure) {
     if (!(failure instanceof NoAnswer)) return;
-    unsure.set(picking, { replaced, code: item.article?.acIdent ?? '', known });
+    unsure.set(picking, { replaced, code: line.article?.acIdent ?? '', known });
     await findAdded(picking);
   }
 }

@@ -49,7 +49,7 @@ kraj`,
 });
 
 const amount = columns([{ width: 24 }, {}, { width: 15, align: 'right' }]);
-const items = columns([{ width: 10, wrap: true }, { align: 'right' }], ' ');
+const lines = columns([{ width: 10, wrap: true }, { align: 'right' }], ' ');
 
 test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
   ['halves', row('a'.repeat(26), '1'), '58 mm', [`${'a'.repeat(21)}${' '.repeat(20)}1`]],
@@ -66,7 +66,7 @@ test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
     ['aaaaaaaaaa bbbbbbbbbb cccccccccc ddddddddd'],
   ],
   ['what fixed columns leave', amount('Za platiti', 'EURO', '12,00'), '58 mm', [`Za platiti${' '.repeat(14)}EUR${' '.repeat(10)}12,00`]],
-  ['a wrapping column', items('Vijak M8 pocinčani', '2'), 'small 58 mm', [`Vijak M8 p${' '.repeat(21)}2`, `ocinčani${' '.repeat(24)}`]],
+  ['a wrapping column', lines('Vijak M8 pocinčani', '2'), 'small 58 mm', [`Vijak M8 p${' '.repeat(21)}2`, `ocinčani${' '.repeat(24)}`]],
   ['dashes below a column', columns([{}, {}], ' ')('', dashes), '112 mm', [`${' '.repeat(47)}${'-'.repeat(45)}`]],
   ['a number that needs more', spacedRow('1.234,50', '0,00%', '1,00', '1.234,50'), 'small 58 mm', ['1.234,50 0,00%   1,00   1.234,50']],
   ['numbers that need more', row('25,00 %', '123.456,78 €', '30.864,20 €'), 'small 58 mm', ['25,00 % 123.456,78 € 30.864,20 €']],

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import type { PickedSerial } from '../documents/drafts/draftItem.ts';
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { SerialTable } from './SerialTable.tsx';
 import type { SerialEntry } from './serialEntry.ts';

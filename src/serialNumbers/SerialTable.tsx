@@ -1,6 +1,6 @@
 import { type CSSProperties, memo } from 'react';
 import type { Article } from '../articles/article.ts';
-import type { PickedSerial } from '../documents/drafts/draftItem.ts';
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import type { DocumentType } from '../session/user.ts';
 import { classes } from '../ui/classes.ts';
 import css from './SerialTable.module.css';

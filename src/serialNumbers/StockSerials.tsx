@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.generated.ts';
 import { codebookRows } from '../codebooks/codebookQuery.ts';
-import type { StockSerial } from '../documents/drafts/draftItem.ts';
+import type { StockSerial } from '../documents/drafts/draftLine.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchList, type SearchListController } from '../ui/lists/SearchList.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';

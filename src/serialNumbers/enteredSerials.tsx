@@ -1,7 +1,7 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import IconButton from '@mui/material/IconButton';
 import { useStore } from 'zustand';
-import type { PickedSerial } from '../documents/drafts/draftItem.ts';
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { askQuantity } from '../ui/dialogs/quantity.tsx';

@@ -4,7 +4,7 @@ import { THeStockSerialNosPagedParametrizedQuery } from '../articles/stock.gener
 import { codebookQuery } from '../codebooks/codebookQuery.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
-import type { ItemSerials, NewItem, Pallet, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
+import type { LineSerials, NewLine, Pallet, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import type { Refusal } from '../documents/refusal.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
@@ -41,7 +41,7 @@ import {
 export interface SerialNumbersInput {
   type: DocumentType;
   /** The line, with the serial numbers that it has already. */
-  item: NewItem & { article: Article; number?: number };
+  line: NewLine & { article: Article; number?: number };
   /** Where the goods are. */
   warehouse?: Warehouse;
   /** The serial numbers of the document's other lines with this article. */
@@ -82,7 +82,7 @@ export interface EntryField {
 const whole = 'serialNumber';
 
 interface EntryState {
-  serials: ItemSerials;
+  serials: LineSerials;
   /** What stands in the fields for the next serial number, typed or scanned. */
   texts: FieldTexts;
   quantity: string;
@@ -103,9 +103,9 @@ export interface SerialEntry extends SerialNumbersInput, Kind {
 }
 
 export function serialEntry(input: SerialNumbersInput): SerialEntry {
-  const { type, item, warehouse, others } = input;
-  const { article } = item;
-  const rules = { ...serialRules(item, type, warehouse), taken: others };
+  const { type, line, warehouse, others } = input;
+  const { article } = line;
+  const rules = { ...serialRules(line, type, warehouse), taken: others };
   const parts = serialFields(article).map(
     (field): EntryField => ({
       name: fieldName(field),
@@ -126,16 +126,16 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     hasQuantity,
     rules,
     fields: isMadeOfParts ? parts : [one],
-    mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || item.number !== undefined,
+    mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
     state: createStore<EntryState>(() => ({
-      serials: counted(item.serials ?? noSerials, rules),
+      serials: counted(line.serials ?? noSerials, rules),
       texts: input.texts ?? noTexts,
       quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
       isDone: false,
     })),
   };
   const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && others.at(-1);
-  if (last && !item.serials?.serials.length && !input.texts) fillIn(begun, { ...last, quantity: input.quantity ?? 0 });
+  if (last && !line.serials?.serials.length && !input.texts) fillIn(begun, { ...last, quantity: input.quantity ?? 0 });
   return { ...begun, take: scansInto(begun) };
 }
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { Article } from '../articles/article.ts';
-import type { ItemSerials, StockSerial } from '../documents/drafts/draftItem.ts';
-import { article, item, picked } from '../documents/drafts/testing.ts';
+import type { LineSerials, StockSerial } from '../documents/drafts/draftLine.ts';
+import { article, draftLine, picked } from '../documents/drafts/testing.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { SerialField } from './serialFields.ts';
 import {
@@ -28,7 +28,7 @@ const rules = (kind: string, values: Partial<SerialRules> = {}): SerialRules => 
   ...values,
 });
 
-const quantities = ({ serials }: ItemSerials) => serials.map(({ serialNumber, quantity }) => [serialNumber, quantity]);
+const quantities = ({ serials }: LineSerials) => serials.map(({ serialNumber, quantity }) => [serialNumber, quantity]);
 
 /** Enters serial numbers one after the other and tells what came of the last one. */
 function enter(entered: [string, number][], how: SerialRules) {
@@ -164,7 +164,7 @@ describe('a scan', () => {
   test.each([
     [10, 12],
     [-4, -5],
-  ])('never takes away from an item of %s that has too many', (quantity, entered) => {
+  ])('never takes away from a line of %s that has too many', (quantity, entered) => {
     const how = rules('O', { quantity });
     const { serials } = addSerial(noSerials, 'L9', entered, how, now);
     expect(scan(['10L1\u001d217'], how, serials)).toMatchObject({ serials, refusal: 'serial_numbers_complete' });
@@ -211,7 +211,7 @@ test.each([
   ['WAREHOUSE_RECEIPT', false, 'output'],
   ['DELIVERY_NOTES', true, 'input'],
 ] as const)('the serial numbers of %s, told otherwise: %s, are %s', (functionality, serialNumberDirectionIsInput, direction) => {
-  expect(serialRules(item(article()), { functionality, serialNumberDirectionIsInput, quantityDecimalPlaces: 0 })).toMatchObject({
+  expect(serialRules(draftLine(article()), { functionality, serialNumberDirectionIsInput, quantityDecimalPlaces: 0 })).toMatchObject({
     direction,
   });
 });

@@ -1,6 +1,6 @@
 import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
-import type { ItemSerials, NewItem, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
+import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import type { Refusal } from '../documents/refusal.ts';
 import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -19,13 +19,13 @@ import {
   serialVariants,
 } from './serialFields.ts';
 
-/** What decides how the serial numbers of an item are entered. */
+/** What decides how the serial numbers of a line are entered. */
 export interface SerialRules {
   /** S and E: each serial number is one piece, with S a different one each. K, P and O: it is a batch or a variant of any quantity. */
   kind: string;
   /** Goods that come in bring their serial numbers, goods that go out take those that are in stock. */
   direction: 'input' | 'output';
-  /** How much of the item there is. */
+  /** How much of the line there is. */
   quantity: number;
   decimals: number;
   /** What the document's warehouse has. */
@@ -39,7 +39,7 @@ export const isSerialKind = (kind: string | null | undefined) => ['S', 'K', 'P',
 
 type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'quantityDecimalPlaces'>;
 
-export function serialRules({ article, entered }: NewItem, type: SerialSettings, warehouse?: Pick<Warehouse, 'acSubject'>): SerialRules {
+export function serialRules({ article, entered }: NewLine, type: SerialSettings, warehouse?: Pick<Warehouse, 'acSubject'>): SerialRules {
   const isInput = type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
   const place = warehouse?.acSubject?.trim();
   const stock = article?.tHeStockSerialNos?.filter((serial) => serial !== null) ?? [];
@@ -52,11 +52,11 @@ export function serialRules({ article, entered }: NewItem, type: SerialSettings,
   };
 }
 
-export const noSerials: ItemSerials = { serials: [], usedSerials: [], quantityReached: false };
+export const noSerials: LineSerials = { serials: [], usedSerials: [], quantityReached: false };
 
-/** How much of the item has no serial number yet. Its sign is that of the item's quantity, unless there are too many. */
+/** How much of the line has no serial number yet. Its sign is that of the line's quantity, unless there are too many. */
 export function missingQuantity(
-  { serials }: Pick<ItemSerials, 'serials'>,
+  { serials }: Pick<LineSerials, 'serials'>,
   { quantity, decimals }: Pick<SerialRules, 'quantity' | 'decimals'>,
 ) {
   const entered = sum(serials.map((serial) => serial.quantity));
@@ -65,11 +65,11 @@ export function missingQuantity(
 
 /** The serial numbers after an entry. Where it couldn't be taken as it was, the refusal says why. */
 export interface SerialChange extends Partial<Refusal> {
-  serials: ItemSerials;
+  serials: LineSerials;
 }
 
 /** Enters a serial number. One that is there already gets the quantity added; of one in stock no more is taken than there is. */
-export function addSerial(before: ItemSerials, serialNumber: string, quantity: number, rules: SerialRules, now: Date): SerialChange {
+export function addSerial(before: LineSerials, serialNumber: string, quantity: number, rules: SerialRules, now: Date): SerialChange {
   const refuse = (refusal: TextKey, ...values: string[]): SerialChange => ({ serials: before, refusal, values });
   if (!serialNumber.trim()) return refuse('serial_number_cannot_be_empty');
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
@@ -92,20 +92,20 @@ export function addSerial(before: ItemSerials, serialNumber: string, quantity: n
 }
 
 /** Takes this much of a serial number in stock, whatever was taken before. */
-export function pickSerial(before: ItemSerials, stock: StockSerial, quantity: number, rules: SerialRules, now: Date): ItemSerials {
+export function pickSerial(before: LineSerials, stock: StockSerial, quantity: number, rules: SerialRules, now: Date): LineSerials {
   const serialNumber = stock.acSerialNo ?? '';
   if (!quantity) return removeSerial(before, serialNumber, rules);
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
   return withSerial(before, { createdAt: writeLocalDateTime(now), ...entered, serialNumber, stock, quantity }, rules);
 }
 
-export const removeSerial = ({ serials }: ItemSerials, serialNumber: string, rules: SerialRules): ItemSerials =>
+export const removeSerial = ({ serials }: LineSerials, serialNumber: string, rules: SerialRules): LineSerials =>
   counted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
 
 /** Fields that were filled in, perhaps by an earlier label, and the serial numbers that came of them. */
 export interface SerialEntry {
   texts: FieldTexts;
-  serials: ItemSerials;
+  serials: LineSerials;
 }
 
 /** The same object each time: the fields needn't be drawn again when they stay empty. */
@@ -152,7 +152,7 @@ function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules
 }
 
 /** Takes of a serial number in stock what is still missing, as far as it is free. */
-export function takeFromStock(before: ItemSerials, stock: StockSerial, rules: SerialRules, now: Date): ItemSerials {
+export function takeFromStock(before: LineSerials, stock: StockSerial, rules: SerialRules, now: Date): LineSerials {
   const missing = missingQuantity(before, rules);
   const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
   if (isComplete(missing, rules) || (entered && isOnePiece(rules))) return before;
@@ -179,13 +179,13 @@ export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, {
   return sum([anStock, -anReserved, ...elsewhere.map(({ quantity }) => -quantity)]);
 }
 
-function withSerial({ serials }: ItemSerials, changed: PickedSerial, rules: SerialRules): ItemSerials {
+function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: SerialRules): LineSerials {
   const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
   return counted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
 }
 
-/** Sees again what they come to: the quantity of the item may have changed. */
-export const counted = ({ serials }: Pick<ItemSerials, 'serials'>, rules: SerialRules): ItemSerials => ({
+/** Sees again what they come to: the quantity of the line may have changed. */
+export const counted = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
   serials,
   usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
   quantityReached: missingQuantity({ serials }, rules) === 0,

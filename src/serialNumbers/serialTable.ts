@@ -1,5 +1,5 @@
 import type { Article } from '../articles/article.ts';
-import type { PickedSerial } from '../documents/drafts/draftItem.ts';
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';

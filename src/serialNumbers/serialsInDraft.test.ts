@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Draft } from '../documents/drafts/draft.ts';
-import type { DraftItem, PickedSerial, StockSerial } from '../documents/drafts/draftItem.ts';
-import { article, item, picked, withSerials } from '../documents/drafts/testing.ts';
+import type { DraftLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
+import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
 import { checkSerials, obviousSerial, rulesInDraft } from './serialsInDraft.ts';
 
@@ -16,18 +16,18 @@ const taken = (stock: StockSerial, quantity: number, hour = 8) =>
   picked(stock.acSerialNo ?? '', { stock, quantity, createdAt: `2026-03-05T0${hour}:00:00.000` });
 
 const line = (number: number, quantity: number, tHeStockSerialNos: StockSerial[], ...serials: PickedSerial[]) => {
-  const entered = item(article({ acSerialNo: 'K', tHeStockSerialNos }), { quantity }, number);
+  const entered = draftLine(article({ acSerialNo: 'K', tHeStockSerialNos }), { quantity }, number);
   return serials.length ? withSerials(entered, ...serials) : entered;
 };
 
-test.each<[string, DraftItem, DraftItem[], string?]>([
+test.each<[string, DraftLine, DraftLine[], string?]>([
   ['the only one in stock', line(2, 2, [first]), [line(1, 2, [first], taken(first, 2))], 'L1'],
-  ['not what the other items leave too little of', line(2, 3, [first]), [line(1, 2, [first], taken(first, 2))]],
+  ['not what the other lines leave too little of', line(2, 3, [first]), [line(1, 2, [first], taken(first, 2))]],
   ['the one picked last', line(3, 1, [first, second]), [line(1, 1, [], taken(second, 1, 9)), line(2, 1, [], taken(first, 1))], 'L2'],
   ['none of several when none was picked yet', line(1, 1, [first, second]), []],
   ['none in place of those that it has', line(1, 1, [first], taken(second, 1)), []],
-])('an item takes by itself %s', (_, entered, items, expected) => {
-  const serials = obviousSerial(entered, rulesInDraft({ items }, entered, type), now);
+])('a line takes by itself %s', (_, entered, lines, expected) => {
+  const serials = obviousSerial(entered, rulesInDraft({ items: lines }, entered, type), now);
   expect(serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected && [expected]);
 });
 

@@ -18,7 +18,7 @@ import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { RemoveTHfWoexItemMutation, THfWoexPagedQuery } from './woex.generated.ts';
 import { togetherWith, type WoexFilters, woexFilters, woexSortFields } from './woexFilters.ts';
-import { THfWoexItemsQuery } from './woexItems.generated.ts';
+import { THfWoexItemsQuery } from './woexLines.generated.ts';
 
 export type Woex = THfWoexPagedQuery_tHfWoexPagedParametrized_nodes;
 
@@ -103,18 +103,18 @@ function sheet(woex: Woex, list: Listing): Sheet {
 async function lines(woex: Woex, list: Listing): Promise<Line[]> {
   const type = typeOf(woex, list);
   const { tHfWoexItem } = await askForScreen(THfWoexItemsQuery, { ackeys: [woex.acKey ?? ''], warehouse: type.warehouseName ?? '' });
-  const items = tHfWoexItem?.filter((item) => item !== null) ?? [];
-  return items.map((item) => ({
-    anNo: item.anNo,
-    name: item.acIdentNavigation?.acName,
-    code: item.acIdent,
-    note: item.acNote,
-    serials: shownSerials(item.tHfWoexItemSerialNos, item.acIdentNavigation),
+  const woexLines = tHfWoexItem?.filter((line) => line !== null) ?? [];
+  return woexLines.map((line) => ({
+    anNo: line.anNo,
+    name: line.acIdentNavigation?.acName,
+    code: line.acIdent,
+    note: line.acNote,
+    serials: shownSerials(line.tHfWoexItemSerialNos, line.acIdentNavigation),
     cells: [
-      quantity('planned_qty', item.anPlanQty, type),
-      quantity('produced_qty', item.anQty, type),
-      quantity('scrap_qty', item.anScrapQty, type),
-      quantity('waste_qty', item.anWasteQty, type),
+      quantity('planned_qty', line.anPlanQty, type),
+      quantity('produced_qty', line.anQty, type),
+      quantity('scrap_qty', line.anScrapQty, type),
+      quantity('waste_qty', line.anWasteQty, type),
     ],
   }));
 }

@@ -3,7 +3,7 @@ import type { Customer } from '../customers/customer.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { baseFields, customerForm } from '../documents/drafts/storedDraft.ts';
 import { flag, list, object, record, text } from '../documents/drafts/storedForms.ts';
-import { articleForm } from '../documents/drafts/storedItems.ts';
+import { articleForm } from '../documents/drafts/storedLines.ts';
 import type {
   GetWorkOrderQuery_workOrder,
   NullWorkOrdersPagedQuery_tHeMovePaged_nodes,

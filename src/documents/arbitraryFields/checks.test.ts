@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { article, item } from '../drafts/testing.ts';
-import { documentPasses, itemPasses } from './checks.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { documentPasses, linePasses } from './checks.ts';
 import { typeWith } from './testing.ts';
 
 const shown: string[] = [];
@@ -18,7 +18,7 @@ beforeEach(() => {
   shown.length = 0;
 });
 
-const line = item(article(), { quantity: 1200 });
+const line = draftLine(article(), { quantity: 1200 });
 const draft = { note: 'hitno', items: [line] };
 const question = 'item_has_warnings_continue_anyway_{x}';
 type Check = Parameters<typeof typeWith>[0];
@@ -40,9 +40,9 @@ test.each([
     false,
     [expect.stringMatching(/^check_x_failed_y Količina TypeError/)],
   ],
-])('an item %s', async (_, checks, given, passes, texts) => {
+])('a line %s', async (_, checks, given, passes, texts) => {
   answer = given;
-  expect(await itemPasses(draft, line, typeWith(...checks), undefined)).toBe(passes);
+  expect(await linePasses(draft, line, typeWith(...checks), undefined)).toBe(passes);
   expect(shown).toEqual(texts);
 });
 

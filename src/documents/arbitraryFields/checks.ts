@@ -2,12 +2,12 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import type { Draft } from '../drafts/draft.ts';
-import type { NewItem } from '../drafts/draftItem.ts';
+import type { NewLine } from '../drafts/draftLine.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
-import { writeItem } from '../drafts/storedItems.ts';
+import { writeLine } from '../drafts/storedLines.ts';
 import { type Company, compute, type FieldOwner, type FieldPlace, fieldsAt } from './fields.ts';
 
-const itemChecks = {
+const lineChecks = {
   warnings: 'ON_ADD_NEW_DOCUMENT_ITEM_SHOW_WARNING',
   question: 'item_has_warnings_continue_anyway_{x}',
   errors: 'ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR',
@@ -19,15 +19,15 @@ const documentChecks = {
   errors: 'ON_SUBMIT_DOCUMENT_SHOW_ERROR',
 } as const;
 
-/** Runs the company's checks before an item is taken into the document. False: the item stays open, and the user knows why. */
-export const itemPasses = (draft: Draft, item: NewItem & { number?: number }, owner: FieldOwner, company: Company): Promise<boolean> =>
-  passes(itemChecks, owner, { document: draftForm.write(draft), item: writeItem(item) }, company);
+/** Runs the company's checks before a line is taken into the document. False: the line stays open, and the user knows why. */
+export const linePasses = (draft: Draft, line: NewLine & { number?: number }, owner: FieldOwner, company: Company): Promise<boolean> =>
+  passes(lineChecks, owner, { document: draftForm.write(draft), item: writeLine(line) }, company);
 
 /** The same before a document is concluded. */
 export const documentPasses = (draft: Draft, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(documentChecks, owner, draftForm.write(draft) as object, company);
 
-async function passes(checks: typeof itemChecks | typeof documentChecks, owner: FieldOwner, record: object, company: Company) {
+async function passes(checks: typeof lineChecks | typeof documentChecks, owner: FieldOwner, record: object, company: Company) {
   try {
     const warnings = await findings(owner, checks.warnings, record, company);
     if (warnings && !(await confirm(byKey(checks.question, warnings)))) return false;

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Draft } from '../drafts/draft.ts';
-import { article, customer, item } from '../drafts/testing.ts';
+import { article, customer, draftLine } from '../drafts/testing.ts';
 import { customerAnalysis, customerErrors, documentAnalysis, setCustomerAnalysis } from './headerValues.ts';
 import { typeWith } from './testing.ts';
 
 const marina = customer({ acSubject: 'MARINA', anDaysForPayment: 30 });
-const draft: Draft = { customer: marina, items: [item(article({ acName: 'Kava' })), item(article({ acName: 'Čaj' }))] };
+const draft: Draft = { customer: marina, items: [draftLine(article({ acName: 'Kava' })), draftLine(article({ acName: 'Čaj' }))] };
 
 test('the header shows what the fields say of customer and document, and leaves out what is blank', async () => {
   const type = typeWith(

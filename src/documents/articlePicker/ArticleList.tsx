@@ -14,7 +14,7 @@ import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { useSorting } from '../../ui/lists/sorting.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { isSameArticle } from '../drafts/draftItem.ts';
+import { isSameArticle } from '../drafts/draftLine.ts';
 import { ArticleRow } from './ArticleRow.tsx';
 import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
 import type { Category } from './CategoryList.tsx';
@@ -91,7 +91,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
         <ArticleRow
           listed={listed}
           type={type}
-          isOnDocument={draft?.items.some((item) => isSameArticle(item, listed)) ?? false}
+          isOnDocument={draft?.items.some((line) => isSameArticle(line, listed)) ?? false}
           isCountedElsewhere={countedElsewhere?.includes(listed.article.acIdent ?? '') ?? false}
           search={index === 0 ? search : undefined}
           onClick={() => onPick(listed.article)}

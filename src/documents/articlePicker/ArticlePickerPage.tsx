@@ -3,7 +3,7 @@ import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { useUser } from '../../session/session.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { withPackageQuantities } from '../arbitraryFields/itemValues.ts';
+import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import type { ArticleListProps } from './ArticleList.tsx';
 import { ArticlePicker } from './ArticlePicker.tsx';
 import { buyerOf } from './listedArticles.ts';

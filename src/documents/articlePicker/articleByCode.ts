@@ -11,9 +11,9 @@ import { writeDateTime } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { withPackageQuantities } from '../arbitraryFields/itemValues.ts';
+import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { itemWithCode } from './itemByCode.ts';
+import { lineWithCode } from './lineByCode.ts';
 
 export interface LookUp {
   type: DocumentType;
@@ -40,7 +40,7 @@ function withoutQuantity(code: string, { company }: LookUp) {
 
 async function articleWith(code: string | undefined, lookUp: LookUp) {
   if (!code) return;
-  const known = lookUp.draft && itemWithCode(lookUp.draft, code, lookUp.type)?.article;
+  const known = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type)?.article;
   if (known) return known;
   // GS1 labels write 14 digits, articles carry 13.
   return (await ask(code, lookUp)) ?? (/^0\d{13}$/.test(code) ? await ask(code.slice(1), lookUp) : undefined);

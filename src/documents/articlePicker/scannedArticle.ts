@@ -6,7 +6,7 @@ import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { refuseScan } from '../../scanning/scans.ts';
 import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
-import { isActiveArticle } from '../drafts/shadowItems.ts';
+import { isActiveArticle } from '../drafts/shadowLines.ts';
 import type { PickedArticle } from './ArticlePickerPage.tsx';
 import { articleByCode, type LookUp } from './articleByCode.ts';
 

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import type { Customer } from '../../customers/customer.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { EnteredLine } from '../drafts/draftItem.ts';
-import { markInactiveSource } from '../drafts/shadowItems.ts';
+import type { EnteredLine } from '../drafts/draftLine.ts';
+import { markInactiveSource } from '../drafts/shadowLines.ts';
 import { creationInputForm } from '../drafts/storedInputs.ts';
-import { article, customer, item, picked, withSerials } from '../drafts/testing.ts';
+import { article, customer, draftLine, picked, withSerials } from '../drafts/testing.ts';
 import { documentFromAnotherInput, orderInput } from './documentInputs.ts';
 
 const screw = article({ anRtPrice: 10, anVat: 25 });
@@ -31,7 +31,7 @@ const draft: Draft = {
   adDateDoc2: '2026-12-31T10:00:00.000',
   documentCounter: 17,
   customer: customer({ acSubject: 'MARINA', anDaysForPayment: 30 }),
-  items: [item(screw, { quantity: 2, rebate1: 10 })],
+  items: [draftLine(screw, { quantity: 2, rebate1: 10 })],
   uid: 'd1',
   deadlineDays: 3,
   acDelivery: 'K',
@@ -110,8 +110,8 @@ test('a goods move names the documents that it was made from', () => {
 });
 
 test('what nobody knows is left out', () => {
-  const items = [item(article({ acIdent: null }))];
-  const input = documentFromAnotherInput({ ...draft, warehouse: { acSubject: null, acName2: null }, items }, concluded());
+  const lines = [draftLine(article({ acIdent: null }))];
+  const input = documentFromAnotherInput({ ...draft, warehouse: { acSubject: null, acName2: null }, items: lines }, concluded());
   expect(JSON.stringify(input)).toBe(JSON.stringify(creationInputForm.write(input)));
 });
 
@@ -144,18 +144,18 @@ test('an inventory is dated on the day of the count, and an order without a numb
 
 test('several lines of an article are sent as one only where each unit costs the same', () => {
   const from = (acKey: string, values: Partial<EnteredLine>) =>
-    item(screw, { originPantheonDetails: [{ acKey, anNo: 1 }], packQuantity: 1, ...values });
-  const items = [
+    draftLine(screw, { originPantheonDetails: [{ acKey, anNo: 1 }], packQuantity: 1, ...values });
+  const lines = [
     from('A', { quantity: 0.1, note: 'hitno' }),
     from('B', { quantity: 5, price: 9 }),
     from('C', { quantity: 0.2, price: 10, note: ' ' }),
     from('D', { quantity: 5, price: 10, rebate2: 5 }),
-    item(nut, { quantity: 1 }),
-    item(nut, { quantity: 2 }),
+    draftLine(nut, { quantity: 1 }),
+    draftLine(nut, { quantity: 2 }),
   ];
   const grouped = concluded({ showArticlesGroupedByCodeButSeparate: true });
-  const separate = documentFromAnotherInput({ ...draft, items }, concluded());
-  const input = documentFromAnotherInput({ ...draft, items }, grouped);
+  const separate = documentFromAnotherInput({ ...draft, items: lines }, concluded());
+  const input = documentFromAnotherInput({ ...draft, items: lines }, grouped);
   expect(separate.items).toHaveLength(6);
   expect(input.items).toMatchObject([
     { quantity: 0.3, packQuantity: 2, price: 10, note: 'hitno', originPantheonDetails: [{ acKey: 'A' }, { acKey: 'C' }] },
@@ -169,7 +169,7 @@ test('several lines of an article are sent as one only where each unit costs the
 test('a batch on two pallets stays two lines: each knows its pallet', () => {
   const on = (shortCode: string) => {
     const relatedPallet = { shortCode, createdAt: '2026-12-30T08:00:00.000' };
-    return withSerials(item(nut, { quantity: 2 }), picked('LOT-1', { quantity: 2, relatedPallet }));
+    return withSerials(draftLine(nut, { quantity: 2 }), picked('LOT-1', { quantity: 2, relatedPallet }));
   };
   const type = concluded({ showArticlesGroupedByCodeButSeparate: true });
   expect(documentFromAnotherInput({ ...draft, items: [on('P1'), on('P1'), on('P2')] }, type).items).toMatchObject([
@@ -179,15 +179,15 @@ test('a batch on two pallets stays two lines: each knows its pallet', () => {
 });
 
 test('what was expected and nobody took up is sent with quantity 0, where the type wants it', () => {
-  const shadowItems = [
-    item(nut, { quantity: 4, packQuantity: 1 }, -1),
-    item(screw, { quantity: 4 }, -2),
-    markInactiveSource(item(nut, {}, -3)),
+  const shadows = [
+    draftLine(nut, { quantity: 4, packQuantity: 1 }, -1),
+    draftLine(screw, { quantity: 4 }, -2),
+    markInactiveSource(draftLine(nut, {}, -3)),
   ];
-  const sent = documentFromAnotherInput({ ...draft, shadowItems }, concluded({ sendLeftoverShadowsWithZero: true }));
+  const sent = documentFromAnotherInput({ ...draft, shadowItems: shadows }, concluded({ sendLeftoverShadowsWithZero: true }));
   expect(sent.items).toMatchObject([
     { pantheonAcIdent: 'VIJAK-8', quantity: 2 },
     { pantheonAcIdent: 'MATICA', quantity: 0, packQuantity: 0 },
   ]);
-  expect(orderInput({ ...draft, shadowItems }, concluded()).items).toHaveLength(1);
+  expect(orderInput({ ...draft, shadowItems: shadows }, concluded()).items).toHaveLength(1);
 });

@@ -10,10 +10,10 @@ import { truthy } from '../../text/strings.ts';
 import { fiscalNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
-import { linkableShadows } from '../drafts/shadowItems.ts';
+import { linkableShadows } from '../drafts/shadowLines.ts';
 import { draftTotals } from '../prices/totals.ts';
-import { itemFromAnotherInput, itemInput } from './itemInputs.ts';
-import { leftovers, sentItems } from './sentItems.ts';
+import { lineFromAnotherInput, lineInput } from './lineInputs.ts';
+import { leftovers, sentLines } from './sentLines.ts';
 
 /** What is settled at the moment in which a document is concluded. */
 export interface Conclusion {
@@ -34,7 +34,7 @@ export interface Conclusion {
 /** An order, as it is sent. */
 export const orderInput = (draft: Draft, conclusion: Conclusion): CreateGenericDocumentDtoInput => ({
   ...termsInput(draft, conclusion, draft.customer?.acPayer ?? ''),
-  items: [...sentItems(draft, conclusion.type), ...leftovers(draft, conclusion.type)].map(itemInput),
+  items: [...sentLines(draft, conclusion.type), ...leftovers(draft, conclusion.type)].map(lineInput),
   ...bookkeepingInput(draft, conclusion),
 });
 
@@ -46,8 +46,8 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
     originPantheonAcKey: draft.fromDocAcKey,
     originPantheonAcKeyList: draft.fromDocAcKeys && [...draft.fromDocAcKeys],
     items: [
-      ...sentItems(draft, type).map((item) => itemFromAnotherInput(item, shadows, pair, printTime)),
-      ...leftovers(draft, type).map((shadow) => itemFromAnotherInput(shadow, [], pair, printTime)),
+      ...sentLines(draft, type).map((line) => lineFromAnotherInput(line, shadows, pair, printTime)),
+      ...leftovers(draft, type).map((shadow) => lineFromAnotherInput(shadow, [], pair, printTime)),
     ],
     updateExisting: draft.updateExisting ?? false,
     ...termsInput(draft, conclusion, [draft.customer?.acPayer, draft.customer?.acSubject].find(truthy) ?? ''),

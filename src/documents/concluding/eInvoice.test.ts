@@ -8,7 +8,7 @@ import { recoverInvoices } from '../../einvoices/issuing/recover.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { concludePicking } from '../../picking/conclude.ts';
 import { openPicking } from '../../picking/openPicking.ts';
-import type { PickingItem } from '../../picking/pickingDraft.ts';
+import type { PickingLine } from '../../picking/pickingDraft.ts';
 import { pickOrder } from '../../picking/pickOrder.ts';
 import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
@@ -22,7 +22,7 @@ import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import type { Draft } from '../drafts/draft.ts';
 import { draftForm, isBeingIssued, readDraft } from '../drafts/storedDraft.ts';
-import { article, customer, item } from '../drafts/testing.ts';
+import { article, customer, draftLine } from '../drafts/testing.ts';
 import { openDocument } from '../editor/openDocument.ts';
 import { concludeDocument } from './concludeDocument.ts';
 import { goOnWithEInvoice } from './eInvoice.ts';
@@ -176,7 +176,7 @@ const runs = ['3000', '3020'].flatMap((code) => steps.flatMap((step) => all.map(
 
 const newDraft = ({ id, type }: DocumentType): Draft => ({
   ...{ uid: crypto.randomUUID(), docId: id, docType: type ?? '' },
-  items: [item(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })],
+  items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })],
   customer: customer({ acSubject: buyer?.acSubject }),
 });
 
@@ -285,7 +285,7 @@ test('a picked order becomes an e-invoice too, once, also when it is interrupted
     totalScanned: 1,
     confirmed: true,
     stockAvailable: 9,
-  } as PickingItem;
+  } as PickingLine;
   const draft = { uid, docId: to.id, ackey: order?.acKey ?? '', receiver: buyer?.acSubject ?? '', items: [picked] };
   const picking = openPicking({ from: typeWith('0100'), acKey: order?.acKey ?? '', to, draft, isStored: false });
   http.send = exceptCreation;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Article } from '../../articles/article.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { article, customer, item } from '../drafts/testing.ts';
+import { article, customer, draftLine } from '../drafts/testing.ts';
 import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
 
 const tariff = { acCustTariff: 'PN', anExciseValue: 0.1, anExcisePercent: 0, acSetOfTaxNavigation: { acName: 'Naknada', acDutyType: 'N' } };
@@ -26,7 +26,7 @@ const ana = { pantheonUser: { pantheonAcWorker: 'Ana Marija Kovačević' }, comp
 const draft: Draft & { documentCounter: number } = {
   ...{ adDate: '2026-03-05T08:00:00.000', documentCounter: 17, acPayMethodName: 'Gotovina', acPayMethodFiscalGroup: 'G' },
   customer: customer({ acSubject: 'MARINA', acName2: 'Marina d.o.o.', acPost: '21000', anDaysForPayment: 30 }),
-  items: [item(juice, { quantity: 3, rebate1: 10 }), item(screw, { quantity: 5 }, 2)],
+  items: [draftLine(juice, { quantity: 3, rebate1: 10 }), draftLine(screw, { quantity: 5 }, 2)],
 };
 
 test('a bill that the server does not have yet is printed like any other', () => {

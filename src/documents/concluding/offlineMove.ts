@@ -6,9 +6,9 @@ import { truthy } from '../../text/strings.ts';
 import { fiscalNumber, makeAcKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
+import type { DraftLine } from '../drafts/draftLine.ts';
 import { groupBy } from '../groupBy.ts';
-import { itemAmounts } from '../prices/itemAmounts.ts';
+import { lineAmounts } from '../prices/lineAmounts.ts';
 import { draftTotals } from '../prices/totals.ts';
 import type { Conclusion } from './documentInputs.ts';
 
@@ -42,7 +42,7 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
       anDiscount: totals.rebateTotal,
       anVat: sum([totals.vatTotal, totals.exciseTotal]),
       anForPay: totals.forPayTotal,
-      tHeMoveItem: draft.items.map((item) => line(item, customer, conclusion)),
+      tHeMoveItem: draft.items.map((line) => printedLine(line, customer, conclusion)),
     },
     singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(documentCounter, type), acZik: protectiveCode },
     tHeMoveItemExciseOuts: exciseLines(draft, conclusion),
@@ -70,9 +70,9 @@ function parties({ acSubject, acName2, acAddress, acPost, acPin, acWayOfSale }: 
   };
 }
 
-function line(item: DraftItem, customer: Customer | undefined, { type }: Conclusion) {
-  const { article, entered } = item;
-  const { unit, line: whole, rebate } = itemAmounts(item, customer, type);
+function printedLine(line: DraftLine, customer: Customer | undefined, { type }: Conclusion) {
+  const { article, entered } = line;
+  const { unit, line: whole, rebate } = lineAmounts(line, customer, type);
   const tax = article?.acVatCodeNavigation;
   const acVatcode = tax?.acVatcode ?? article?.acVatcode;
   return {
@@ -91,16 +91,16 @@ function line(item: DraftItem, customer: Customer | undefined, { type }: Conclus
 
 /** By customs tariff, in the order in which each first occurs. */
 function exciseLines({ items, customer }: Draft, { type }: Conclusion) {
-  const isCharged = ({ article }: DraftItem) => {
+  const isCharged = ({ article }: DraftLine) => {
     const tariff = article?.acCustTariffNavigation;
     return !!article && (!tariff || !!tariff.anExciseValue || !!tariff.anExcisePercent);
   };
   const byTariff = groupBy(items.filter(isCharged), ({ article }) => article?.acCustTariffNavigation?.acCustTariff);
-  return [...byTariff.values()].flat().map((item) => {
-    const tariff = item.article?.acCustTariffNavigation;
+  return [...byTariff.values()].flat().map((line) => {
+    const tariff = line.article?.acCustTariffNavigation;
     const duty = tariff?.acSetOfTaxNavigation;
     return {
-      anPvvalue: itemAmounts(item, customer, type).line.excise,
+      anPvvalue: lineAmounts(line, customer, type).line.excise,
       ...{ anValuePercent: tariff?.anExcisePercent ?? 0, anValue: tariff?.anExciseValue ?? 0 },
       acSetOfTaxNavigation: {
         acSetOfTax: tariff?.acCustTariff,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { article, item, picked, withSerials } from '../drafts/testing.ts';
+import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
 import { lacksExpected, obstacle } from './readiness.ts';
 
 const type = (values: Partial<DocumentType> = {}) =>
@@ -9,7 +9,7 @@ const type = (values: Partial<DocumentType> = {}) =>
 const tools = article({ acSerialNo: 'S' });
 const complete: Draft = {
   warehouse: { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'],
-  items: [item(article({ acSerialNo: 'N' }))],
+  items: [draftLine(article({ acSerialNo: 'N' }))],
 };
 const transfer = { functionality: 'TRANSFER' } as const;
 
@@ -27,7 +27,7 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
   ['has no lines', { ...complete, items: [] }, {}, 'document_must_have_items'],
   [
     'has more tools than serial numbers, though they were complete once',
-    { ...complete, items: [withSerials(item(tools, { quantity: 2 }), picked('A1'))] },
+    { ...complete, items: [withSerials(draftLine(tools, { quantity: 2 }), picked('A1'))] },
     { adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 },
     'serial_numbers_not_filled_for_items: x',
   ],
@@ -37,10 +37,10 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
 
 test('what the source documents expect can be missing in part', () => {
   const [nails, nuts] = [article({ acIdent: 'ČAVAO' }), article({ acIdent: 'MATICA' })];
-  const shadowItems = [item(nails, { quantity: 5 }, -1), item(nuts, { quantity: 1 }, -2)];
+  const shadows = [draftLine(nails, { quantity: 5 }, -1), draftLine(nuts, { quantity: 1 }, -2)];
   const entered = (quantity: number): Draft => ({
-    shadowItems,
-    items: [item(nails, { quantity: 2 }, 1), item(nails, { quantity }, 2), item(nuts, { quantity: 1 }, 3)],
+    shadowItems: shadows,
+    items: [draftLine(nails, { quantity: 2 }, 1), draftLine(nails, { quantity }, 2), draftLine(nuts, { quantity: 1 }, 3)],
   });
   expect([lacksExpected(entered(2)), lacksExpected(entered(3))]).toEqual([true, false]);
 });

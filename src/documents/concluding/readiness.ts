@@ -6,9 +6,9 @@ import { validate } from '../../text/validator.ts';
 import { entryFields, entryText } from '../arbitraryFields/entryValues.ts';
 import { isHiddenElement, warehouseRequiredKey } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, type DraftItem } from '../drafts/draftItem.ts';
-import { quantityOf } from '../drafts/items.ts';
-import { shadowsByArticle } from '../drafts/shadowItems.ts';
+import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
+import { quantityOf } from '../drafts/lines.ts';
+import { shadowsByArticle } from '../drafts/shadowLines.ts';
 import { groupBy } from '../groupBy.ts';
 import type { Refusal } from '../refusal.ts';
 
@@ -16,15 +16,15 @@ import type { Refusal } from '../refusal.ts';
 
 /** Why a document can't be concluded, and where in the editor to mend it. */
 export interface Obstacle extends Refusal {
-  tab: 'header' | 'items';
+  tab: 'header' | 'lines';
   /** The first line that it is about. */
-  item?: DraftItem;
+  line?: DraftLine;
 }
 
 export function obstacle(draft: Draft, type: DocumentType): Obstacle | undefined {
   const inHeader = headerProblem(draft, type);
   if (inHeader) return { refusal: inHeader, tab: 'header' };
-  if (!draft.items.length) return { refusal: 'document_must_have_items', tab: 'items' };
+  if (!draft.items.length) return { refusal: 'document_must_have_items', tab: 'lines' };
   return missingSerials(draft, type);
 }
 
@@ -49,7 +49,7 @@ function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined 
   const [first] = places;
   if (first === undefined) return;
   const values = [places.map((place) => place + 1).join(', ')];
-  return { refusal: 'serial_numbers_not_filled_for_items: x', values, tab: 'items', item: draft.items[first] };
+  return { refusal: 'serial_numbers_not_filled_for_items: x', values, tab: 'lines', line: draft.items[first] };
 }
 
 /** Something that the source documents expect is missing. */

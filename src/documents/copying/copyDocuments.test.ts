@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DocumentTypePair } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { isInactiveSource } from '../drafts/shadowItems.ts';
-import { article, item } from '../drafts/testing.ts';
+import { isInactiveSource } from '../drafts/shadowLines.ts';
+import { article, draftLine } from '../drafts/testing.ts';
 import { linesFromWoex, type SourceLine } from './conversion.ts';
 import { copyDocuments, type SourceDocument } from './copyDocuments.ts';
 
@@ -80,9 +80,9 @@ test.each<[string, Partial<DocumentTypePair>, unknown[]]>([
       [-4, 'MATICA', 2, 1],
     ],
   ],
-])('two documents are copied %s', (_, values, items) => {
+])('two documents are copied %s', (_, values, lines) => {
   const copied = copyDocuments(empty, two, { type, pair: pair(values) });
-  expect(summary(copied)).toEqual(items);
+  expect(summary(copied)).toEqual(lines);
   expect(copied.shadowItems?.filter(isInactiveSource).map(({ article: sold }) => sold?.acIdent)).toEqual(['STARO']);
 });
 
@@ -114,8 +114,8 @@ test('a document that takes goods back has their quantities with a minus', () =>
   expect(summary(copyDocuments(empty, [move('A', lines)], { type, negateValues: true }))).toEqual([[0, 'VIJAK-8', -4, 0]]);
 });
 
-test('what is copied into a draft with items gets numbers of its own', () => {
-  const draft = { items: [item(article(), {}, 3)], shadowItems: [item(article(), {}, -2)] };
+test('what is copied into a draft with lines gets numbers of its own', () => {
+  const draft = { items: [draftLine(article(), {}, 3)], shadowItems: [draftLine(article(), {}, -2)] };
   expect(summary(copyDocuments(draft, two.slice(0, 1), { type })).map(([number]) => number)).toEqual([3, 4, -2, -3]);
 });
 

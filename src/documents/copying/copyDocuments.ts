@@ -2,10 +2,10 @@ import type { THeMovesQuery_tHeMove, THfWoexsQuery_tHfWoex } from '../../server/
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeLocalDateTime } from '../../text/dates.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { termsOf } from '../drafts/draftItem.ts';
-import { articleForm } from '../drafts/storedItems.ts';
+import { termsOf } from '../drafts/draftLine.ts';
+import { articleForm } from '../drafts/storedLines.ts';
 import type { SourceLine } from './conversion.ts';
-import { accumulateItems, copiedItems, numberItems, numberShadows, shadowLikeness } from './copiedItems.ts';
+import { accumulateLines, copiedLines, numberLines, numberShadows, shadowLikeness } from './copiedLines.ts';
 
 type GoodsHeader = Partial<
   Pick<
@@ -37,19 +37,19 @@ export interface Copying {
 
 /** Copies documents into a draft, one after the other: where their headers differ, the last one counts. */
 export const copyDocuments = (draft: Draft, sources: readonly SourceDocument[], copying: Copying): Draft =>
-  sources.reduce((copied, source) => withItems(withHeader(copied, source, copying), source, copying), draft);
+  sources.reduce((copied, source) => withLines(withHeader(copied, source, copying), source, copying), draft);
 
-function withItems(draft: Draft, source: SourceDocument, { pair, negateValues = false }: Copying): Draft {
+function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = false }: Copying): Draft {
   const { items, shadowItems = [] } = draft;
   const isShadowCopy = !!pair?.copyingFromAnotherIsAShadowCopy;
-  const copied = copiedItems(source.lines, { isOrder: source.kind === 'Order', isShadowCopy, negateValues });
-  const [added, expected] = [numberItems(copied.items, items), numberShadows(copied.shadowItems, shadowItems)];
+  const copied = copiedLines(source.lines, { isOrder: source.kind === 'Order', isShadowCopy, negateValues });
+  const [added, expected] = [numberLines(copied.items, items), numberShadows(copied.shadowItems, shadowItems)];
   if (!pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments)
     return { ...draft, items: [...items, ...added], shadowItems: [...shadowItems, ...expected] };
   return {
     ...draft,
-    items: accumulateItems(items, added, termsOf),
-    shadowItems: accumulateItems(shadowItems, expected, shadowLikeness),
+    items: accumulateLines(items, added, termsOf),
+    shadowItems: accumulateLines(shadowItems, expected, shadowLikeness),
   };
 }
 

@@ -1,6 +1,6 @@
 import AddIcon from '@mui/icons-material/Add';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
-import ItemsIcon from '@mui/icons-material/FormatListBulleted';
+import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
@@ -23,9 +23,9 @@ import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { customerTitle } from '../documentTypes.ts';
 import editorCss from '../editor/EditorPage.module.css';
-import { addItem } from './addItem.ts';
+import { addDetachedLines } from './addLines.ts';
 import css from './DetachedDocumentPage.module.css';
-import { detachedDocument, detachedItems, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
+import { detachedDocument, detachedLines, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -38,26 +38,26 @@ type Props = PageTable['detachedDocument'];
 
 /** Where a document is entered that stays on this device. */
 export default function DetachedDocumentPage(props: Props) {
-  const [tab, setTab] = useState<'header' | 'items'>('header');
+  const [tab, setTab] = useState<'header' | 'lines'>('header');
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
   const bar = { title: byKey('new_document'), subtitle: props.type.type };
   const add = (
-    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(props)}>
+    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addDetachedLines(props)}>
       <AddIcon />
     </Fab>
   );
   const headerTab = { label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' };
-  const itemsTab = { label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' };
+  const linesTab = { label: byKey('items'), icon: <LinesIcon />, 'data-testid': 'items-icon-button' };
   const tabs = [
     { ...headerTab, selected: tab === 'header', onClick: () => setTab('header') },
-    { ...itemsTab, selected: tab === 'items', onClick: () => setTab('items') },
+    { ...linesTab, selected: tab === 'lines', onClick: () => setTab('lines') },
   ];
   return (
     <div ref={frame} className={editorCss.page}>
       {side === 'none' && (
         <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} middle={add} />}>
-          {tab === 'header' ? <Header {...props} /> : <Items {...props} />}
+          {tab === 'header' ? <Header {...props} /> : <Lines {...props} />}
         </PageFrame>
       )}
       {side && side !== 'none' && (
@@ -70,12 +70,12 @@ export default function DetachedDocumentPage(props: Props) {
           <section>
             <HasWayBack value={false}>
               <PageFrame title={byKey('items')} wide>
-                <Items {...props} />
+                <Lines {...props} />
                 <VamoFloatingActionButton
                   icon={<AddIcon />}
                   tooltip={byKey('add_item')}
                   data-testid="add-new-item-button"
-                  onClick={() => addItem(props)}
+                  onClick={() => addDetachedLines(props)}
                 />
               </PageFrame>
             </HasWayBack>
@@ -125,13 +125,13 @@ function Header({ acId, type }: Props) {
   );
 }
 
-function Items({ acId, type }: Props) {
-  const items = useLive((db) => detachedItems(db, acId));
-  if (!items) return <LinearProgress aria-label={byKey('loading')} />;
-  if (!items.length) return <ErrorBox text={byKey('no_data')} warning />;
+function Lines({ acId, type }: Props) {
+  const lines = useLive((db) => detachedLines(db, acId));
+  if (!lines) return <LinearProgress aria-label={byKey('loading')} />;
+  if (!lines.length) return <ErrorBox text={byKey('no_data')} warning />;
   return (
     <div className={css.items}>
-      {items.map(({ row, acIdent, acName, acUm, acNote, anQty, anPrice, anRebate1, anRebate2, anRebate3 }) => {
+      {lines.map(({ row, acIdent, acName, acUm, acNote, anQty, anPrice, anRebate1, anRebate2, anRebate3 }) => {
         const rebates = [anRebate1, anRebate2, anRebate3].flatMap((rebate) => (rebate ? `${formatNumber(rebate)}%` : []));
         const hasPrice = !type.articleDontShowPriceAnyWhere;
         return (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import { openTestData } from '../../storage/testing.ts';
-import { detachedDocument, detachedItems, setIssuer, setPayer, startDetachedDocument } from './detachedDocuments.ts';
+import { detachedDocument, detachedLines, setIssuer, setPayer, startDetachedDocument } from './detachedDocuments.ts';
 
 const type = { id: 86, warehouseName: 'SKL-ZG' } as DocumentType;
 
@@ -28,9 +28,9 @@ test('a customer comes with his payer, or not at all', async () => {
   expect(await header()).toMatchObject({ issuer: 'K2', acPayer: 'K4', payer: null });
 });
 
-test('items stay in the order in which they were entered, also the same one twice', async () => {
+test('lines stay in the order in which they were entered, also the same one twice', async () => {
   const { db } = await openTestData();
   const acId = await startDetachedDocument(db, { type, currency: 'EUR' });
   for (const acIdent of ['b', 'a', 'b']) await db.insertInto('detachedDocumentItem').values({ acId, acIdent }).execute();
-  expect((await detachedItems(db, acId).execute()).map(({ acIdent }) => acIdent)).toEqual(['b', 'a', 'b']);
+  expect((await detachedLines(db, acId).execute()).map(({ acIdent }) => acIdent)).toEqual(['b', 'a', 'b']);
 });

@@ -53,7 +53,7 @@ export const detachedDocument = (db: Db, acId: string) =>
     .where('document.acId', '=', acId);
 
 /** In the order in which they were entered. */
-export const detachedItems = (db: Db, acId: string) =>
+export const detachedLines = (db: Db, acId: string) =>
   db
     .selectFrom('detachedDocumentItem as item')
     .leftJoin('pantheonTHeSetItem as article', 'article.acIdent', 'item.acIdent')

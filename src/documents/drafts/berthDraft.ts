@@ -12,7 +12,7 @@ import type { DraftBase } from './draft.ts';
 import { baseFields, customerForm } from './storedDraft.ts';
 import { date, type Form, integer, list, needed, number, object, orNull, record, text, tuple, whole } from './storedForms.ts';
 
-export interface BerthItem {
+export interface BerthLine {
   /** The first line entered has 1. */
   readonly number: number;
   /** The service with its prices and taxes. */
@@ -27,7 +27,7 @@ export interface BerthDraft extends DraftBase {
   readonly customer?: Customer;
   /** The article code of the line that the editor marks as wrong. */
   readonly problemAcIdent?: string;
-  readonly items?: readonly BerthItem[];
+  readonly items?: readonly BerthLine[];
   readonly uid?: string;
   /** The port. */
   readonly location?: VOPSetDeptsQuery_vOPSetDepts;
@@ -69,15 +69,15 @@ const submissionForm = record<SubmittingQOJInvoiceViewModelInput>({
   uID: text,
 });
 
-const storedItem = tuple<[number, VOPSetItemsQuery_vOPSetItems, SubmittingQOJInvoiceItemInput]>(integer, object(), enteredForm);
+const storedLine = tuple<[number, VOPSetItemsQuery_vOPSetItems, SubmittingQOJInvoiceItemInput]>(integer, object(), enteredForm);
 
 /** Stored as a list of three. */
-const itemForm: Form<BerthItem> = {
+const berthLineForm: Form<BerthLine> = {
   read(stored) {
-    const [number = 0, service, entered] = storedItem.read(stored);
+    const [number = 0, service, entered] = storedLine.read(stored);
     return { number, service, entered };
   },
-  write: ({ number, service, entered }) => storedItem.write([number, service, entered]),
+  write: ({ number, service, entered }) => storedLine.write([number, service, entered]),
 };
 
 const { note, ...base } = baseFields;
@@ -86,7 +86,7 @@ export const berthDraftForm = record<BerthDraft>({
   ...base,
   customer: customerForm,
   problemAcIdent: text,
-  items: list(itemForm),
+  items: list(berthLineForm),
   note,
   uid: text,
   location: object(),

@@ -3,7 +3,7 @@ import type { Customer, Warehouse } from '../../customers/customer.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput, THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
 import type { CardPayment } from './cardPayment.ts';
-import type { DraftItem, Pallet } from './draftItem.ts';
+import type { DraftLine, Pallet } from './draftLine.ts';
 
 /**
  * What the drafts of all kinds share. A draft's own dates are local times without a zone, so that a document keeps its day wherever the
@@ -59,9 +59,9 @@ export interface DraftBase {
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
   /** In the order of entry. */
-  readonly items: readonly DraftItem[];
+  readonly items: readonly DraftLine[];
   /** The lines of the source documents that this document is expected to contain. */
-  readonly shadowItems?: readonly DraftItem[];
+  readonly shadowItems?: readonly DraftLine[];
   readonly description?: string;
   readonly uid?: string;
   readonly deadlineDays?: number;

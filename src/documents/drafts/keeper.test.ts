@@ -6,7 +6,7 @@ import type { Draft } from './draft.ts';
 import { draftKeeper } from './keeper.ts';
 import { packedDraft } from './packedDraft.ts';
 import { draftForm, readDraft, writeDraft } from './storedDraft.ts';
-import { article, item } from './testing.ts';
+import { article, draftLine } from './testing.ts';
 
 const place = { context: 'generic_documents', key: 'draft', userDocId: 7 } as const;
 let db: LocalData['db'];
@@ -59,8 +59,8 @@ test('a draft reads as it was written', () => {
   const draft: Draft = {
     uid: 'a',
     note: '"items":[] $& hitno',
-    items: [item(article({ acName: 'Vijak' }), { quantity: 2 })],
-    shadowItems: [item(article(), {}, -1)],
+    items: [draftLine(article({ acName: 'Vijak' }), { quantity: 2 })],
+    shadowItems: [draftLine(article(), {}, -1)],
   };
   expect(readDraft(draftForm, { text: new TextDecoder().decode(packedDraft(draft).bytes), isDeletable: 1 })).toEqual(
     readDraft(draftForm, { text: writeDraft(draftForm, draft), isDeletable: 1 }),

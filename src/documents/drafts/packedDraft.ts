@@ -3,7 +3,7 @@ import { oncePer } from '../oncePer.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';
 import type { Form } from './storedForms.ts';
-import { itemForm } from './storedItems.ts';
+import { draftLineForm } from './storedLines.ts';
 
 /** A draft as it goes to the disk. */
 export interface PackedDraft {
@@ -39,10 +39,10 @@ export const lineBytes = <Line extends object>(form: Form<Line>) => oncePer((lin
 
 export function packedDraft({ items, shadowItems, ...header }: Draft): PackedDraft {
   const { items: _, ...head } = draftForm.write({ ...header, items: [] }) as Record<string, unknown>;
-  return packed(head, { items: items.map((item) => itemBytes(item)), shadowItems: shadowItems?.map((item) => itemBytes(item)) });
+  return packed(head, { items: items.map((line) => bytesOfLine(line)), shadowItems: shadowItems?.map((line) => bytesOfLine(line)) });
 }
 
-const itemBytes = lineBytes(itemForm);
+const bytesOfLine = lineBytes(draftLineForm);
 const [comma, end] = [encoded(','), encoded(']')];
 
 function joined(parts: readonly Uint8Array[]): Uint8Array {

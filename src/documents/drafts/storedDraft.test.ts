@@ -118,7 +118,7 @@ const genericDraft = {
   arbitraryData: { 5: null },
 };
 
-const pickingItem = {
+const pickingLine = {
   id: 1,
   code: 'VIJAK-8',
   name: 'Vijak',
@@ -160,7 +160,7 @@ const pickingDraft = {
   warehouse: 'SKL',
   receivingWarehouse: 'SKL2',
   modifierChar: 'X',
-  items: [pickingItem],
+  items: [pickingLine],
   consigneeObject: { acSubject: 'MARINA' },
 };
 
@@ -233,10 +233,10 @@ test.each<[string, Form<object>, object]>([
 const read = (stored: object) => readDraft(draftForm, { text: JSON.stringify(stored), isDeletable: 1 });
 const draftOf = (stored: object) => read(stored).draft as Draft;
 
-test('an item has names in the app and places in storage', () => {
-  const [item] = draftOf(genericDraft).items;
-  expect(item).toMatchObject({ number: 1, article, entered: line, extra: { 17: 'crveno' } });
-  expect(item?.serials).toMatchObject({
+test('a line has names in the app and places in storage', () => {
+  const [first] = draftOf(genericDraft).items;
+  expect(first).toMatchObject({ number: 1, article, entered: line, extra: { 17: 'crveno' } });
+  expect(first?.serials).toMatchObject({
     serials: [{ serialNumber: 'A-1', stock: { anStock: 4 }, quantity: 2.5, relatedPallet: pallet }],
     usedSerials: ['A-1'],
     quantityReached: true,
@@ -264,7 +264,7 @@ test.each<[string, object, object]>([
     { customer: { acSubject: 'A', ...customerNumbers, anRebate: 5, acPayerNavigation: { acSubject: 'B', ...customerNumbers } } },
   ],
   [
-    'an empty item with a later addition',
+    'an empty line with a later addition',
     { items: [[null, null, null, null, null, 'new']] },
     { items: [{ number: 0, entered: { quantity: 0, note: '' } }] },
   ],

@@ -5,7 +5,7 @@ import { cardPaymentForm } from './cardPayment.ts';
 import type { Draft, DraftBase } from './draft.ts';
 import { date, type Fields, type Form, flag, list, number, object, record, text, whole, withDefault, withNumbers } from './storedForms.ts';
 import { creationInputForm } from './storedInputs.ts';
-import { articleForm, itemForm, ownNumbers, palletForm } from './storedItems.ts';
+import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 
 /** What the drafts of all kinds begin with. */
 export const baseFields: Fields<DraftBase> = {
@@ -61,8 +61,8 @@ const values = object<Record<string, unknown>>();
 export const draftForm = record<Draft>({
   ...baseFields,
   customer: customerForm,
-  items: withDefault(list(itemForm), () => []),
-  shadowItems: list(itemForm),
+  items: withDefault(list(draftLineForm), () => []),
+  shadowItems: list(draftLineForm),
   description: text,
   uid: text,
   deadlineDays: whole,

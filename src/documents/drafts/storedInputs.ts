@@ -6,7 +6,7 @@ import type {
   EInvoiceRoute,
   OriginPantheonItemDetailsInput,
 } from '../../server/types.generated.ts';
-import type { EnteredLine } from './draftItem.ts';
+import type { EnteredLine } from './draftLine.ts';
 import { date, type Form, flag, list, needed, number, orNull, record, text, whole } from './storedForms.ts';
 
 const pallet = record<CreateGenericDocumentItemDtoSerialDtoPalletDtoInput>({

@@ -1,8 +1,8 @@
 import type { Article } from '../../articles/article.ts';
 import type { Customer } from '../../customers/customer.ts';
-import { type DraftItem, type EnteredLine, emptyLine, type NewItem, type PickedSerial } from './draftItem.ts';
+import { type DraftLine, type EnteredLine, emptyLine, type NewLine, type PickedSerial } from './draftLine.ts';
 import { customerForm } from './storedDraft.ts';
-import { articleForm } from './storedItems.ts';
+import { articleForm } from './storedLines.ts';
 
 // Records for tests, with nothing in them but what the test is about.
 
@@ -10,7 +10,7 @@ export const customer = (values: Partial<Customer>): Customer => customerForm.re
 
 export const article = (values: Partial<Article> = {}): Article => articleForm.read({ acIdent: 'VIJAK-8', acActive: 'T', ...values });
 
-export const item = (sold: Article, entered: Partial<EnteredLine> = {}, number = 1): DraftItem => ({
+export const draftLine = (sold: Article, entered: Partial<EnteredLine> = {}, number = 1): DraftLine => ({
   number,
   article: sold,
   entered: { ...emptyLine(sold), ...entered },
@@ -23,7 +23,7 @@ export const picked = (serialNumber: string, values: Partial<PickedSerial> = {})
   ...values,
 });
 
-export const withSerials = <T extends NewItem>(line: T, ...serials: PickedSerial[]): T => ({
+export const withSerials = <T extends NewLine>(line: T, ...serials: PickedSerial[]): T => ({
   ...line,
   serials: { serials, usedSerials: [], quantityReached: true },
 });

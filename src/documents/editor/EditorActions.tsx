@@ -7,10 +7,10 @@ import { payingSubject } from '../../customers/customer.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { byKey } from '../../text/texts.ts';
-import { barcodeCounter } from '../drafts/items.ts';
-import { toggleGrouping } from '../drafts/itemView.ts';
+import { barcodeCounter } from '../drafts/lines.ts';
+import { toggleGrouping } from '../drafts/lineView.ts';
 import { openList } from '../lists/openList.ts';
-import { addItem } from './actions.ts';
+import { pickArticleForLine } from './actions.ts';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
 import { isFilledByPallets } from './scanning/pallets.ts';
 
@@ -45,7 +45,7 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
           aria-label={byKey('add_item')}
           title={byKey('add_item')}
           data-testid="add-item-app-bar-button"
-          onClick={() => addItem(document)}
+          onClick={() => pickArticleForLine(document)}
         >
           <AddIcon />
         </IconButton>
@@ -59,14 +59,14 @@ const openLastOrders = ({ type, draft }: OpenDocument) =>
   openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(draft.customer) } });
 
 function GroupingButton({ document }: { document: OpenDocument }) {
-  const isGrouped = useView(document, (view) => view.items.isGrouped);
+  const isGrouped = useView(document, (view) => view.lines.isGrouped);
   const label = byKey(isGrouped ? 'show_individual_articles' : 'group_articles_by_code');
   return (
     <IconButton
       color="inherit"
       aria-label={label}
       title={label}
-      onClick={() => document.view.setState(({ items }) => ({ items: toggleGrouping(items) }))}
+      onClick={() => document.view.setState(({ lines }) => ({ lines: toggleGrouping(lines) }))}
     >
       {isGrouped ? <ListIcon /> : <GroupIcon />}
     </IconButton>

@@ -2,7 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import AttachmentsIcon from '@mui/icons-material/AttachFile';
 import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
-import ItemsIcon from '@mui/icons-material/FormatListBulleted';
+import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import PalletIcon from '@mui/icons-material/Pallet';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
@@ -20,17 +20,17 @@ import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
-import type { Pallet } from '../drafts/draftItem.ts';
+import type { Pallet } from '../drafts/draftLine.ts';
 import { newDocumentTitle } from '../functionalities.ts';
 import { AttachmentsTab } from './AttachmentsTab.tsx';
-import { addItem, carryOut } from './actions.ts';
+import { carryOut, pickArticleForLine } from './actions.ts';
 import { conclude } from './conclude.ts';
 import { afterDigit } from './decisions.ts';
 import { EditorActions } from './EditorActions.tsx';
 import css from './EditorPage.module.css';
 import { HeaderTab } from './header/HeaderTab.tsx';
 import { ArticlesAndLines } from './lines/ArticlesAndLines.tsx';
-import { ItemsTab } from './lines/ItemsTab.tsx';
+import { LinesTab } from './lines/LinesTab.tsx';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
 import { DocumentPallet } from './scanning/DocumentPallet.tsx';
 import { endPallet, isFilledByPallets, pickPallet, startPallet } from './scanning/pallets.ts';
@@ -99,20 +99,20 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
     return () => view.setState({ pane: undefined });
   }, [hasPanes, view, document]);
   const add = tab !== 'attachments' && !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
-    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addItem(document)}>
+    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => pickArticleForLine(document)}>
       <AddIcon />
     </Fab>
   );
   const tabs = [
     { id: 'header', label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' },
-    { id: 'items', label: byKey('items'), icon: <ItemsIcon />, 'data-testid': 'items-icon-button' },
+    { id: 'lines', label: byKey('items'), icon: <LinesIcon />, 'data-testid': 'items-icon-button' },
     ...(type.allowGenericDocumentTypeImageAttachments
       ? [{ id: 'attachments', label: byKey('attachments'), icon: <AttachmentsIcon />, 'data-testid': 'attachments-icon-button' } as const]
       : []),
   ] as const;
   // Who is there already wants to see the lines.
   const show = (id: (typeof tabs)[number]['id']) => view.setState(({ pane }) => ({ tab: id, pane: pane && tab === id ? 'lines' : pane }));
-  const Items = hasPanes ? ArticlesAndLines : ItemsTab;
+  const Lines = hasPanes ? ArticlesAndLines : LinesTab;
   return (
     <PageFrame
       {...bar}
@@ -120,7 +120,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
       bottomBar={<TabBar tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => show(id) }))} middle={add} />}
     >
       {tab === 'header' && <HeaderTab document={document} close={close} />}
-      {tab === 'items' && <Items document={document} />}
+      {tab === 'lines' && <Lines document={document} />}
       {tab === 'attachments' && <AttachmentsTab document={document} />}
     </PageFrame>
   );
@@ -137,12 +137,12 @@ function TabletLayout({ document, bar, close, side }: LayoutProps & { side: stri
       <section>
         <HasWayBack value={false}>
           <PageFrame title={byKey('items')} subtitle={bar.subtitle} wide>
-            <ItemsTab document={document} />
+            <LinesTab document={document} />
             <VamoFloatingActionButton
               icon={<AddIcon />}
               tooltip={byKey('add_item')}
               data-testid="add-item-bottom-bar-button"
-              onClick={() => addItem(document)}
+              onClick={() => pickArticleForLine(document)}
             />
           </PageFrame>
         </HasWayBack>
@@ -164,11 +164,16 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
     },
     isFilledByPallets(document)
       ? palletTab(document, pallet)
-      : { label: byKey('add_genitive'), icon: <AddIcon />, 'data-testid': 'items-add-icon-button', onClick: () => addItem(document) },
+      : {
+          label: byKey('add_genitive'),
+          icon: <AddIcon />,
+          'data-testid': 'items-add-icon-button',
+          onClick: () => pickArticleForLine(document),
+        },
   ];
   return (
     <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} />}>
-      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <ItemsTab document={document} small />}
+      {tab === 'header' ? <HeaderTab document={document} close={close} /> : <LinesTab document={document} small />}
     </PageFrame>
   );
 }
@@ -186,7 +191,7 @@ const palletTab = (document: OpenDocument, pallet: Pallet | undefined) =>
 /** A digit opens that line, Enter concludes. */
 function press(key: string, document: OpenDocument, close: () => void) {
   if (key === 'Enter') return conclude(document, close);
-  const decision = /^[1-9]$/.test(key) && afterDigit(Number(key), document.view.getState().items, document);
+  const decision = /^[1-9]$/.test(key) && afterDigit(Number(key), document.view.getState().lines, document);
   if (decision) void carryOut(decision, document);
 }
 

@@ -2,79 +2,79 @@ import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
-import { type ItemChange, removeItems, saveItem } from '../drafts/items.ts';
-import { toggleCodeFilter } from '../drafts/itemView.ts';
+import type { DraftLine, NewLine } from '../drafts/draftLine.ts';
+import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
+import { toggleCodeFilter } from '../drafts/lineView.ts';
 import { articleSource } from './articleSource.ts';
-import { afterPick, type Decision, missingBeforeItems, needsSerials } from './decisions.ts';
-import type { DocumentItemInput } from './lines/itemPage.ts';
+import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
+import type { DocumentLineInput } from './lines/linePage.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */
-export async function carryOut(decision: Decision, document: OpenDocument, goOn = () => addItem(document)): Promise<void> {
+export async function carryOut(decision: Decision, document: OpenDocument, goOn = () => pickArticleForLine(document)): Promise<void> {
   switch (decision.do) {
     case 'enter':
-      return void enter(document, decision.item);
-    case 'openItem':
-      return openItem(document, decision, goOn);
+      return void enter(document, decision.line);
+    case 'openLine':
+      return openLine(document, decision, goOn);
     case 'show':
-      return focusItem(document, decision.item);
+      return focusLine(document, decision.line);
     case 'showLinesOf':
-      return document.view.setState(({ items }) => ({ items: toggleCodeFilter(items, decision.code) }));
+      return document.view.setState(({ lines }) => ({ lines: toggleCodeFilter(lines, decision.code) }));
     case 'refuse':
       showToast(byKey(decision.refusal, ...(decision.values ?? [])));
   }
 }
 
 /** The line goes into the document, and the list shows it. Nothing when the article isn't sold any more. */
-export function enter(document: OpenDocument, item: NewItem & { number?: number }): ItemChange | undefined {
-  let entered: ItemChange | undefined;
-  const complete = needsSerials(item, document.type) ? { ...item, serials: item.serials ?? noSerials } : item;
+export function enter(document: OpenDocument, line: NewLine & { number?: number }): LineChange | undefined {
+  let entered: LineChange | undefined;
+  const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
   document.change((draft) => {
-    entered = saveItem(draft, complete, document.type, new Date());
+    entered = saveLine(draft, complete, document.type, new Date());
     return entered?.draft;
   });
-  if (entered) focusItem(document, entered.item);
+  if (entered) focusLine(document, entered.line);
   else void showError(byKey('this_article_is_not_active'));
   return entered;
 }
 
-export const focusItem = ({ view }: OpenDocument, { number }: Pick<DraftItem, 'number'>) =>
-  view.setState(({ pane }) => ({ tab: 'items', pane: pane && 'lines', focused: number }));
+export const focusLine = ({ view }: OpenDocument, { number }: Pick<DraftLine, 'number'>) =>
+  view.setState(({ pane }) => ({ tab: 'lines', pane: pane && 'lines', focused: number }));
 
 /** The user enters what there is to say about a line. */
-async function openItem(
+async function openLine(
   document: OpenDocument,
-  { item, serialTexts }: Pick<DocumentItemInput, 'item' | 'serialTexts'>,
+  { line, serialTexts }: Pick<DocumentLineInput, 'line' | 'serialTexts'>,
   goOn: () => unknown,
 ) {
   document.view.setState({ focused: undefined });
-  const outcome = await open('documentItem', { document, item, serialTexts });
+  const outcome = await open('documentLine', { document, line, serialTexts });
   if (!outcome) return;
   if (outcome.next === 'delete')
     return document.change((draft) =>
-      removeItems(
+      removeLines(
         draft,
-        draft.items.filter(({ number }) => number === item.number),
+        draft.items.filter(({ number }) => number === line.number),
       ),
     );
-  enter(document, outcome.item);
+  enter(document, outcome.line);
   if (outcome.next === 'more') await goOn();
 }
 
 /** Lets the user pick an article for a new line. */
-export async function addItem(document: OpenDocument) {
+export async function pickArticleForLine(document: OpenDocument) {
   const { view } = document;
   view.setState({ focused: undefined });
-  const missing = missingBeforeItems(document);
+  const missing = missingBeforeLines(document);
   if (missing) return showError(byKey(missing.refusal));
-  if (view.getState().pane) return view.setState({ tab: 'items', pane: 'articles' });
+  if (view.getState().pane) return view.setState({ tab: 'lines', pane: 'articles' });
   const picked = await open('articlePicker', articleSource(document));
   if (picked) await carryOut(afterPick(picked.article, picked.quantity, document), document);
 }
 
 /** A card can stand for all lines of its article. */
-export function deleteItems({ change, view }: OpenDocument, lines: readonly DraftItem[]) {
+export function deleteLines({ change, view }: OpenDocument, lines: readonly DraftLine[]) {
   view.setState({ focused: undefined });
-  change((draft) => removeItems(draft, lines));
+  change((draft) => removeLines(draft, lines));
 }

@@ -1,5 +1,5 @@
 import type { ArticlePickerProps } from '../articlePicker/ArticlePickerPage.tsx';
-import type { DocumentItemInput } from './lines/itemPage.ts';
+import type { DocumentLineInput } from './lines/linePage.ts';
 import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
 
 /** Whose articles the document takes, and which of them it has already: what the article picker must know. */
@@ -7,7 +7,7 @@ export const articleSource = ({
   draft,
   type,
   view,
-}: Pick<DocumentItemInput['document'], 'draft' | 'type' | 'view'>): ArticlePickerProps => ({
+}: Pick<DocumentLineInput['document'], 'draft' | 'type' | 'view'>): ArticlePickerProps => ({
   type,
   customer: effectiveCustomer(draft, type),
   warehouse: effectiveWarehouse(draft, type)?.acSubject?.trim(),

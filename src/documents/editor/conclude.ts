@@ -9,7 +9,7 @@ import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { documentPasses } from '../arbitraryFields/checks.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { lacksExpected, obstacle } from '../concluding/readiness.ts';
-import { focusItem } from './actions.ts';
+import { focusLine } from './actions.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
@@ -43,8 +43,8 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
   const found = obstacle(draft, type);
   if (found) {
     showToast(byKey(found.refusal, ...(found.values ?? [])));
-    document.view.setState({ tab: found.tab, items: { isGrouped: false } });
-    if (found.item) focusItem(document, found.item);
+    document.view.setState({ tab: found.tab, lines: { isGrouped: false } });
+    if (found.line) focusLine(document, found.line);
     return false;
   }
   if (await hasDueDebt(document)) return false;

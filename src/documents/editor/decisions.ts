@@ -8,22 +8,22 @@ import { rulesInDraft } from '../../serialNumbers/serialsInDraft.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, type DraftItem, isSameArticle, type NewItem } from '../drafts/draftItem.ts';
-import type { CardLines, ItemView } from '../drafts/itemView.ts';
-import { promotionBlock } from '../drafts/shadowItems.ts';
+import { articleCode, type DraftLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
+import type { CardLines, LineView } from '../drafts/lineView.ts';
+import { promotionBlock } from '../drafts/shadowLines.ts';
 import type { Refusal } from '../refusal.ts';
-import { newItem } from './lines/newItem.ts';
+import { newLine } from './lines/newLine.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { isAddition, type Labels, toldFields, withLabel } from './scanning/labels.ts';
 
 /** What a scan, a picked article, a tap or a key leads to. `carryOut` does it. */
 export type Decision =
   /** A new line, or more of one that is there. */
-  | { do: 'enter'; item: NewItem }
+  | { do: 'enter'; line: NewLine }
   /** The user has something to say about it. */
-  | { do: 'openItem'; item: NewItem & { number?: number }; serialTexts?: FieldTexts }
+  | { do: 'openLine'; line: NewLine & { number?: number }; serialTexts?: FieldTexts }
   /** The document has this article once only: there it stands. */
-  | { do: 'show'; item: DraftItem }
+  | { do: 'show'; line: DraftLine }
   /** The card stands for several lines: they show one by one. */
   | { do: 'showLinesOf'; code: string }
   | ({ do: 'refuse' } & Refusal);
@@ -43,7 +43,7 @@ interface Document {
 }
 
 /** What must be settled before a document takes lines. */
-export function missingBeforeItems({ draft, type, consignee = draft.customer }: Omit<Document, 'company'>): Refusal | undefined {
+export function missingBeforeLines({ draft, type, consignee = draft.customer }: Omit<Document, 'company'>): Refusal | undefined {
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
   return usesPallets(consignee, type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
 }
@@ -63,7 +63,7 @@ export function afterScan(
   now: Date,
   gathered: Labels = { scanned: [] },
 ): Decision | Gathering {
-  const missing = missingBeforeItems(document);
+  const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   if (gathered.scanned.length && !code.elements) return { do: 'refuse', refusal: 'scan_another_label_of_the_article' };
   if (gathered.scanned.some(({ scannedText }) => scannedText === code.scannedText))
@@ -84,62 +84,62 @@ export function afterLabels(labels: Labels, document: Document, now: Date, { byH
   const [first] = scanned;
   if (!article || !first) return { do: 'gatherLabels', labels };
   const { quantity, known } = scannedQuantity(scanned, article, company, type);
-  const item = newItem(article, quantity, draft.customer, type);
+  const begun = newLine(article, quantity, draft.customer, type);
   const scan = { scanContent: first.gtin, scanDate: writeLocalDateTime(now), fullScanContent: first.scannedText };
-  const line: NewItem = { ...item, entered: { ...item.entered, scans: [scan] } };
+  const line: NewLine = { ...begun, entered: { ...begun.entered, scans: [scan] } };
 
   const { fields, texts } = toldFields(labels);
   const rules = rulesInDraft(draft, line, type, effectiveWarehouse(draft, type));
   const isTold = Object.keys(texts).length > 0;
   const isKnown = known || type.defaultQuantity || (isTold && isOnePiece(rules));
-  if (byHand || !isKnown) return { do: 'openItem', item: line, serialTexts: texts };
-  if (!isTold) return { do: needsSerials(line, type) ? 'openItem' : 'enter', item: line };
+  if (byHand || !isKnown) return { do: 'openLine', line, serialTexts: texts };
+  if (!isTold) return { do: needsSerials(line, type) ? 'openLine' : 'enter', line };
   const { serials, refusal, values } = addSerial(noSerials, composeSerial(fields, texts), quantity, rules, now);
   // The same label once more: nothing else could be said of it.
   if (refusal === 'serial_number_already_entered') return { do: 'refuse', refusal };
   if (refusal) return { do: 'gatherLabels', labels: { ...labels, problem: { refusal, values } } };
   const complete = { ...line, serials };
-  return { do: needsSerials(complete, type) ? 'openItem' : 'enter', item: complete };
+  return { do: needsSerials(complete, type) ? 'openLine' : 'enter', line: complete };
 }
 
 /** The quantity is known when the picker found the article by its code. */
 export function afterPick(article: Article, quantity: number | undefined, document: Document): Decision {
-  const missing = missingBeforeItems(document);
+  const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   if (isPriceChange(document.type)) return asPriceChange(article, document);
-  return { do: 'openItem', item: newItem(article, quantity ?? 0, document.draft.customer, document.type) };
+  return { do: 'openLine', line: newLine(article, quantity ?? 0, document.draft.customer, document.type) };
 }
 
 /** Such a document has no quantities, and each article once. */
 function asPriceChange(article: Article, { draft, type }: Document): Decision {
-  const item = newItem(article, 1, draft.customer, type);
-  const same = draft.items.find((other) => isSameArticle(other, item));
-  return same ? { do: 'show', item: same } : { do: 'enter', item };
+  const line = newLine(article, 1, draft.customer, type);
+  const same = draft.items.find((other) => isSameArticle(other, line));
+  return same ? { do: 'show', line: same } : { do: 'enter', line };
 }
 
 /** A card was tapped. One that stands for several lines of an article shows these. */
-export function afterTap(lines: CardLines, view: ItemView, document: Document): Decision {
-  const [item] = lines;
-  const code = articleCode(item);
+export function afterTap(lines: CardLines, view: LineView, document: Document): Decision {
+  const [line] = lines;
+  const code = articleCode(line);
   if (document.type.showArticlesGroupedByCodeButSeparate && view.isGrouped && lines.length > 1 && code) return { do: 'showLinesOf', code };
-  if (item.number >= 0) return { do: 'openItem', item };
+  if (line.number >= 0) return { do: 'openLine', line };
 
-  const block = promotionBlock(item, document.type);
+  const block = promotionBlock(line, document.type);
   if (block === 'inactiveSourceArticle') return { do: 'refuse', refusal: 'inactive_copied_article_reference_only' };
   if (block) return { do: 'refuse', refusal: 'shadow_item_promotion_disabled' };
-  const missing = missingBeforeItems(document);
+  const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   // What is expected becomes a line of its own; the expectation stays.
-  return { do: 'openItem', item: { ...item, number: undefined } };
+  return { do: 'openLine', line: { ...line, number: undefined } };
 }
 
 /** A digit on the terminal's keyboard stands for the line in that place. */
-export function afterDigit(digit: number, view: ItemView, document: Document): Decision | undefined {
+export function afterDigit(digit: number, view: LineView, document: Document): Decision | undefined {
   const { items } = document.draft;
-  const item = items[digit - 1];
-  return item && afterTap([item, ...items.filter((other) => other !== item && isSameArticle(other, item))], view, document);
+  const line = items[digit - 1];
+  return line && afterTap([line, ...items.filter((other) => other !== line && isSameArticle(other, line))], view, document);
 }
 
 /** Somebody has to enter serial numbers for it, one by one. */
-export const needsSerials = ({ article, serials }: NewItem, type: Pick<DocumentType, 'adminSerialNumbersAreNotAutomated'>): boolean =>
+export const needsSerials = ({ article, serials }: NewLine, type: Pick<DocumentType, 'adminSerialNumbersAreNotAutomated'>): boolean =>
   isSerialKind(article?.acSerialNo) && type.adminSerialNumbersAreNotAutomated === true && !serials?.quantityReached;

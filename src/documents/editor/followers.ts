@@ -4,9 +4,9 @@ import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { customerAnalysis, setCustomerAnalysis } from '../arbitraryFields/headerValues.ts';
-import { itemFieldValues, setItemFields } from '../arbitraryFields/itemValues.ts';
+import { lineFieldValues, setLineFields } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode } from '../drafts/draftItem.ts';
+import { articleCode } from '../drafts/draftLine.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { askForTerms } from './header/payerTerms.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -18,14 +18,14 @@ import type { OpenDocument } from './openDocument.ts';
 type Follower = (document: OpenDocument, before: Draft | undefined) => void;
 
 /** The company's own fields of a line can depend on the customer and on the line itself. */
-const computeItemFields: Follower = ({ draft, type, company, fillIn }, before) => {
+const computeLineFields: Follower = ({ draft, type, company, fillIn }, before) => {
   const { items, customer } = draft;
   const same = new Set(customer === before?.customer ? before?.items : undefined);
-  const changed = items.filter((item) => !same.has(item) && ![...same].some((other) => isSameLine(item, other)));
+  const changed = items.filter((line) => !same.has(line) && ![...same].some((other) => isSameLine(line, other)));
   if (!changed.length) return;
-  void itemFieldValues(changed, draft, type, company).then((values) => {
+  void lineFieldValues(changed, draft, type, company).then((values) => {
     if (values.some((value) => Object.keys(value).length))
-      fillIn((newest) => changed.reduce((filled, item, index) => setItemFields(filled, item, values[index] ?? {}), newest));
+      fillIn((newest) => changed.reduce((filled, line, index) => setLineFields(filled, line, values[index] ?? {}), newest));
   });
 };
 
@@ -46,7 +46,7 @@ const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) =
   if (!type.showAsCriticalErrorIfItemDoesNotExistOnSourceDocument || !shadowItems?.length || !before) return;
   const known = new Set(before.items.map(({ number }) => number));
   const expected = new Set(shadowItems.map((shadow) => articleCode(shadow)?.toLowerCase()));
-  const unexpected = items.find((item) => !known.has(item.number) && !expected.has(articleCode(item)?.toLowerCase()));
+  const unexpected = items.find((line) => !known.has(line.number) && !expected.has(articleCode(line)?.toLowerCase()));
   if (!unexpected) return;
   alert.criticalFailure();
   void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });
@@ -64,4 +64,4 @@ const tellCustomer: Follower = ({ draft, type }, before) => {
   secondDisplay.show('newDocument', { forPayTotal: draftTotals(draft, type).forPayTotal, currency: draft.currency });
 };
 
-export const followers: readonly Follower[] = [computeItemFields, analyseCustomer, soundAlarm, followPayer, tellCustomer];
+export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer, tellCustomer];

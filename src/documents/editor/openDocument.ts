@@ -6,11 +6,11 @@ import { moveToBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Company } from '../arbitraryFields/fields.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { ItemView } from '../drafts/itemView.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
+import type { LineView } from '../drafts/lineView.ts';
 import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './followers.ts';
-import type { DocumentItemInput } from './lines/itemPage.ts';
+import type { DocumentLineInput } from './lines/linePage.ts';
 import type { Labels } from './scanning/labels.ts';
 
 /** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
@@ -18,8 +18,8 @@ export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
 
 /** What the editor shows of the document; nothing of it is stored. */
 export interface EditorView {
-  items: ItemView;
-  tab: 'header' | 'items' | 'attachments';
+  lines: LineView;
+  tab: 'header' | 'lines' | 'attachments';
   /** Where articles and lines stand side by side and only one of them has room. */
   pane?: 'articles' | 'lines';
   /** The number of the line that was entered last: it stands out as a large card. */
@@ -70,8 +70,8 @@ export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' 
 
 const startView = (type: DocumentType) =>
   createStore<EditorView>(() => ({
-    tab: type.useVerySmallMobileInterface ? 'items' : 'header',
-    items: { isGrouped: true },
+    tab: type.useVerySmallMobileInterface ? 'lines' : 'header',
+    lines: { isGrouped: true },
     lookedUp: 0,
     syncPackages: type.syncPackagingWhenAddingNewItem,
     isConcluding: false,
@@ -79,7 +79,7 @@ const startView = (type: DocumentType) =>
   }));
 
 /** For a line that is entered on its own: nothing of this document is stored. */
-export function looseDocument(settings: Pick<OpenDocument, 'type' | 'company' | 'draft'>): DocumentItemInput['document'] {
+export function looseDocument(settings: Pick<OpenDocument, 'type' | 'company' | 'draft'>): DocumentLineInput['document'] {
   const drafts = createStore(() => settings.draft);
   return {
     ...settings,

@@ -32,7 +32,7 @@ export const toPayFigure = ({ anForPay, acCurrency }: Priced): SheetFigure => ({
   isBold: true,
 });
 
-interface PricedItem {
+interface ListedLine {
   anNo: number;
   acName: string | null;
   acIdent: string | null;
@@ -65,14 +65,14 @@ interface OwnPlaces {
 }
 
 export async function pricedLines(
-  items: readonly (PricedItem | null)[] | null,
+  lines: readonly (ListedLine | null)[] | null,
   { settings, to, types, user }: Listing,
   places: OwnPlaces,
-  look: Pick<LinesLook, 'type' | 'currency'> & { hasRebate: (items: readonly PricedItem[]) => boolean },
+  look: Pick<LinesLook, 'type' | 'currency'> & { hasRebate: (lines: readonly ListedLine[]) => boolean },
 ): Promise<Line[]> {
-  const priced = items?.filter((item) => item !== null) ?? [];
+  const priced = lines?.filter((line) => line !== null) ?? [];
   const owner = to ?? (types.length === 1 ? types[0] : undefined);
-  const records = priced.map((item) => ({ item, price: unitPrice(item, look.type) }));
+  const records = priced.map((line) => ({ item: line, price: unitPrice(line, look.type) }));
   const [replacements, afterPrice] = await Promise.all(
     [places.replacement, places.afterPrice].map((place) => ownCells(records, owner, place, user?.companySettings)),
   );
@@ -82,35 +82,35 @@ export async function pricedLines(
     hasExcise: priced.some(({ anPvexcise }) => !!anPvexcise),
     hasRebate: look.hasRebate(priced),
   };
-  return priced.map((item, index) => ({
-    anNo: item.anNo,
-    name: item.acName,
-    code: item.acIdent,
-    note: item.acNote,
-    serials: shownSerials(item.tHeMoveItemSerialNo, item.acIdentNavigation),
-    ...(replacements?.[index]?.length ? { cells: replacements[index] } : lineFigures(item, common, afterPrice?.[index])),
+  return priced.map((line, index) => ({
+    anNo: line.anNo,
+    name: line.acName,
+    code: line.acIdent,
+    note: line.acNote,
+    serials: shownSerials(line.tHeMoveItemSerialNo, line.acIdentNavigation),
+    ...(replacements?.[index]?.length ? { cells: replacements[index] } : lineFigures(line, common, afterPrice?.[index])),
   }));
 }
 
 /** Consumers see prices with tax and before the rebate, companies without tax. */
-export function lineFigures(item: PricedItem, look: LinesLook, ownFields: Line['cells'] = []): Pick<Line, 'cells' | 'total'> {
+export function lineFigures(line: ListedLine, look: LinesLook, ownFields: Line['cells'] = []): Pick<Line, 'cells' | 'total'> {
   const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
   const quantity = {
-    label: item.acUm?.trim() || byKey('quantity'),
-    value: formatNumber(item.anQty, { decimalDigits: type.quantityDecimalPlaces }),
+    label: line.acUm?.trim() || byKey('quantity'),
+    value: formatNumber(line.anQty, { decimalDigits: type.quantityDecimalPlaces }),
   };
   if (hidesPrices) return { cells: [...ownFields, quantity] };
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));
-  const excise = item.anQty ? (item.anPvexcise ?? 0) / item.anQty : undefined;
-  const rebate = { label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(item.anRebate), isFaded: !item.anRebate };
+  const excise = line.anQty ? (line.anPvexcise ?? 0) / line.anQty : undefined;
+  const rebate = { label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(line.anRebate), isFaded: !line.anRebate };
   return {
     cells: [
-      { label: currency ?? '', value: amount(type.isRetail ? unitPriceBeforeRebate(item) : item.anPrice) },
+      { label: currency ?? '', value: amount(type.isRetail ? unitPriceBeforeRebate(line) : line.anPrice) },
       ...ownFields,
       ...(hasExcise ? [{ label: 'PN', value: amount(excise), isFaded: !excise }] : []),
       ...(hasRebate ? [rebate] : []),
       quantity,
     ],
-    total: { label: `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency ?? ''}`, value: amount(lineTotal(item, type)) },
+    total: { label: `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency ?? ''}`, value: amount(lineTotal(line, type)) },
   };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PriceSettings } from '../../articles/prices.ts';
-import type { EnteredLine } from '../drafts/draftItem.ts';
-import { article, item } from '../drafts/testing.ts';
+import type { EnteredLine } from '../drafts/draftLine.ts';
+import { article, draftLine } from '../drafts/testing.ts';
 import { cardAmounts } from './cardAmounts.ts';
 
 const sold = article({ anVat: 25, anExcise: 0.1, anRtPrice: 10 });
@@ -37,7 +37,7 @@ test.each<[string, Partial<EnteredLine>[], boolean, object]>([
 ])('a card for %s', (_, lines, isRetail, amounts) => {
   expect(
     cardAmounts(
-      lines.map((entered) => item(sold, entered)),
+      lines.map((entered) => draftLine(sold, entered)),
       undefined,
       { ...ofRate1, isRetail },
     ),

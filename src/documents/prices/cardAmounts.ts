@@ -1,16 +1,16 @@
 import type { PriceSettings } from '../../articles/prices.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { roundToCents, sum } from '../../text/round.ts';
-import type { NewItem } from '../drafts/draftItem.ts';
-import { type ItemAmounts, itemAmounts } from './itemAmounts.ts';
+import type { NewLine } from '../drafts/draftLine.ts';
+import { type LineAmounts, lineAmounts } from './lineAmounts.ts';
 
 /**
- * What the card of an item shows, or a card that stands for several lines of one article: their total, and of one unit only what is the same
+ * What the card of a line shows, or a card that stands for several lines of one article: their total, and of one unit only what is the same
  * for all of them. Consumers see prices with taxes, companies without.
  */
-export function cardAmounts(items: readonly NewItem[], customer: Customer | undefined, type: PriceSettings | undefined) {
-  const amounts = items.map((item) => itemAmounts(item, customer, type));
-  const common = (amountOf: (item: ItemAmounts) => number) => {
+export function cardAmounts(lines: readonly NewLine[], customer: Customer | undefined, type: PriceSettings | undefined) {
+  const amounts = lines.map((line) => lineAmounts(line, customer, type));
+  const common = (amountOf: (line: LineAmounts) => number) => {
     const [value, ...others] = new Set(amounts.map(amountOf));
     return others.length ? undefined : value;
   };

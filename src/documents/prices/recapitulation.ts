@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import { exciseRates } from '../../articles/taxes.ts';
 import { sum } from '../../text/round.ts';
 import { groupBy } from '../groupBy.ts';
-import type { Amounts } from './itemAmounts.ts';
+import type { Amounts } from './lineAmounts.ts';
 
 export interface VatEntry {
   code: string;
@@ -20,7 +20,7 @@ export interface ExciseEntry {
   amount: number;
 }
 
-/** An item's article with what the whole line costs. */
+/** An article with what its whole line costs. */
 export interface PricedLine extends Amounts {
   article: Article | undefined;
   quantity: number;

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import type { Article } from '../../articles/article.ts';
 import type { PriceSettings } from '../../articles/prices.ts';
 import { withoutTaxes, withTaxes } from '../../articles/taxes.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
-import { article, customer, item } from '../drafts/testing.ts';
-import { itemAmounts } from './itemAmounts.ts';
+import type { DraftLine } from '../drafts/draftLine.ts';
+import { article, customer, draftLine } from '../drafts/testing.ts';
+import { lineAmounts } from './lineAmounts.ts';
 import { type DraftTotals, draftTotals } from './totals.ts';
 
 const taxed = (anVat: number, values: Partial<Article> = {}) => article({ anVat, acVatcode: anVat ? String(anVat) : 'EU', ...values });
@@ -18,12 +18,12 @@ const buyer = customer({ acSubject: 'MARINA', acPriceRate: '2' });
 const screws = taxed(25, { anRtPrice: 0.15, anWsprice: 0.12 });
 const invoice = (sign: 1 | -1) => [
   // The customer's own price; the packages say nothing about it.
-  item(screws, { quantity: sign * 1500, packQuantity: sign * 15, rebate1: 10, rebate2: 5 }),
-  item(taxed(13), { quantity: sign * 7.5, price: 23.456 }),
-  item(taxed(25), { quantity: sign * 2, price: 89.99, rebate1: 12.5, rebate2: 12.5, rebate3: 12.5 }),
+  draftLine(screws, { quantity: sign * 1500, packQuantity: sign * 15, rebate1: 10, rebate2: 5 }),
+  draftLine(taxed(13), { quantity: sign * 7.5, price: 23.456 }),
+  draftLine(taxed(25), { quantity: sign * 2, price: 89.99, rebate1: 12.5, rebate2: 12.5, rebate3: 12.5 }),
 ];
 
-const onShelf = (gross: number, sold: Article, entered: object) => item(sold, { price: withoutTaxes(gross, sold), ...entered });
+const onShelf = (gross: number, sold: Article, entered: object) => draftLine(sold, { price: withoutTaxes(gross, sold), ...entered });
 const water = taxed(25, { anExcise: 0.1 });
 const receipt = [
   onShelf(0.79, water, { quantity: 12 }),
@@ -33,7 +33,7 @@ const receipt = [
 
 const half = { quantity: 1, price: 0.5 };
 
-test.each<[string, DraftItem[], PriceSettings, Partial<DraftTotals>]>([
+test.each<[string, DraftLine[], PriceSettings, Partial<DraftTotals>]>([
   [
     'an invoice to a company with rebates',
     invoice(1),
@@ -58,28 +58,28 @@ test.each<[string, DraftItem[], PriceSettings, Partial<DraftTotals>]>([
   ],
   [
     'tax that is rounded once for each rate, and none on the last line',
-    [...[1, 2, 3].map(() => item(taxed(25), half)), item(taxed(5), half), item(taxed(0), { quantity: 2.5, price: 8 })],
+    [...[1, 2, 3].map(() => draftLine(taxed(25), half)), draftLine(taxed(5), half), draftLine(taxed(0), { quantity: 2.5, price: 8 })],
     wholesale,
     { vatBase: 22, vatTotal: 0.41, forPayTotal: 22.41 },
   ],
   ['nothing yet', [], wholesale, { vatBase: 0, forPayTotal: 0, vat: [], fixedExcise: [], percentExcise: [] }],
   [
-    'an item that was given away, and one without article',
-    [item(taxed(25), { quantity: 3 }), { ...item(water), article: undefined }],
+    'a line that was given away, and one without article',
+    [draftLine(taxed(25), { quantity: 3 }), { ...draftLine(water), article: undefined }],
     wholesale,
     { forPayTotal: 0 },
   ],
-])('%s', (_, items, type, totals) => expect(draftTotals({ items, customer: buyer }, type)).toMatchObject(totals));
+])('%s', (_, lines, type, totals) => expect(draftTotals({ items: lines, customer: buyer }, type)).toMatchObject(totals));
 
-test('each VAT code has its entry, in the order of the items', () => {
+test('each VAT code has its entry, in the order of the lines', () => {
   const tax = { acVatcode: '25', acName: 'PDV 25 %', anVat: 25 } as Article['acVatCodeNavigation'];
-  const items = [
-    item(taxed(25, { acVatCodeNavigation: tax }), { quantity: 1, price: 10 }),
-    item(taxed(13, { acVatcode: null }), { quantity: 1, price: 10 }),
-    item(taxed(0), { quantity: 1, price: 10 }),
-    item(taxed(25), { quantity: 2, price: 10.02 }),
+  const lines = [
+    draftLine(taxed(25, { acVatCodeNavigation: tax }), { quantity: 1, price: 10 }),
+    draftLine(taxed(13, { acVatcode: null }), { quantity: 1, price: 10 }),
+    draftLine(taxed(0), { quantity: 1, price: 10 }),
+    draftLine(taxed(25), { quantity: 2, price: 10.02 }),
   ];
-  expect(draftTotals({ items }, wholesale).vat).toEqual([
+  expect(draftTotals({ items: lines }, wholesale).vat).toEqual([
     { code: '25', rate: 25, tax, base: 30.04, amount: 7.51 },
     { code: ' - ', rate: 13, tax: null, base: 10, amount: 1.3 },
   ]);
@@ -90,13 +90,13 @@ test('excise is the tariff’s or else the article’s, line by line', () => {
   const bottle = taxed(25, { anExcise: 0.1, acCustTariffNavigation: tariff('PN', 0) });
   const can = taxed(25, { anExcise: 0.1 });
   const perfume = taxed(13, { anExciseP: 6, acCustTariffNavigation: tariff('LUX', 0) });
-  const items = [
-    item(beer, { quantity: 4, price: 10, rebate1: 10 }),
-    item(bottle, { quantity: 6, price: 3 }),
-    item(perfume, { quantity: 1, price: 20, rebate1: 50 }),
-    item(can, { quantity: 4, price: 3 }),
+  const lines = [
+    draftLine(beer, { quantity: 4, price: 10, rebate1: 10 }),
+    draftLine(bottle, { quantity: 6, price: 3 }),
+    draftLine(perfume, { quantity: 1, price: 20, rebate1: 50 }),
+    draftLine(can, { quantity: 4, price: 3 }),
   ];
-  const totals = draftTotals({ items }, wholesale);
+  const totals = draftTotals({ items: lines }, wholesale);
   expect(totals).toMatchObject({ vatBase: 76, vatTotal: 17.8, exciseTotal: 3.6, forPayTotal: 97.4 });
   expect(totals.fixedExcise.map(({ code, amount }) => [code, amount])).toEqual([
     ['PIVO', 2],
@@ -107,9 +107,9 @@ test('excise is the tariff’s or else the article’s, line by line', () => {
 });
 
 test('only the price with which a document is added up loses its fractions of a cent', () => {
-  const { unit } = itemAmounts(item(taxed(25), { price: 1.234 }), undefined, wholesale);
+  const { unit } = lineAmounts(draftLine(taxed(25), { price: 1.234 }), undefined, wholesale);
   expect(unit).toMatchObject({ priceBeforeRebate: 1.23, fullTotal: 1.5425 });
-  expect(draftTotals({ items: [item(taxed(25), { quantity: 100, price: 1.234 })] }, wholesale).retailDiscountTotal).toBe(0);
+  expect(draftTotals({ items: [draftLine(taxed(25), { quantity: 100, price: 1.234 })] }, wholesale).retailDiscountTotal).toBe(0);
 });
 
 test('a price with taxes and one without are two sides of the same', () => {

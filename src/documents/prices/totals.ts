@@ -3,7 +3,7 @@ import { taxFactor } from '../../articles/taxes.ts';
 import { roundToCents, sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { oncePer } from '../oncePer.ts';
-import { itemAmounts } from './itemAmounts.ts';
+import { lineAmounts } from './lineAmounts.ts';
 import { type ExciseEntry, fixedExcise, type PricedLine, percentExcise, type VatEntry, vatEntries } from './recapitulation.ts';
 
 export interface DraftTotals {
@@ -31,16 +31,16 @@ export const draftTotals = ({ items, customer }: Pick<Draft, 'items' | 'customer
 
 /** Header, cards and the customer's display all ask after each change. */
 const totalsOf = oncePer((items: Draft['items'], customer: Draft['customer'], type: PriceSettings | undefined): DraftTotals => {
-  const lines = items.map((item): PricedLine => {
-    const { line } = itemAmounts(item, customer, type);
-    return { ...line, article: item.article, quantity: item.entered.quantity };
+  const priced = items.map((line): PricedLine => {
+    const { line: amounts } = lineAmounts(line, customer, type);
+    return { ...amounts, article: line.article, quantity: line.entered.quantity };
   });
-  const add = (amountOf: (line: PricedLine) => number) => sum(lines.map(amountOf));
+  const add = (amountOf: (line: PricedLine) => number) => sum(priced.map(amountOf));
   const base = add(({ basePrice }) => basePrice);
   const excise = add((line) => line.excise);
   // Prices on the shelf include taxes, so their sum is right as it is. Parts rounded one by one could miss it by a cent.
   const part = type?.isRetail ? (amount: number) => amount : roundToCents;
-  const vat = vatEntries(lines).map((entry) => ({ ...entry, amount: part(entry.amount) }));
+  const vat = vatEntries(priced).map((entry) => ({ ...entry, amount: part(entry.amount) }));
   const vatTotal = sum(vat.map(({ amount }) => amount));
 
   return {
@@ -54,8 +54,8 @@ const totalsOf = oncePer((items: Draft['items'], customer: Draft['customer'], ty
     retailDiscountTotal: add(({ rebateAmount, article }) => rebateAmount * taxFactor(article)),
     totalBeforeAll: roundToCents(add(withVat('priceBeforeRebate'))),
     vat,
-    fixedExcise: fixedExcise(lines),
-    percentExcise: percentExcise(lines),
+    fixedExcise: fixedExcise(priced),
+    percentExcise: percentExcise(priced),
   };
 });
 

@@ -5,7 +5,7 @@ import type { A4Paper, Content } from '../a4.ts';
 import { gap, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from '../sections.ts';
-import { detailsRow, itemsOf, linkedOrders, type MovePdfSettings, moveOnPaper, paymentOf, taxesAndTotals } from './moveSections.ts';
+import { detailsRow, lineTableOf, linkedOrders, type MovePdfSettings, moveOnPaper, paymentOf, taxesAndTotals } from './moveSections.ts';
 
 /** An invoice, a delivery note, or both in one. */
 export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
@@ -18,7 +18,7 @@ export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A
     documentHeading(documentTitle(settings.type), paper.number),
     linkedOrders(paper),
     gap(5),
-    itemsOf(paper),
+    lineTableOf(paper),
     rule({ space: 0.5 }),
     taxesAndTotals(paper),
     signatures(settings),

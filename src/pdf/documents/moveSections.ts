@@ -10,9 +10,9 @@ import { formatDate, formatDateTime, formatNumber, formatTime } from '../../text
 import { concat } from '../../text/strings.ts';
 import type { Content, PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
-import { filledRow, inShares, itemTable, labelledRow, rule, small, totalsTable } from '../elements.ts';
+import { filledRow, inShares, labelledRow, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { address, linkedNames, toPay, totals } from '../sections.ts';
-import { itemColumns, type PrintedItem } from './itemColumns.ts';
+import { lineColumns, type PrintedLine } from './lineColumns.ts';
 
 type Move = PrintedMove['move'];
 type Line = PrintedMove['lines'][number];
@@ -125,7 +125,7 @@ export function linkedOrders({ lines, type, company }: MoveOnPaper): Content {
   return `${ownLabel || labelsFor(type)('indent_noun')}: ${orders.join(', ')}`;
 }
 
-export const printedItem = (line: Line, type: DocumentType): PrintedItem => ({
+export const printedLine = (line: Line, type: DocumentType): PrintedLine => ({
   code: line.acIdent,
   name: line.acName,
   article: line.acIdentNavigation,
@@ -142,9 +142,9 @@ export const printedItem = (line: Line, type: DocumentType): PrintedItem => ({
   )?.aNavigation?.acKeyNavigation?.acDoc1,
 });
 
-export function itemsOf({ lines, move, type }: MoveOnPaper): Content {
-  const items = lines.map((line) => printedItem(line, type));
-  return itemTable(itemColumns(type, move.acReceiver, items), items);
+export function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
+  const printedLines = lines.map((line) => printedLine(line, type));
+  return lineTable(lineColumns(type, move.acReceiver, printedLines), printedLines);
 }
 
 /** Statements of the law and the document's note are printed even where prices aren't. */
@@ -163,7 +163,7 @@ export function taxes(paper: MoveOnPaper, table: (vat: MoveOnPaper['vat']) => Co
 }
 
 const taxTable = (vat: MoveOnPaper['vat']) =>
-  itemTable(
+  lineTable(
     [
       { title: onPaper('tax_rate'), cell: ({ tax }) => tax?.acName?.trim() ?? '-' },
       { title: onPaper('base_for_vat'), width: 70, cell: ({ base }) => formatNumber(base) },

@@ -5,7 +5,7 @@ import type { User } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { sum } from '../../text/round.ts';
 import type { A4Paper, Content } from '../a4.ts';
-import { type Column, gap, inShares, itemTable, labelledRow } from '../elements.ts';
+import { type Column, gap, inShares, labelledRow, lineTable } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading } from '../sections.ts';
 
@@ -51,7 +51,7 @@ function table(entries: readonly Entry[]): Content {
     cell: (entry) => formatNumber(amountOf(entry)),
     total: bold(formatNumber(sum(entries.map(amountOf)))),
   });
-  return itemTable<Entry>(
+  return lineTable<Entry>(
     [
       {
         title: 'Subjekt',

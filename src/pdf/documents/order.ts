@@ -8,7 +8,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatPercent } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { A4Paper, Content, PdfSettings } from '../a4.ts';
-import { filledRow, gap, inShares, itemTable, rule, small, totalsTable } from '../elements.ts';
+import { filledRow, gap, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { address, documentHeading, linkedNames, toPay, totals } from '../sections.ts';
 
@@ -25,7 +25,7 @@ export function orderPdf({ singleTHeOrder }: THeOrderPDFQuery, settings: PdfSett
     inShares([1, address(onPaper('customer'), customer?.acSubject, customer && { ...customer, acPin: null })], [1, details(order, type)]),
     gap(5),
     documentHeading(`${type.printDocumentTitleOverride?.trim() || onPaper('offer')}:`, number),
-    items(order, type),
+    lines(order, type),
     note && [{ ...inShares([3, { ...small(note), alignment: 'justify' }], [1, '']), margin: [0, 10, 0, 14] }, rule()],
     rule({ space: 0.5 }),
     payment(order, number, type),
@@ -56,10 +56,10 @@ function details(order: Order, type: DocumentType): Content[] {
 const validUntil = ({ adDate, anDaysForValid, adDateValid }: Order) =>
   adDate ? startOfDay(readDateTime(adDate), anDaysForValid) : adDateValid;
 
-function items({ tHeOrderItem }: Order, type: DocumentType): Content {
+function lines({ tHeOrderItem }: Order, type: DocumentType): Content {
   const hasPrices = !type.articleDontShowPriceAnyWhere;
   const lesser = (text: string | null | undefined): Content => !!text?.trim() && { text: text.trim(), fontSize: 7 };
-  return itemTable(
+  return lineTable(
     [
       { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
       !!type.showAcIdentOnPrint && { title: onPaper('article'), width: 50, breaksWords: true, cell: ({ acIdent }) => acIdent?.trim() },
@@ -83,7 +83,7 @@ function items({ tHeOrderItem }: Order, type: DocumentType): Content {
       hasPrices && { title: onPaper('VAT'), width: 40, align: 'right', cell: ({ anVat }) => formatPercent(anVat / 100) },
       hasPrices && { title: onPaper('value'), width: 60, align: 'right', cell: ({ anPrice, anQty }) => formatNumber(anPrice * anQty) },
     ],
-    tHeOrderItem?.filter((item) => item !== null) ?? [],
+    tHeOrderItem?.filter((line) => line !== null) ?? [],
   );
 }
 

@@ -148,9 +148,9 @@ test('what a customer owes, in each currency', () => {
     },
     ...{ anDebit: Math.max(saldo, 0), anCredit: Math.max(-saldo, 0) },
   });
-  const items = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
+  const lines = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
   const customer = { acSubject: 'K1', acName2: 'Pekara Đuro' };
-  const paper = openItemsPdf(items, { user: settingsOf().user, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
+  const paper = openItemsPdf(lines, { user: settingsOf().user, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
   expect(asText(paper)).toBe(`Kupac | Pekara Đuro (K1) | Datum ispisa | 05. 05. 2026. 12:30
 Otvorene stavke sumarno po dokumentima
 EUR

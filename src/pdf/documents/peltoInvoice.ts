@@ -5,11 +5,11 @@ import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import { type A4Paper, type Content, contentWidth, pageCount, pageNumber } from '../a4.ts';
-import { type Column, gap, inShares, itemTable, labelledRow, rule, totalsTable } from '../elements.ts';
+import { type Column, gap, inShares, labelledRow, lineTable, rule, totalsTable } from '../elements.ts';
 import { onLetterhead, trimmedLines } from '../frame.ts';
 import { bottomText, fiscalQrCode, paymentCode, totals } from '../sections.ts';
-import { codeFor, details, nameFor } from './itemColumns.ts';
-import { customer, type MoveOnPaper, type MovePdfSettings, moveOnPaper, paymentOf, printedItem, recipient, taxes } from './moveSections.ts';
+import { codeFor, details, nameFor } from './lineColumns.ts';
+import { customer, type MoveOnPaper, type MovePdfSettings, moveOnPaper, paymentOf, printedLine, recipient, taxes } from './moveSections.ts';
 import { bankAccounts, emailAddress, partnersLogo, ratingLogo, webAddress } from './peltoCompany.ts';
 
 const accent = '#01aded';
@@ -34,7 +34,7 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       rule({ space: 5 }),
       facts(paper, settings.deliveryNotes),
       gap(5),
-      items(paper),
+      printedLines(paper),
       rule({ space: 0.5 }),
       !settings.type.articleDontShowPriceAnyWhere &&
         inShares([4, ''], [2, totalsTable(totals(move, `Za platiti           ${paper.currency}`, paper.exciseTotal), '#fffff9')]),
@@ -98,19 +98,23 @@ function facts({ move, issuedAt, internalNumber }: MoveOnPaper, deliveryNotes: s
   ];
 }
 
-function items({ lines, move, type }: MoveOnPaper): Content {
-  const number = (title: string, width: number, text: (item: (typeof items)[number]) => string): Column<(typeof items)[number]> => ({
+function printedLines({ lines, move, type }: MoveOnPaper): Content {
+  const number = (
+    title: string,
+    width: number,
+    text: (line: (typeof printedLines)[number]) => string,
+  ): Column<(typeof printedLines)[number]> => ({
     title,
     width,
     align: 'right',
     cell: text,
   });
-  const items = lines.map((line) => ({ ...printedItem(line, type), tax: line.acVatcodeNavigation }));
-  return itemTable(
+  const printedLines = lines.map((line) => ({ ...printedLine(line, type), tax: line.acVatcodeNavigation }));
+  return lineTable(
     [
       { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
-      { title: onPaper('code'), width: 60, breaksWords: true, cell: (item) => codeFor(move.acReceiver, item, type) },
-      { title: onPaper('name'), cell: (item) => [nameFor(move.acReceiver, item, type), ...details(item, type, { withoutCodes: true })] },
+      { title: onPaper('code'), width: 60, breaksWords: true, cell: (line) => codeFor(move.acReceiver, line, type) },
+      { title: onPaper('name'), cell: (line) => [nameFor(move.acReceiver, line, type), ...details(line, type, { withoutCodes: true })] },
       number(onPaper('quantity'), 45, ({ quantity }) => formatQuantity(quantity, type)),
       { title: onPaper('unit_of_measure_short'), width: 35, cell: ({ unit }) => unit },
       number(onPaper('price'), 50, ({ price }) => (price === undefined ? '' : formatNumber(price))),
@@ -118,13 +122,13 @@ function items({ lines, move, type }: MoveOnPaper): Content {
       number('PDV %', 35, ({ tax }) => (tax ? formatNumber(tax.anVat) : '')),
       number('Vrijednost bez PDV', 80, ({ total }) => formatNumber(total)),
     ],
-    items,
+    printedLines,
     { plain: true, fillColor: '#f0f8ff' },
   );
 }
 
 const taxTable = (vat: MoveOnPaper['vat']) =>
-  itemTable(
+  lineTable(
     [
       { title: 'POREZNE STOPE', width: 200, cell: ({ tax }) => tax?.acName?.trim() ?? '-' },
       { title: 'Osnova', align: 'right', cell: ({ base }) => formatNumber(base) },

@@ -4,7 +4,7 @@ import type { A4Paper } from '../a4.ts';
 import { gap, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, signatures } from '../sections.ts';
-import { detailsRow, itemsOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
+import { detailsRow, lineTableOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
 
 /** Goods go to another warehouse: nobody pays for them. */
 export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
@@ -14,7 +14,7 @@ export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): 
     gap(5),
     documentHeading(onPaper('stock_transfer'), paper.number),
     gap(5),
-    itemsOf(paper),
+    lineTableOf(paper),
     rule({ space: 0.5 }),
     signatures(settings),
     bottomText(settings),

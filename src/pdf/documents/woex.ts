@@ -5,10 +5,10 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { roundToCents } from '../../text/round.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
-import { gap, inShares, itemTable, rule } from '../elements.ts';
+import { gap, inShares, lineTable, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { address, bottomText, documentHeading, signatures } from '../sections.ts';
-import { itemColumns, type PrintedItem } from './itemColumns.ts';
+import { lineColumns, type PrintedLine } from './lineColumns.ts';
 
 type Woex = NonNullable<THfWoexPDFQuery['singleTHfWoex']>;
 
@@ -19,31 +19,31 @@ export function woexPdf({ singleTHfWoex }: THfWoexPDFQuery, settings: PdfSetting
   const label = labelsFor(type);
   const customer = address(label('customer'), woex.acReceiver, woex.acReceiverNavigation);
   const recipient = woex.acConsignee !== woex.acReceiver && address(label('recipient'), woex.acConsignee, woex.acConsigneeNavigation);
-  const items = (woex.tHfWoexItems ?? []).filter((item) => item !== null).map(printedItem);
+  const lines = (woex.tHfWoexItems ?? []).filter((line) => line !== null).map(printedLine);
   return onLetterhead(settings, [
     recipient ? inShares([1, customer], [1, recipient]) : customer,
     gap(5),
     documentHeading(documentTitle(type), asAcKey(woex.acKey, user.companySettings)),
     gap(5),
-    itemTable(itemColumns(type, woex.acReceiver, items), items),
+    lineTable(lineColumns(type, woex.acReceiver, lines), lines),
     rule({ space: 0.5 }),
     signatures(settings),
     bottomText(settings),
   ]);
 }
 
-function printedItem(item: NonNullable<NonNullable<Woex['tHfWoexItems']>[number]>): PrintedItem {
-  const [quantity, price, rebate] = [item.anQty ?? 0, item.anPrice ?? 0, item.anRebate ?? 0];
+function printedLine(line: NonNullable<NonNullable<Woex['tHfWoexItems']>[number]>): PrintedLine {
+  const [quantity, price, rebate] = [line.anQty ?? 0, line.anPrice ?? 0, line.anRebate ?? 0];
   return {
-    code: item.acIdent,
-    name: item.acIdentNavigation?.acName,
-    article: item.acIdentNavigation,
+    code: line.acIdent,
+    name: line.acIdentNavigation?.acName,
+    article: line.acIdentNavigation,
     quantity,
-    unit: item.acUm,
+    unit: line.acUm,
     rebate,
     price,
     total: roundToCents(price * quantity * (1 - rebate / 100)),
-    note: item.acNote,
-    serials: item.tHfWoexItemSerialNos,
+    note: line.acNote,
+    serials: line.tHfWoexItemSerialNos,
   };
 }

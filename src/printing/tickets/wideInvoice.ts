@@ -51,13 +51,13 @@ const heading = ({ move, type, number, internalNumber, issuedAt, clerk }: Receip
   rule,
 ];
 
-const itemTable = columns(
+const lineTable = columns(
   [{ width: 48 }, { width: 12, align: 'right' }, { width: 3, align: 'right' }, { width: 7 }, { width: 7 }, { width: 10, align: 'right' }],
   ' ',
 );
 
 const items = ({ lines, type }: Receipt): Content => [
-  itemTable(
+  lineTable(
     onPaper('name'),
     onPaper('quantity'),
     onPaper('unit_of_measure_short'),
@@ -66,7 +66,7 @@ const items = ({ lines, type }: Receipt): Content => [
     onPaper('total'),
   ),
   lines.map((item, index) => [
-    itemTable(
+    lineTable(
       `${index + 1}. ${item.acName?.trim() ?? ''}`,
       formatQuantity(item.anQty, type),
       item.acUm,

@@ -46,7 +46,7 @@ const wideHeading = (woex: Woex, number: string, { type }: TicketSettings): Cont
   halves(woex.adDate && labelled('date', formatDate(woex.adDate)), ''),
   halves(labelled('date_of_issue', formatDateTime(issueTime(woex))), labelled('internal_number', number)),
   rule,
-  itemTable(onPaper('name'), onPaper('quantity'), onPaper('unit_of_measure_short')),
+  lineTable(onPaper('name'), onPaper('quantity'), onPaper('unit_of_measure_short')),
 ];
 
 const narrowHeading = (woex: Woex, number: string, paper: Paper): Content => [
@@ -62,12 +62,12 @@ const narrowHeading = (woex: Woex, number: string, paper: Paper): Content => [
   rule,
 ];
 
-const itemTable = columns(
+const lineTable = columns(
   [{ width: 48, wrap: true }, { width: 12, align: 'right' }, { width: 3, align: 'right' }, { width: 7 }, { width: 7 }, { width: 10 }],
   ' ',
 );
 
-const narrowItem = columns([{ wrap: true }, { align: 'right' }], ' ');
+const narrowLine = columns([{ wrap: true }, { align: 'right' }], ' ');
 
 const items = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): Content =>
   existing(tHfWoexItems)
@@ -78,7 +78,7 @@ const items = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): 
       const quantity = formatQuantity(item.anQty, type);
       const isWide = paper === '112 mm';
       return [
-        isWide ? itemTable(name, quantity, item.acUm) : narrowItem(name, quantity),
+        isWide ? lineTable(name, quantity, item.acUm) : narrowLine(name, quantity),
         acCode?.trim() && line(isWide ? labelled('barcode', acCode) : acCode),
         lineDetails(item.acNote, item.tHfWoexItemSerialNos, type),
       ];

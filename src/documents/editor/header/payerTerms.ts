@@ -8,8 +8,8 @@ import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { typeVariables } from '../../articlePicker/articleFilters.ts';
-import { articleCode, type DraftItem } from '../../drafts/draftItem.ts';
-import { newItem } from '../lines/newItem.ts';
+import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
+import { newLine } from '../lines/newLine.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 
@@ -45,26 +45,26 @@ export async function askForTerms({ draft, type, fillIn }: OpenDocument, before:
   );
   fillIn((newest) => {
     if (newest.customer !== customer) return newest;
-    const priced = (item: DraftItem) => withTerms(item, known.get(articleCode(item) ?? ''), before, customer, type);
+    const priced = (line: DraftLine) => withTerms(line, known.get(articleCode(line) ?? ''), before, customer, type);
     return { ...newest, items: newest.items.map(priced) };
   });
   if (!isKnown) showToast(byKey('prices_may_differ'));
 }
 
 export function withTerms(
-  item: DraftItem,
+  line: DraftLine,
   article: Article | undefined,
   before: Customer | undefined,
   customer: Customer | undefined,
   type: DocumentType,
-): DraftItem {
-  if (!article || !item.article) return item;
-  const [old, now] = [newItem(item.article, 0, before, type).entered, newItem(article, 0, customer, type).entered];
-  const { price, rebate1 } = item.entered;
+): DraftLine {
+  if (!article || !line.article) return line;
+  const [old, now] = [newLine(line.article, 0, before, type).entered, newLine(article, 0, customer, type).entered];
+  const { price, rebate1 } = line.entered;
   const entered = {
-    ...item.entered,
+    ...line.entered,
     price: price === old.price ? now.price : price,
     rebate1: rebate1 === old.rebate1 ? now.rebate1 : rebate1,
   };
-  return { ...item, article, entered };
+  return { ...line, article, entered };
 }

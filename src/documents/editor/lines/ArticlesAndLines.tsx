@@ -1,14 +1,14 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Article } from '../../../articles/article.ts';
 import { HasWayBack, IsInSight } from '../../../ui/frames/wayBack.ts';
-import { withPackageQuantities } from '../../arbitraryFields/itemValues.ts';
+import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import { ArticlePicker } from '../../articlePicker/ArticlePicker.tsx';
 import { carryOut } from '../actions.ts';
 import { articleSource } from '../articleSource.ts';
 import { afterPick } from '../decisions.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './ArticlesAndLines.module.css';
-import { ItemsTab } from './ItemsTab.tsx';
+import { LinesTab } from './LinesTab.tsx';
 
 const panes = ['articles', 'lines'] as const;
 
@@ -49,7 +49,7 @@ export function ArticlesAndLines({ document }: { document: OpenDocument }) {
         </HasWayBack>
       </section>
       <section inert={pane !== 'lines'}>
-        <ItemsTab document={document} />
+        <LinesTab document={document} />
       </section>
     </div>
   );

@@ -6,14 +6,14 @@ import WarningIcon from '@mui/icons-material/WarningAmber';
 import type { StoreApi } from 'zustand';
 import { formatNumber } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
-import css from './ItemPage.module.css';
-import type { DocumentItemInput } from './itemPage.ts';
-import { type LineForm, useItem } from './lineForm.ts';
+import css from './LinePage.module.css';
+import { type LineForm, useLine } from './lineForm.ts';
+import type { DocumentLineInput } from './linePage.ts';
 import { expectation } from './lineTexts.ts';
 
 interface ExpectationProps {
   form: StoreApi<LineForm>;
-  document: DocumentItemInput['document'];
+  document: DocumentLineInput['document'];
   /** Counts packages of this size. */
   size?: number;
 }
@@ -23,8 +23,8 @@ const colors = { none: 'error', partly: 'warning', full: 'success', tooMuch: 'er
 
 /** How much of the article the source documents expect, and how much of it the document has. */
 export function Expectation({ form, document: { type, draft }, size = 1 }: ExpectationProps) {
-  const item = useItem(form);
-  const { expected, entered, left } = expectation(draft, item);
+  const line = useLine(form);
+  const { expected, entered, left } = expectation(draft, line);
   if (!type.transferLeftOverQuantityAfterShadowCopyIntoQuantityField || (!expected && !entered)) return null;
   const state = !expected ? 'unexpected' : !entered ? 'none' : left > 0 ? 'partly' : left < 0 ? 'tooMuch' : 'full';
   const Icon = icons[state];

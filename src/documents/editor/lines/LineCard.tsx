@@ -9,16 +9,16 @@ import { ListItem } from '../../../ui/rows/ListItem.tsx';
 import { MenuCard } from '../../../ui/rows/MenuCard.tsx';
 import { colors } from '../../../ui/theme.ts';
 import { activityTime } from '../../drafts/activityTime.ts';
-import { articleCode, type DraftItem } from '../../drafts/draftItem.ts';
-import type { CardLines } from '../../drafts/itemView.ts';
-import { mergeSerials } from '../../drafts/mergedItem.ts';
-import css from './ItemsTab.module.css';
+import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
+import type { CardLines } from '../../drafts/lineView.ts';
+import { mergeSerials } from '../../drafts/mergedLine.ts';
+import css from './LinesTab.module.css';
 import { type CardContext, type Cell, cardCells, cardColor } from './lineCard.ts';
 
 interface LineCardProps {
   lines: CardLines;
   /** What the source documents expect of the article. */
-  shadows: readonly DraftItem[];
+  shadows: readonly DraftLine[];
   context: CardContext;
   /** Its place in the list, from 1. */
   place: number;
@@ -42,15 +42,15 @@ export const LineCard = memo((props: LineCardProps) => {
 
 function ListCard(props: LineCardProps) {
   const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
-  const [item] = lines;
+  const [line] = lines;
   const color = cardColor(lines, shadows, isCountedElsewhere);
   return (
     <ListItem
       {...deletion(props)}
       {...(color && { [color]: true })}
-      data-testid={`${articleCode(item) ?? ' - '}:${item.entered.quantity}`}
+      data-testid={`${articleCode(line) ?? ' - '}:${line.entered.quantity}`}
       onClick={() => onClick(lines)}
-      header={<Title item={item} place={place} />}
+      header={<Title line={line} place={place} />}
       body={
         <div className={css.cells}>
           {cardCells(lines, shadows, context).map((cell) => (
@@ -66,16 +66,16 @@ function ListCard(props: LineCardProps) {
 /** What was entered last can be read from afar, and its colour says whether it is what was expected. */
 function NewestCard(props: LineCardProps) {
   const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
-  const [item] = lines;
+  const [line] = lines;
   const cells = cardCells(lines, shadows, context);
   return (
     <MenuCard
       {...deletion(props)}
       color={newestColors[cardColor(lines, shadows, isCountedElsewhere) ?? 'none']}
-      data-testid={`new-item-card-${item.number}`}
+      data-testid={`new-item-card-${line.number}`}
       onClick={() => onClick(lines)}
     >
-      <Title item={item} place={place} />
+      <Title line={line} place={place} />
       <div className={css.main}>
         {cells
           .filter(({ isMain }) => isMain)
@@ -108,15 +108,15 @@ function deletion({ lines, onDelete }: LineCardProps): DeletableProps {
   };
 }
 
-function Title({ item, place }: { item: DraftItem; place: number }) {
-  const time = activityTime(item);
+function Title({ line, place }: { line: DraftLine; place: number }) {
+  const time = activityTime(line);
   return (
     <div className={css.title}>
       <strong>
-        {place}. {item.article?.acName}
+        {place}. {line.article?.acName}
       </strong>
       <span>
-        {articleCode(item)}
+        {articleCode(line)}
         {time && <small>{formatTime(time)}</small>}
       </span>
     </div>
@@ -125,8 +125,8 @@ function Title({ item, place }: { item: DraftItem; place: number }) {
 
 /** Lists are cut into cards anew each time; their lines stay the same objects. */
 function isSameCard(before: LineCardProps, after: LineCardProps) {
-  const isSameList = (one: readonly DraftItem[], other: readonly DraftItem[]) =>
-    one.length === other.length && one.every((item, index) => item === other[index]);
+  const isSameList = (one: readonly DraftLine[], other: readonly DraftLine[]) =>
+    one.length === other.length && one.every((line, index) => line === other[index]);
   return (
     before.context === after.context &&
     before.place === after.place &&

@@ -18,21 +18,21 @@ import { QuantitySteps } from '../../../ui/fields/QuantitySteps.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
-import { itemPageFields } from '../../arbitraryFields/itemValues.ts';
+import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement } from '../../documentTypes.ts';
-import { emptyLine } from '../../drafts/draftItem.ts';
-import { isActiveArticle } from '../../drafts/shadowItems.ts';
+import { emptyLine } from '../../drafts/draftLine.ts';
+import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
 import { Expectation } from './Expectation.tsx';
-import css from './ItemPage.module.css';
-import type { DocumentItemInput } from './itemPage.ts';
-import { enteredItem, type LineForm, refill, typeInto, useItem, useText } from './lineForm.ts';
+import css from './LinePage.module.css';
+import { editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
+import type { DocumentLineInput } from './linePage.ts';
 import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
 
 interface LineFieldsProps {
   form: StoreApi<LineForm>;
-  document: DocumentItemInput['document'];
+  document: DocumentLineInput['document'];
   canChangeArticle: boolean;
   /** The keyboard's own button. */
   onSubmit: () => unknown;
@@ -95,7 +95,7 @@ const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: Docume
 
 export function LineFields(props: LineFieldsProps) {
   const { type } = props.document;
-  const size = packageSize(useItem(props.form));
+  const size = packageSize(useLine(props.form));
   const fields = useRef<HTMLDivElement>(null);
   // What will most likely be changed is selected, so that typing replaces it.
   useEffect(() => {
@@ -134,7 +134,7 @@ function NumberField({ form, document, field, canChangeArticle: _, ...look }: Nu
 
 function QuantityField(props: LineFieldsProps) {
   const { type } = props.document;
-  const { article } = useItem(props.form);
+  const { article } = useLine(props.form);
   const inStock = available(article, type);
   const rules = (text: string) => {
     const problem = validate({ required: true, number: 'decimal' }, text);
@@ -155,7 +155,7 @@ function QuantityField(props: LineFieldsProps) {
 
 function PackagesField(props: LineFieldsProps) {
   const { form, document } = props;
-  const { article } = useItem(form);
+  const { article } = useLine(form);
   const isInStep = useStore(document.view, ({ syncPackages }) => syncPackages);
   const keepInStep = (syncPackages: boolean) => {
     document.view.setState({ syncPackages });
@@ -185,13 +185,13 @@ const Steps = ({ form, document }: LineFieldsProps) => (
 function PriceField(props: LineFieldsProps) {
   const { form, document } = props;
   const { type, draft } = document;
-  const item = useItem(form);
+  const line = useLine(form);
   // Cleared, it is the article's own price again.
-  const clear = () => form.setState(({ item }) => ({ item: { ...item, entered: { ...item.entered, price: 0 } } }));
+  const clear = () => form.setState(({ line }) => ({ line: { ...line, entered: { ...line.entered, price: 0 } } }));
   const label = byKey('price');
   const text = useText(form, 'price');
   // What it would cost otherwise.
-  const usual = item.article && shownPrice(item.article, draft.customer, type);
+  const usual = line.article && shownPrice(line.article, draft.customer, type);
   const reference = usual && roundToCents(usual) !== toNumber(text) ? formatNumber(usual) : undefined;
   if (!type.adminAllowChangingItemPrice) return <TextField label={label} value={text} readOnly data-testid="price-text-field" />;
   const rules: Rules = { number: 'decimal', positive: true };
@@ -207,31 +207,31 @@ function Note({ form, document }: LineFieldsProps) {
 }
 
 function NotActive({ form }: LineFieldsProps) {
-  const isActive = isActiveArticle(useItem(form));
+  const isActive = isActiveArticle(useLine(form));
   return isActive ? null : <div className={css.inactive}>{byKey('this_article_is_not_active')}</div>;
 }
 
 function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
-  const item = useItem(form);
+  const line = useLine(form);
   const change = async () => {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
     const { draft, type } = document;
     // With what was typed into the fields before.
-    refill(form, withArticle(enteredItem(form, document), picked.article, picked.quantity ?? 0, draft.customer, type), document);
+    refill(form, withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, draft.customer, type), document);
   };
   return (
     <BigMaterialTextButton
       overline={byKey('article')}
-      text={item.article?.acName ?? ' - '}
-      subtitle={item.article?.acIdent}
+      text={line.article?.acName ?? ' - '}
+      subtitle={line.article?.acIdent}
       onClick={canChangeArticle ? change : undefined}
     />
   );
 }
 
 function CountedElsewhere({ form, document }: LineFieldsProps) {
-  const { article } = useItem(form);
+  const { article } = useLine(form);
   const isCounted = useStore(document.view, ({ countedElsewhere }) => countedElsewhere.has(article?.acIdent ?? ''));
   if (!isCounted) return null;
   return (
@@ -243,7 +243,7 @@ function CountedElsewhere({ form, document }: LineFieldsProps) {
 }
 
 function Stock({ form, document: { type } }: LineFieldsProps) {
-  const { article } = useItem(form);
+  const { article } = useLine(form);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
   const promised = reserved(article);
   return (
@@ -259,14 +259,14 @@ function Stock({ form, document: { type } }: LineFieldsProps) {
 /** What the company computes for a line of its own. */
 function OwnFields({ form, document }: LineFieldsProps) {
   const { type, company, draft } = document;
-  const item = useItem(form);
+  const line = useLine(form);
   const [rows, setRows] = useState<{ id: number; label: string; text: string }[]>([]);
   useEffect(() => {
     let isCurrent = true;
-    void itemPageFields(item, draft, type, company).then((found) => isCurrent && setRows(found));
+    void linePageFields(line, draft, type, company).then((found) => isCurrent && setRows(found));
     return () => {
       isCurrent = false;
     };
-  }, [item, draft, type, company]);
+  }, [line, draft, type, company]);
   return rows.map(({ id, label, text }) => <SpacedHorizontalText key={id} label={label} value={text} />);
 }

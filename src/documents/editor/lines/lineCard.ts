@@ -6,10 +6,10 @@ import { suffix } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
 import { type ArbitraryField, type FieldPlace, fieldsAt } from '../../arbitraryFields/fields.ts';
-import type { DraftItem } from '../../drafts/draftItem.ts';
-import { quantityOf } from '../../drafts/items.ts';
-import type { CardLines } from '../../drafts/itemView.ts';
-import { isActiveArticle } from '../../drafts/shadowItems.ts';
+import type { DraftLine } from '../../drafts/draftLine.ts';
+import { quantityOf } from '../../drafts/lines.ts';
+import type { CardLines } from '../../drafts/lineView.ts';
+import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { cardAmounts } from '../../prices/cardAmounts.ts';
 
 /** What a card must know beside its own lines. */
@@ -38,7 +38,7 @@ export interface Cell {
 }
 
 /** How a line stands against what its source documents expect. */
-export function progress(lines: CardLines, shadows: readonly DraftItem[]) {
+export function progress(lines: CardLines, shadows: readonly DraftLine[]) {
   const quantity = quantityOf(lines);
   const expected = shadows.length ? quantityOf(shadows) : undefined;
   const isReached = expected !== undefined && expected <= quantity;
@@ -47,7 +47,7 @@ export function progress(lines: CardLines, shadows: readonly DraftItem[]) {
 
 export type CardColor = 'errored' | 'succeeded' | 'warning' | undefined;
 
-export function cardColor(lines: CardLines, shadows: readonly DraftItem[], isCountedElsewhere: boolean): CardColor {
+export function cardColor(lines: CardLines, shadows: readonly DraftLine[], isCountedElsewhere: boolean): CardColor {
   const { quantity, isReached, isShort } = progress(lines, shadows);
   if (lines[0].number < 0) return 'errored';
   if (isCountedElsewhere || (isShort && quantity > 0)) return 'warning';
@@ -59,7 +59,7 @@ const withoutPrices = ({ articleDontShowPriceAnyWhere, functionality }: Document
   articleDontShowPriceAnyWhere || functionality === 'WOEX';
 
 /** The figures of a card, in their order. A company can put fields of its own in their place. */
-export function cardCells(lines: CardLines, shadows: readonly DraftItem[], context: CardContext): Cell[] {
+export function cardCells(lines: CardLines, shadows: readonly DraftLine[], context: CardContext): Cell[] {
   const { type } = context;
   const own = (place: FieldPlace) => fieldsAt(type, place).map((field) => ownCell(lines[0], field));
   const replacements = own('NEW_DOCUMENT_ITEM_REPLACEMENT');
@@ -75,7 +75,7 @@ export function cardCells(lines: CardLines, shadows: readonly DraftItem[], conte
   ];
 }
 
-function ownCell({ extra }: DraftItem, { id, name }: ArbitraryField): Cell {
+function ownCell({ extra }: DraftLine, { id, name }: ArbitraryField): Cell {
   return { id: `own-${id}`, label: name ?? '', value: String(extra?.[id] ?? '') };
 }
 
@@ -91,7 +91,7 @@ function priceCells(lines: CardLines, { type, customer, currency, hasRebate, has
   return { unit, reductions, total: [{ id: 'total', label: totalLabel, value: formatNumber(total), isTotal: true }] };
 }
 
-function quantityCells(lines: CardLines, shadows: readonly DraftItem[], type: DocumentType): Cell[] {
+function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): Cell[] {
   const { quantity, expected } = progress(lines, shadows);
   const article = lines[0].article;
   const size = article?.anUmtoUm2 ?? 0;
@@ -113,7 +113,7 @@ function quantityCells(lines: CardLines, shadows: readonly DraftItem[], type: Do
 }
 
 /** Where a script of the company knows how many pieces a package has. */
-function packageSizeCell(lines: CardLines, shadows: readonly DraftItem[], type: DocumentType): Cell[] {
+function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): Cell[] {
   const [field] = fieldsAt(type, 'NEW_DOCUMENT_ITEM_PACKAGE_QUANTITY');
   const size = field && toNumber(String(lines[0].extra?.[field.id] ?? ''));
   if (!size) return [];
@@ -123,7 +123,7 @@ function packageSizeCell(lines: CardLines, shadows: readonly DraftItem[], type: 
   return [{ id: 'package-size', label: byKey('quantity_in_package'), value: `${had} / ${expected}` }];
 }
 
-function availableCell({ article }: DraftItem, type: DocumentType): Cell {
+function availableCell({ article }: DraftLine, type: DocumentType): Cell {
   const quantity = available(article, type);
   const isAvailable = quantity > 0.001;
   return {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
-import { article, item } from '../../drafts/testing.ts';
+import { article, draftLine } from '../../drafts/testing.ts';
 import { type LineTexts, lineOf, moreOf, textsOf, withArticle, withTyped } from './lineTexts.ts';
 
 const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
@@ -13,18 +13,18 @@ test.each<[string, DocumentType, number, Partial<LineTexts>, number]>([
   ["a line's price keeps its decimals when nobody changed it", type({ isRetail: true }), 10.3333, { quantity: '2' }, 10.3333],
   ['an emptied field leaves the price as it was', type(), 7, { price: '' }, 7],
 ])('%s', (_, settings, price, typed, stored) => {
-  const line = item(sold, { price, quantity: 1 });
+  const line = draftLine(sold, { price, quantity: 1 });
   const before = textsOf(line, {}, settings);
   expect(lineOf(line, { ...before, ...typed }, before, settings).price).toBe(stored);
 });
 
 test('consumers see prices with taxes: those of the line have them added, the one on the shelf has them', () => {
-  const shown = (price: number) => textsOf(item(sold, { price }), {}, type({ isRetail: true })).price;
+  const shown = (price: number) => textsOf(draftLine(sold, { price }), {}, type({ isRetail: true })).price;
   expect([shown(12), shown(0)]).toEqual(['15,00', '13,00']);
 });
 
 test('quantity and packages follow each other', () => {
-  const texts = textsOf(item(sold), {}, type());
+  const texts = textsOf(draftLine(sold), {}, type());
   const byPieces = withTyped(texts, { quantity: '30' }, 12, type());
   const byPackages = withTyped(texts, { packages: '3' }, 12, type());
   const apart = withTyped(texts, { packages: '3' }, 0, type());
@@ -37,6 +37,6 @@ test.each([
   ['an agreed price stays', 8, 8],
 ])('another article on a line for a consumer: %s', (_, price, after) => {
   const other = article({ acIdent: 'MATICA-8', anSalePrice: 20, anVat: 25 });
-  const { entered } = withArticle(item(sold, { price, rebate2: 3 }), other, 1, undefined, type({ isRetail: true }));
+  const { entered } = withArticle(draftLine(sold, { price, rebate2: 3 }), other, 1, undefined, type({ isRetail: true }));
   expect(entered).toMatchObject({ price: after, rebate2: 3, pantheonAcIdent: 'MATICA-8' });
 });

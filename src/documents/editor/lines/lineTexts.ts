@@ -5,11 +5,11 @@ import { formatNumber, fromNumber } from '../../../text/format.ts';
 import { firstNonZero, roundToCents, sum } from '../../../text/round.ts';
 import { toNumber } from '../../../text/typed.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode, type EnteredLine } from '../../drafts/draftItem.ts';
-import { itemsWithSameArticle, quantityOf } from '../../drafts/items.ts';
-import { shadowsByArticle } from '../../drafts/shadowItems.ts';
-import type { EnteredItem } from './itemPage.ts';
-import { newItem } from './newItem.ts';
+import { articleCode, type EnteredLine } from '../../drafts/draftLine.ts';
+import { linesWithSameArticle, quantityOf } from '../../drafts/lines.ts';
+import { shadowsByArticle } from '../../drafts/shadowLines.ts';
+import type { EditedLine } from './linePage.ts';
+import { newLine } from './newLine.ts';
 
 /** What stands in the fields of a line while it is entered. */
 export interface LineTexts {
@@ -26,7 +26,7 @@ export interface LineTexts {
 type Settings = Pick<DocumentType, 'isRetail' | 'quantityDecimalPlaces' | 'adminForceAcPriceRate' | 'adminDefaultAcPriceRate'>;
 
 /** How many pieces a package has; 0 for what isn't sold in packages. */
-export function packageSize({ article }: EnteredItem): number {
+export function packageSize({ article }: EditedLine): number {
   const size = article?.anUmtoUm2 ?? 0;
   return size === 1 ? 0 : size;
 }
@@ -35,24 +35,24 @@ export const quantityText = (quantity: number, { quantityDecimalPlaces }: Pick<S
   fromNumber(quantity, quantityDecimalPlaces);
 
 /** How much of the article the source documents expect, and how much of it other lines have already. */
-export function expectation(draft: Draft, item: EnteredItem) {
-  const expected = quantityOf(shadowsByArticle(draft).get(articleCode(item)) ?? []);
-  const entered = quantityOf(itemsWithSameArticle(draft, item));
+export function expectation(draft: Draft, line: EditedLine) {
+  const expected = quantityOf(shadowsByArticle(draft).get(articleCode(line)) ?? []);
+  const entered = quantityOf(linesWithSameArticle(draft, line));
   return { expected, entered, left: sum([expected, -entered]) };
 }
 
 /** With what a line begins when nobody has said how much of it there is. */
-export function startQuantity(item: EnteredItem, draft: Draft, type: DocumentType): number {
-  const left = type.transferLeftOverQuantityAfterShadowCopyIntoQuantityField ? Math.max(0, expectation(draft, item).left) : 0;
-  return firstNonZero(item.entered.quantity, left, type.defaultQuantity);
+export function startQuantity(line: EditedLine, draft: Draft, type: DocumentType): number {
+  const left = type.transferLeftOverQuantityAfterShadowCopyIntoQuantityField ? Math.max(0, expectation(draft, line).left) : 0;
+  return firstNonZero(line.entered.quantity, left, type.defaultQuantity);
 }
 
-export function textsOf(item: EnteredItem, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
-  const { entered } = item;
+export function textsOf(line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
+  const { entered } = line;
   return {
     quantity: quantityText(entered.quantity, type),
     packages: fromNumber(entered.packQuantity, 2),
-    price: priceText(item, customer, type),
+    price: priceText(line, customer, type),
     rebate1: fromNumber(entered.rebate1, 2),
     rebate2: fromNumber(entered.rebate2, 2),
     rebate3: fromNumber(entered.rebate3, 2),
@@ -61,7 +61,7 @@ export function textsOf(item: EnteredItem, { customer }: Pick<Draft, 'customer'>
 }
 
 /** Consumers see prices with taxes. A line's own price has none; the price on the shelf has them already. */
-function priceText({ article, entered: { price } }: EnteredItem, customer: Draft['customer'], type: Settings): string {
+function priceText({ article, entered: { price } }: EditedLine, customer: Draft['customer'], type: Settings): string {
   const own = type.isRetail ? price && withTaxes(price, article) : price;
   return fromNumber(firstNonZero(own, article && shownPrice(article, customer, type)), 2);
 }
@@ -71,14 +71,14 @@ function priceText({ article, entered: { price } }: EnteredItem, customer: Draft
  * goes with it.
  */
 export function withArticle(
-  { number, article: old, entered }: EnteredItem,
-  article: NonNullable<EnteredItem['article']>,
+  { number, article: old, entered }: EditedLine,
+  article: NonNullable<EditedLine['article']>,
   quantity: number,
   customer: Draft['customer'],
   type: DocumentType,
-): EnteredItem {
-  const own = newItem(article, quantity, customer, type).entered;
-  const isOwnPrice = old && entered.price === newItem(old, 0, customer, type).entered.price;
+): EditedLine {
+  const own = newLine(article, quantity, customer, type).entered;
+  const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
   return {
     number,
     article,
@@ -115,8 +115,8 @@ export const moreOf = (texts: LineTexts, more: number, { quantityDecimalPlaces }
   asTyped(sum([toNumber(texts.quantity) ?? 0, more]), quantityDecimalPlaces);
 
 /** The line as the fields say. What nobody changed stays as it was, with all its decimals. */
-export function lineOf(item: EnteredItem, texts: LineTexts, before: LineTexts, type: Settings): EnteredLine {
-  const { article, entered } = item;
+export function lineOf(line: EditedLine, texts: LineTexts, before: LineTexts, type: Settings): EnteredLine {
+  const { article, entered } = line;
   const number = (field: keyof LineTexts, old: number) => (texts[field] === before[field] ? old : (toNumber(texts[field]) ?? 0));
   const typedPrice = texts.price === before.price ? undefined : toNumber(texts.price);
   const price = typedPrice && type.isRetail ? withoutTaxes(typedPrice, article) : typedPrice;

@@ -8,31 +8,31 @@ import { refuseScan } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
-import { isSameArticle } from '../../drafts/draftItem.ts';
-import { countBarcode } from '../../drafts/items.ts';
+import { isSameArticle } from '../../drafts/draftLine.ts';
+import { countBarcode } from '../../drafts/lines.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
-import type { DocumentItemInput } from './itemPage.ts';
 import { type LineForm, typeInto } from './lineForm.ts';
+import type { DocumentLineInput } from './linePage.ts';
 import { moreOf } from './lineTexts.ts';
 
 /** While a line is open, a code of its article means more of it. The code of another article changes nothing. */
-export async function scanForLine(scanned: ScannedCode, form: StoreApi<LineForm>, document: DocumentItemInput['document']) {
+export async function scanForLine(scanned: ScannedCode, form: StoreApi<LineForm>, document: DocumentLineInput['document']) {
   const { type: documentType, company, draft, change } = document;
   const code = parseBarcode(scanned, { skipGS1: documentType.skipGS1BarcodeCheck ?? false });
   if (!code) return refuseScan(byKey('barcode_not_read'));
   if (codeIntoNote(code.gtin)) return;
   change(countBarcode);
   try {
-    const { item } = form.getState();
+    const { line } = form.getState();
     const article = await articleByCode(code.articleNumber ?? code.gtin, {
       type: documentType,
       company,
       customer: draft.customer,
       warehouse: effectiveWarehouse(draft, documentType)?.acSubject ?? '',
-      draft: { items: [{ number: 0, ...item }] },
+      draft: { items: [{ number: 0, ...line }] },
     });
     if (!article) return refuseScan(byKey('code_x_not_found', code.gtin));
-    if (!isSameArticle({ article }, form.getState().item)) return refuseScan(byKey('scanned_barcode_belongs_to_another_item'));
+    if (!isSameArticle({ article }, form.getState().line)) return refuseScan(byKey('scanned_barcode_belongs_to_another_item'));
     const { quantity } = scannedQuantity([code], article, company, documentType);
     typeInto(form, { quantity: moreOf(form.getState().texts, quantity, documentType) }, document);
     beep.success();

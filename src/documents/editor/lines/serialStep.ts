@@ -6,45 +6,45 @@ import { open } from '../../../ui/navigation.tsx';
 import { needsSerials } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { isFilledByPallets } from '../scanning/pallets.ts';
-import type { DocumentItemInput, EnteredItem } from './itemPage.ts';
+import type { DocumentLineInput, EditedLine } from './linePage.ts';
 
 /**
  * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
  * he left without all of them.
  */
 export async function withSerialNumbers(
-  item: EnteredItem,
-  document: DocumentItemInput['document'],
+  line: EditedLine,
+  document: DocumentLineInput['document'],
   texts: FieldTexts = {},
-): Promise<EnteredItem | undefined> {
+): Promise<EditedLine | undefined> {
   const { draft, type } = document;
-  const { article, entered } = item;
-  if (!article) return item;
+  const { article, entered } = line;
+  if (!article) return line;
   const now = new Date();
   const warehouse = effectiveWarehouse(draft, type);
-  const rules = rulesInDraft(draft, item, type, warehouse);
+  const rules = rulesInDraft(draft, line, type, warehouse);
   // The quantity may have been changed since they were entered.
-  const line = item.serials ? { ...item, serials: counted(item.serials, rules) } : item;
-  const told = line.serials?.quantityReached ? undefined : toldSerials(line, article, texts, rules, now);
-  if (told?.quantityReached) return { ...item, serials: told };
-  if (!needsSerials(line, type)) return line;
-  const obvious = rules.direction === 'output' ? obviousSerial(line, rules, now) : undefined;
-  if (obvious) return { ...item, serials: obvious };
+  const checked = line.serials ? { ...line, serials: counted(line.serials, rules) } : line;
+  const told = checked.serials?.quantityReached ? undefined : toldSerials(checked, article, texts, rules, now);
+  if (told?.quantityReached) return { ...line, serials: told };
+  if (!needsSerials(checked, type)) return checked;
+  const obvious = rules.direction === 'output' ? obviousSerial(checked, rules, now) : undefined;
+  if (obvious) return { ...line, serials: obvious };
 
   const isScanned = Object.keys(texts).length > 0;
   const complete = await open('serialNumbers', {
     type,
-    item: { ...item, article },
+    line: { ...line, article },
     warehouse,
     others: rules.taken,
     pallet: isFilledByPallets(document) ? (draft.pallet ?? null) : undefined,
     texts: isScanned ? texts : undefined,
     quantity: isScanned || type.transferEnteredItemQuantityToSerialNumber ? Math.abs(entered.quantity) : undefined,
   });
-  return complete && { ...item, serials: complete };
+  return complete && { ...line, serials: complete };
 }
 
-function toldSerials({ serials = noSerials }: EnteredItem, article: Article, texts: FieldTexts, rules: SerialRules, now: Date) {
+function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: FieldTexts, rules: SerialRules, now: Date) {
   const fields = serialFields(article);
   if (!fields.length || missingFields(fields, texts).length) return;
   return addSerial(serials, composeSerial(fields, texts), missingQuantity(serials, rules), rules, now).serials;

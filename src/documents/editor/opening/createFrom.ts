@@ -9,7 +9,7 @@ import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
-import { withPackageQuantities } from '../../arbitraryFields/itemValues.ts';
+import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import {
   type Beginning,
   linesFromMove,

@@ -1,6 +1,6 @@
-import { THeMoveItemsQuery } from '../../../moves/moveItems.generated.ts';
+import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { THeMovesQuery } from '../../../moves/moves.generated.ts';
-import { THeOrderItemsQuery } from '../../../orders/orderItems.generated.ts';
+import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import type {
@@ -14,7 +14,7 @@ import type {
 import type { DocumentType } from '../../../session/user.ts';
 import { truthy } from '../../../text/strings.ts';
 import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
-import { THfWoexItemsQuery } from '../../../woex/woexItems.generated.ts';
+import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
 import { type Beginning, linesFromWoex } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import type { Refusal } from '../../refusal.ts';

@@ -1,10 +1,10 @@
 import { useStore } from 'zustand';
 import { PalletBar } from '../../../pallets/PalletBar.tsx';
-import type { DocumentItemInput } from '../lines/itemPage.ts';
+import type { DocumentLineInput } from '../lines/linePage.ts';
 import { isFilledByPallets } from './pallets.ts';
 
 interface DocumentPalletProps {
-  document: DocumentItemInput['document'];
+  document: DocumentLineInput['document'];
   onStart?: () => unknown;
 }
 

@@ -11,7 +11,7 @@ import { classes } from '../../../ui/classes.ts';
 import { DialogFrame } from '../../../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../../../ui/dialogs/dialogs.tsx';
 import { BigNumberAndTwoRowText } from '../../../ui/rows/textBlocks.tsx';
-import { articleCode } from '../../drafts/draftItem.ts';
+import { articleCode } from '../../drafts/draftLine.ts';
 import { afterLabels, type Decision, type Gathering } from '../decisions.ts';
 import { type OpenDocument, useView } from '../openDocument.ts';
 import css from './LabelsDialog.module.css';

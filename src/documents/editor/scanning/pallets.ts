@@ -18,7 +18,7 @@ import { readJson } from '../../../text/json.ts';
 import { byKey } from '../../../text/texts.ts';
 import { confirm, showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
-import { palletForm } from '../../drafts/storedItems.ts';
+import { palletForm } from '../../drafts/storedLines.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
 /** Who wants logistic labels, or not. */

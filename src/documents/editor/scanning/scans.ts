@@ -9,9 +9,9 @@ import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar } from '../../../ui/dialogs/messages.tsx';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
-import { countBarcode } from '../../drafts/items.ts';
-import { addItem, carryOut } from '../actions.ts';
-import { afterScan, type Decision, type Gathering, missingBeforeItems } from '../decisions.ts';
+import { countBarcode } from '../../drafts/lines.ts';
+import { carryOut, pickArticleForLine } from '../actions.ts';
+import { afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
@@ -32,7 +32,7 @@ export function scanTaker(document: OpenDocument) {
     const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (!code) return refuseScan(byKey('barcode_not_read'));
     if (codeIntoNote(code.gtin)) return showSnackBar(byKey('barcode_added_to_note'));
-    const missing = missingBeforeItems(document);
+    const missing = missingBeforeLines(document);
     if (missing?.refusal === 'start_pallet_warning' && needsLabel(document)) return void beginPallet(scanned, code.sscc);
     if (missing) return refuseScan(byKey(missing.refusal));
 
@@ -69,7 +69,7 @@ export function scanTaker(document: OpenDocument) {
 
   function goOn(decision: Decision | Gathering) {
     if (decision.do !== 'gatherLabels') {
-      if (decision.do === 'openItem') round++;
+      if (decision.do === 'openLine') round++;
       view.setState({ labels: undefined });
       return void carryOut(decision, document, scanNext);
     }
@@ -92,7 +92,7 @@ export function scanTaker(document: OpenDocument) {
 
   /** Whoever has scanned one article will scan the next. */
   async function scanNext() {
-    if (!(await hasHardware())) return addItem(document);
+    if (!(await hasHardware())) return pickArticleForLine(document);
     const scanned = await scanBarcode();
     if (scanned) take(scanned);
   }

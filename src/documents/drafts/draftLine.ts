@@ -4,29 +4,29 @@ import { readDateTime } from '../../text/dates.ts';
 
 export type StockSerial = THeStockSerialNoFragmentFragment;
 
-/** What the user entered for an item, in the form in which it is sent: quantity, price, rebates, note, scans and the source lines. */
+/** What the user entered for a line, in the form in which it is sent: quantity, price, rebates, note, scans and the source lines. */
 export type EnteredLine = CreateGenericDocumentFromAnotherItemDtoInput;
 
 /** One line of a draft. */
-export interface DraftItem {
-  /** The first item entered has 1. Lines copied from a source document count from 0; those only expected from it are negative. */
+export interface DraftLine {
+  /** The first line entered has 1. Lines copied from a source document count from 0; those only expected from it are negative. */
   readonly number: number;
   readonly article?: Article;
   readonly entered: EnteredLine;
-  readonly serials?: ItemSerials;
-  /** The values of the company's own item fields by their id, and the marks that this app keeps with an item. */
+  readonly serials?: LineSerials;
+  /** The values of the company's own line fields by their id, and the marks that this app keeps with a line. */
   readonly extra?: Readonly<Record<string, unknown>>;
 }
 
-/** An item that isn't in a document yet. */
-export type NewItem = Omit<DraftItem, 'number'>;
+/** A line that isn't in a document yet. */
+export type NewLine = Omit<DraftLine, 'number'>;
 
-export interface ItemSerials {
+export interface LineSerials {
   /** In the order in which they were entered or picked; each serial number stands once. */
   readonly serials: readonly PickedSerial[];
-  /** Serial numbers of which this item takes all that is left in stock. */
+  /** Serial numbers of which this line takes all that is left in stock. */
   readonly usedSerials: readonly string[];
-  /** Whether they make up the item's quantity. */
+  /** Whether they make up the line's quantity. */
   readonly quantityReached: boolean;
 }
 
@@ -55,7 +55,7 @@ export interface Pallet {
   readonly acSubject?: string;
 }
 
-/** What an item has before anything is entered for it. */
+/** What a line has before anything is entered for it. */
 export const emptyLine = (article?: Article): EnteredLine => ({
   originPantheonAnNo: 0,
   quantity: 0,
@@ -70,13 +70,13 @@ export const emptyLine = (article?: Article): EnteredLine => ({
 });
 
 /** The ERP pads its codes with blanks. */
-export const articleCode = ({ article }: Pick<DraftItem, 'article'>): string | undefined => article?.acIdent?.trim();
+export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | undefined => article?.acIdent?.trim();
 
-export const isSameArticle = (one: Pick<DraftItem, 'article'>, other: Pick<DraftItem, 'article'>) =>
+export const isSameArticle = (one: Pick<DraftLine, 'article'>, other: Pick<DraftLine, 'article'>) =>
   articleCode(one) === articleCode(other);
 
 /** Lines of an article can become one where this is the same: each unit costs the same in all of them. */
-export const termsOf = (item: NewItem, price = item.entered.price): string => {
-  const { rebate1, rebate2, rebate3 } = item.entered;
-  return [articleCode(item), price, rebate1, rebate2, rebate3].join('\n');
+export const termsOf = (line: NewLine, price = line.entered.price): string => {
+  const { rebate1, rebate2, rebate3 } = line.entered;
+  return [articleCode(line), price, rebate1, rebate2, rebate3].join('\n');
 };

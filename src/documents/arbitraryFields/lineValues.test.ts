@@ -1,31 +1,31 @@
 import { expect, test } from 'vitest';
 import type { Draft } from '../drafts/draft.ts';
-import { article, item } from '../drafts/testing.ts';
-import { itemFieldValues, setItemFields, withPackageQuantities } from './itemValues.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { lineFieldValues, setLineFields, withPackageQuantities } from './lineValues.ts';
 import { typeWith } from './testing.ts';
 
-const line = (acName: string, price: number, number = 1) => item(article({ acName, anRtPrice: 4 }), { price, quantity: 2 }, number);
+const line = (acName: string, price: number, number = 1) => draftLine(article({ acName, anRtPrice: 4 }), { price, quantity: 2 }, number);
 
-test('items get what the template says, else the script; a dash stands for what fails or says nothing', async () => {
+test('lines get what the template says, else the script; a dash stands for what fails or says nothing', async () => {
   const type = typeWith(
     ['NEW_DOCUMENT_ITEM_LIST_AFTER_PRICE', { value: '[item.1.acName]: [itemPrice]', jSValue: "'script'" }],
     ['NEW_DOCUMENT_ITEM_REPLACEMENT', { value: 'no template', jSValue: '(ctx.itemPrice * ctx.item[2].quantity).toFixed(2)' }],
     ['T_HE_MOVE_LIST_ITEM_AFTER_PRICE', { jSValue: "if (ctx.itemPrice > 5) undefined.price; else 'povoljno'" }],
     ['PDF_AN_CLERK', { jSValue: "'elsewhere'" }],
   );
-  const items = [line('Kava', 10), line('Čaj', 5)];
-  expect(await itemFieldValues(items, {}, type, undefined)).toEqual([
+  const lines = [line('Kava', 10), line('Čaj', 5)];
+  expect(await lineFieldValues(lines, {}, type, undefined)).toEqual([
     { 1: 'Kava: 10,00', 2: '20.00', 3: '- ' },
     { 1: 'Čaj: 5,00', 2: '10.00', 3: 'povoljno' },
   ]);
 });
 
-test('what they say of an item that has changed meanwhile is dropped', () => {
+test('what they say of a line that has changed meanwhile is dropped', () => {
   const [coffee, tea, expected] = [line('Kava', 10), line('Čaj', 5, 2), line('Čaj', 5, -1)];
   const changed: Draft = { items: [{ ...coffee, entered: { ...coffee.entered, quantity: 9 } }, tea], shadowItems: [expected] };
-  expect(setItemFields(changed, coffee, { 17: 'staro' }).items[0]?.extra).toBeUndefined();
-  expect(setItemFields(changed, tea, { 17: 'novo' }).items[1]?.extra).toEqual({ 17: 'novo' });
-  expect(setItemFields(changed, expected, { 17: 'novo' }).shadowItems?.[0]?.extra).toEqual({ 17: 'novo' });
+  expect(setLineFields(changed, coffee, { 17: 'staro' }).items[0]?.extra).toBeUndefined();
+  expect(setLineFields(changed, tea, { 17: 'novo' }).items[1]?.extra).toEqual({ 17: 'novo' });
+  expect(setLineFields(changed, expected, { 17: 'novo' }).shadowItems?.[0]?.extra).toEqual({ 17: 'novo' });
 });
 
 test.each([

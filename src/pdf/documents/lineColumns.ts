@@ -15,7 +15,7 @@ interface Article {
 }
 
 /** A line of any document with goods. */
-export interface PrintedItem {
+export interface PrintedLine {
   code: string | null;
   name: string | null | undefined;
   article: Article | null;
@@ -32,7 +32,7 @@ export interface PrintedItem {
 }
 
 /** What the document's type shows of each line; some customers want to read their own codes and names. */
-export function itemColumns(type: DocumentType, customer: string | null, items: readonly PrintedItem[]): (Column<PrintedItem> | false)[] {
+export function lineColumns(type: DocumentType, customer: string | null, lines: readonly PrintedLine[]): (Column<PrintedLine> | false)[] {
   const label = labelsFor(type);
   const hasPrices = !type.articleDontShowPriceAnyWhere;
   const hasCode = !!type.showAcIdentOnPrint;
@@ -43,8 +43,8 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
   const total = (text: string) => (type.showQuantityTotalOnPrint ? { total: text } : {});
   return [
     { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
-    hasCode && { title: label('code'), width: 60, breaksWords: true, cell: (item) => codeFor(customer, item, type) },
-    { title: label('name'), cell: (item) => [nameFor(customer, item, type), ...details(item, type)], ...total(label('quantity_total')) },
+    hasCode && { title: label('code'), width: 60, breaksWords: true, cell: (line) => codeFor(customer, line, type) },
+    { title: label('name'), cell: (line) => [nameFor(customer, line, type), ...details(line, type)], ...total(label('quantity_total')) },
     hasOrder && {
       title: label('order_number_short'),
       width: wide,
@@ -56,7 +56,7 @@ export function itemColumns(type: DocumentType, customer: string | null, items: 
       width: wide,
       align: 'right',
       cell: ({ quantity }) => formatQuantity(quantity, type),
-      ...total(formatNumber(sum(items.map(({ quantity }) => quantity)))),
+      ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)))),
     },
     { title: label('unit_of_measure_short'), width: wide / 2 + 5, cell: ({ unit }) => unit },
     hasPrices && { title: label('rebate'), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
@@ -75,15 +75,15 @@ function ownRecord(customer: string | null, article: Article | null) {
   return article?.tHeSetItemExtItemSubj?.find((record) => record?.acSubject && record.acSubject.trim().toLowerCase() === wanted);
 }
 
-export const codeFor = (customer: string | null, { code, article }: PrintedItem, type: DocumentType) =>
+export const codeFor = (customer: string | null, { code, article }: PrintedLine, type: DocumentType) =>
   ((type.insteadOfAcIdentTryToShowReceiversCodeAcCodeOnPrint && ownRecord(customer, article)?.acCode) || code)?.trim();
 
-export const nameFor = (customer: string | null, { name, article }: PrintedItem, type: DocumentType) =>
+export const nameFor = (customer: string | null, { name, article }: PrintedLine, type: DocumentType) =>
   ((type.insteadOfIdentsAcNameTryToShowReceiversCodeAcNameOnPrint && ownRecord(customer, article)?.acName) || name)?.trim();
 
 /** What stands below the name; one company wants neither barcode nor serial numbers. */
-export function details(item: PrintedItem, type: DocumentType, { withoutCodes = false } = {}): Content[] {
-  const { article, note, serials, weight, quantity } = item;
+export function details(line: PrintedLine, type: DocumentType, { withoutCodes = false } = {}): Content[] {
+  const { article, note, serials, weight, quantity } = line;
   const label = labelsFor(type);
   const barcode = article?.acCode?.trim();
   const lesser = (text: string | null | undefined): Content => !!text?.trim() && { text: text.trim(), fontSize: 7 };

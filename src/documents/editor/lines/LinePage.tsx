@@ -13,34 +13,34 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../../ui/navigation.tsx';
 import { open } from '../../../ui/navigation.tsx';
-import { itemPasses } from '../../arbitraryFields/checks.ts';
-import { isSameArticle } from '../../drafts/draftItem.ts';
-import { barcodeCounter, isBlocked } from '../../drafts/items.ts';
+import { linePasses } from '../../arbitraryFields/checks.ts';
+import { isSameArticle } from '../../drafts/draftLine.ts';
+import { barcodeCounter, isBlocked } from '../../drafts/lines.ts';
 import { DocumentPallet } from '../scanning/DocumentPallet.tsx';
-import css from './ItemPage.module.css';
-import type { DocumentItemInput, DocumentItemOutcome, EnteredItem } from './itemPage.ts';
 import { LineFields } from './LineFields.tsx';
-import { enteredItem, lineForm, useItem } from './lineForm.ts';
+import css from './LinePage.module.css';
+import { editedLine, lineForm, useLine } from './lineForm.ts';
+import type { DocumentLineInput, DocumentLineOutcome, EditedLine } from './linePage.ts';
 import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
 
 declare module '../../../ui/navigation.tsx' {
   interface PageTable {
     /** One of its lines. Answers what became of it. */
-    documentItem: PageProps<DocumentItemInput, DocumentItemOutcome>;
+    documentLine: PageProps<DocumentLineInput, DocumentLineOutcome>;
   }
 }
 
 const everything = { saveAndNew: true, delete: true, changeArticle: true };
 
 /** Where one line of a document is entered or changed. */
-export default function ItemPage({ document, item, serialTexts, features = everything, close }: PageTable['documentItem']) {
-  const [form] = useState(() => lineForm(item, document));
+export default function LinePage({ document, line, serialTexts, features = everything, close }: PageTable['documentLine']) {
+  const [form] = useState(() => lineForm(line, document));
   const fields = useRef<HTMLFormElement>(null);
-  const next = useRef<DocumentItemOutcome['next']>('close');
+  const next = useRef<DocumentLineOutcome['next']>('close');
   const isSaving = useRef(false);
-  const isNew = item.number === undefined;
-  const { article } = useItem(form);
+  const isNew = line.number === undefined;
+  const { article } = useLine(form);
   const scanned = useStore(document.drafts, barcodeCounter);
   useScans((text, symbology) => scanForLine({ text, symbology }, form, document));
 
@@ -49,23 +49,23 @@ export default function ItemPage({ document, item, serialTexts, features = every
     if (isSaving.current) return;
     isSaving.current = true;
     try {
-      const line = enteredItem(form, document);
-      if (isBlocked(line)) return await showError(byKey('this_article_is_not_active'));
+      const edited = editedLine(form, document);
+      if (isBlocked(edited)) return await showError(byKey('this_article_is_not_active'));
       // What was scanned belongs to the article that was scanned.
-      const entered = await withSerialNumbers(line, document, isSameArticle(line, item) ? serialTexts : undefined);
+      const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
       if (!entered) return;
-      form.setState(({ item: before }) => ({ item: { ...before, serials: entered.serials } }));
-      if (await itemPasses(document.draft, entered, document.type, document.company)) close({ item: entered, next: next.current });
+      form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));
+      if (await linePasses(document.draft, entered, document.type, document.company)) close({ line: entered, next: next.current });
     } finally {
       isSaving.current = false;
     }
   };
-  const submit = (then: DocumentItemOutcome['next']) => {
+  const submit = (then: DocumentLineOutcome['next']) => {
     next.current = then;
     fields.current?.requestSubmit();
   };
   const remove = async () => {
-    if (await confirm(byKey('delete_item_confirm'), { destructive: true })) close({ item, next: 'delete' });
+    if (await confirm(byKey('delete_item_confirm'), { destructive: true })) close({ line, next: 'delete' });
   };
 
   return (
@@ -81,17 +81,17 @@ export default function ItemPage({ document, item, serialTexts, features = every
       bottom={
         <>
           {!isNew && features.delete && (
-            <BigMaterialButton text={byKey('delete')} color="error" data-testid="delete-item-button" onClick={remove} />
+            <BigMaterialButton text={byKey('delete')} color="error" data-testid="delete-line-button" onClick={remove} />
           )}
           {features.saveAndNew && (
             <BigMaterialButton
               text={byKey('save_and_new')}
               color="inherit"
-              data-testid="save-item-and-new-button"
+              data-testid="save-line-and-new-button"
               onClick={() => submit('more')}
             />
           )}
-          <BigMaterialButton text={byKey('save')} data-testid="save-item-button" onClick={() => submit('close')} />
+          <BigMaterialButton text={byKey('save')} data-testid="save-line-button" onClick={() => submit('close')} />
         </>
       }
     >
@@ -104,7 +104,7 @@ export default function ItemPage({ document, item, serialTexts, features = every
   );
 }
 
-function PictureButton({ article }: Pick<EnteredItem, 'article'>) {
+function PictureButton({ article }: Pick<EditedLine, 'article'>) {
   const acIdent = article?.acIdent?.trim();
   if (!acIdent) return null;
   const show = async () => {

@@ -4,12 +4,12 @@ import type { DocumentType } from '../../session/user.ts';
 import { firstNonZero } from '../../text/round.ts';
 import { toNumber } from '../../text/typed.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftItem, NewItem } from '../drafts/draftItem.ts';
-import { writeItem } from '../drafts/storedItems.ts';
+import type { DraftLine, NewLine } from '../drafts/draftLine.ts';
+import { writeLine } from '../drafts/storedLines.ts';
 import { type ArbitraryField, type Company, type FieldOwner, fieldsAt, fieldTexts } from './fields.ts';
 
-/** Where a company's own fields are shown with an item. */
-const withItem: ArbitraryField['arbitraryFieldLocation'][] = [
+/** Where a company's own fields are shown with a line. */
+const withLine: ArbitraryField['arbitraryFieldLocation'][] = [
   'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE',
   'NEW_DOCUMENT_ITEM_LIST_AFTER_PRICE',
   'NEW_DOCUMENT_ITEM_LIST_AFTER_QUANTITY',
@@ -21,28 +21,28 @@ const withItem: ArbitraryField['arbitraryFieldLocation'][] = [
   'T_HE_ORDER_LIST_ITEM_REPLACEMENT',
 ];
 
-/** What these fields say of each item, by field id: `setItemFields` takes it into the draft. One changed item can change what they say of all. */
-export async function itemFieldValues(
-  items: readonly DraftItem[],
+/** What these fields say of each line, by field id: `setLineFields` takes it into the draft. One changed line can change what they say of all. */
+export async function lineFieldValues(
+  lines: readonly DraftLine[],
   draft: Pick<Draft, 'customer'>,
   type: DocumentType,
   company: Company,
 ): Promise<Record<string, string>[]> {
-  const fields = type.arbitraryFields.filter(({ arbitraryFieldLocation }) => withItem.includes(arbitraryFieldLocation));
-  if (!fields.length) return items.map(() => ({}));
-  const contexts = items.map((item) => contextOf(item, draft, type));
+  const fields = type.arbitraryFields.filter(({ arbitraryFieldLocation }) => withLine.includes(arbitraryFieldLocation));
+  if (!fields.length) return lines.map(() => ({}));
+  const contexts = lines.map((line) => contextOf(line, draft, type));
   const texts = await Promise.all(fields.map((field) => fieldTexts(field, contexts, company, '- ')));
-  return items.map((_, item) => Object.fromEntries(fields.map(({ id }, field) => [id, texts[field]?.[item] ?? ''])));
+  return lines.map((_, line) => Object.fromEntries(fields.map(({ id }, field) => [id, texts[field]?.[line] ?? ''])));
 }
 
 /** What these fields say while a line is entered. */
-export async function itemPageFields(
-  item: NewItem & { number?: number },
+export async function linePageFields(
+  line: NewLine & { number?: number },
   draft: Pick<Draft, 'customer'>,
   type: DocumentType,
   company: Company,
 ) {
-  const context = contextOf(item, draft, type);
+  const context = contextOf(line, draft, type);
   const rows = fieldsAt(type, 'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE').map(async (field) => {
     const [text = ''] = await fieldTexts(field, [context], company, '- ');
     return { id: field.id, label: field.name ?? '', text };
@@ -50,18 +50,18 @@ export async function itemPageFields(
   return Promise.all(rows);
 }
 
-const contextOf = (item: NewItem & { number?: number }, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
-  item: writeItem(item),
-  itemPrice: firstNonZero(item.entered.price, item.article && shownPrice(item.article, customer, type)),
+const contextOf = (line: NewLine & { number?: number }, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
+  item: writeLine(line),
+  itemPrice: firstNonZero(line.entered.price, line.article && shownPrice(line.article, customer, type)),
 });
 
-/** Keeps what the fields say. Answers for an item that has changed meanwhile are dropped: newer ones are on their way. */
-export function setItemFields(draft: Draft, item: DraftItem, values: Readonly<Record<string, unknown>>): Draft {
-  const keep = (stored: DraftItem) => (isUnchanged(stored, item) ? { ...stored, extra: { ...stored.extra, ...values } } : stored);
+/** Keeps what the fields say. Answers for a line that has changed meanwhile are dropped: newer ones are on their way. */
+export function setLineFields(draft: Draft, line: DraftLine, values: Readonly<Record<string, unknown>>): Draft {
+  const keep = (stored: DraftLine) => (isUnchanged(stored, line) ? { ...stored, extra: { ...stored.extra, ...values } } : stored);
   return { ...draft, items: draft.items.map(keep), shadowItems: draft.shadowItems?.map(keep) };
 }
 
-const isUnchanged = (one: DraftItem, other: DraftItem) =>
+const isUnchanged = (one: DraftLine, other: DraftLine) =>
   one.number === other.number && one.article === other.article && one.entered === other.entered && one.serials === other.serials;
 
 /** How many pieces are in a package, where a script of the document type knows it better than the articles do. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { type DraftItem, termsOf } from '../drafts/draftItem.ts';
-import { mergeItems } from '../drafts/mergedItem.ts';
-import { article, item, picked, withSerials } from '../drafts/testing.ts';
-import { accumulateItems } from './copiedItems.ts';
+import { type DraftLine, termsOf } from '../drafts/draftLine.ts';
+import { mergeLines } from '../drafts/mergedLine.ts';
+import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
+import { accumulateLines } from './copiedLines.ts';
 
 // Adding a line must not mean to go through all others again: documents have hundreds of them, and terminals are slow.
 
@@ -21,19 +21,19 @@ const watched = <T extends object>(record: T, field: keyof T): T => {
   return Object.defineProperty(record, field, { get, enumerable: true });
 };
 
-const lines = Array.from({ length: 1000 }, (_, number): DraftItem => {
+const lines = Array.from({ length: 1000 }, (_, number): DraftLine => {
   const sold = watched(article({ acIdent: `VIJAK-${number}` }), 'acIdent');
-  return withSerials(item(sold, { quantity: 0.3 }, number), watched(picked(`A-${number}`), 'serialNumber'));
+  return withSerials(draftLine(sold, { quantity: 0.3 }, number), watched(picked(`A-${number}`), 'serialNumber'));
 });
 
 test('a thousand lines are added up with a thousand others', () => {
-  const added = accumulateItems(lines, lines, termsOf);
+  const added = accumulateLines(lines, lines, termsOf);
   expect(looks).toBeLessThan(10_000);
   expect([added.length, added.at(-1)?.entered.quantity]).toEqual([1000, 0.6]);
 });
 
 test('a thousand lines become one, with all their serial numbers', () => {
-  const { entered, serials } = mergeItems(lines as [DraftItem, ...DraftItem[]]);
+  const { entered, serials } = mergeLines(lines as [DraftLine, ...DraftLine[]]);
   expect(looks).toBeLessThan(10_000);
   expect([entered.quantity, serials?.serials.length]).toEqual([300, 1000]);
 });

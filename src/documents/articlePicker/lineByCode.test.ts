@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Article } from '../../articles/article.ts';
-import { markInactiveSource } from '../drafts/shadowItems.ts';
-import { article, item } from '../drafts/testing.ts';
-import { itemWithCode } from './itemByCode.ts';
+import { markInactiveSource } from '../drafts/shadowLines.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { lineWithCode } from './lineByCode.ts';
 
 const withCode = (number: number, acCode: string, acActive = 'T') =>
-  item(article({ acActive, tHeSetItemExtItemSubj: [null, { acCode }] as Article['tHeSetItemExtItemSubj'] }), {}, number);
+  draftLine(article({ acActive, tHeSetItemExtItemSubj: [null, { acCode }] as Article['tHeSetItemExtItemSubj'] }), {}, number);
 
 const draft = {
   items: [withCode(1, '111', 'F'), withCode(2, '111'), withCode(3, '222')],
@@ -14,10 +14,10 @@ const draft = {
 
 test.each([
   ['an article that is sold', '111', false, 2],
-  ['an entered item before an expected one', '222', false, 3],
+  ['an entered line before an expected one', '222', false, 3],
   ['an expected item', '333', false, -2],
-  ['no expected item where they must not be used', '333', true, undefined],
+  ['no expected line where they must not be used', '333', true, undefined],
   ['nothing for another code', '1111', false, undefined],
 ])('finds %s', (_, code, disableUsingShadowItemAsItemBase, number) => {
-  expect(itemWithCode(draft, code, { disableUsingShadowItemAsItemBase })?.number).toBe(number);
+  expect(lineWithCode(draft, code, { disableUsingShadowItemAsItemBase })?.number).toBe(number);
 });

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import type { DocumentTypePair } from '../../session/user.ts';
-import type { DraftItem } from '../drafts/draftItem.ts';
-import { article, item } from '../drafts/testing.ts';
-import { itemFromAnotherInput, itemInput } from './itemInputs.ts';
+import type { DraftLine } from '../drafts/draftLine.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { lineFromAnotherInput, lineInput } from './lineInputs.ts';
 
 const now = new Date('2026-07-05T09:30:00Z');
 const source = (acKey: string) => [{ acKey, anNo: 1 }];
 
-const screws: DraftItem = {
-  ...item(article({ acIdent: 'VIJAK-8  ', acSerialNo: 'S' }), {
+const screws: DraftLine = {
+  ...draftLine(article({ acIdent: 'VIJAK-8  ', acSerialNo: 'S' }), {
     quantity: 2,
     note: null,
     originPantheonAnNo: 4,
@@ -33,8 +33,8 @@ const screws: DraftItem = {
 
 const scans = [{ scanContent: '385', scanDate: '2026-07-05T09:00:00.000Z' }];
 
-test('an item without a source document sends what was entered', () => {
-  expect(itemInput(screws)).toEqual({
+test('a line without a source document sends what was entered', () => {
+  expect(lineInput(screws)).toEqual({
     quantity: 2,
     rebate1: 0,
     rebate2: 0,
@@ -47,9 +47,9 @@ test('an item without a source document sends what was entered', () => {
   });
 });
 
-test('an item made from another document sends its source and its serial numbers too', () => {
-  expect(itemFromAnotherInput(screws, [], undefined, now)).toEqual({
-    ...itemInput(screws),
+test('a line made from another document sends its source and its serial numbers too', () => {
+  expect(lineFromAnotherInput(screws, [], undefined, now)).toEqual({
+    ...lineInput(screws),
     originPantheonAnNo: 4,
     originPantheonDetails: source('own'),
     serialNumbers: [
@@ -66,13 +66,13 @@ test('an item made from another document sends its source and its serial numbers
 });
 
 const shadow = (acIdent: string, acKey?: string) =>
-  item(article({ acIdent }), { originPantheonDetails: acKey ? source(acKey) : undefined }, -1);
+  draftLine(article({ acIdent }), { originPantheonDetails: acKey ? source(acKey) : undefined }, -1);
 
-test.each<[string, boolean, DraftItem[], string]>([
+test.each<[string, boolean, DraftLine[], string]>([
   ['lines are added up and one was expected', true, [shadow('MATICA', 'other'), shadow(' VIJAK-8', 'expected')], 'expected'],
   ['the expected line names no source', true, [shadow('VIJAK-8')], 'own'],
   ['lines are not added up', false, [shadow('VIJAK-8', 'expected')], 'own'],
 ])('when %s', (_, accumulate, shadows, acKey) => {
   const pair = { accumulateQuantityOnDocumentWhenMultipleSourceDocuments: accumulate } as DocumentTypePair;
-  expect(itemFromAnotherInput(screws, shadows, pair, now).originPantheonDetails).toEqual(source(acKey));
+  expect(lineFromAnotherInput(screws, shadows, pair, now).originPantheonDetails).toEqual(source(acKey));
 });

@@ -1,21 +1,21 @@
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../groupBy.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type NewItem } from './draftItem.ts';
+import { articleCode, type NewLine } from './draftLine.ts';
 
-// Shadow items are the lines of source documents that a document is expected to contain. They stand beside its own items.
+// Shadows are the lines of source documents that a document is expected to contain. They stand beside its own lines.
 
 const blockReason = 'vamo.shadowItem.promotionBlockReason';
 const inactiveSource = 'inactiveSourceArticle';
 
-export const isActiveArticle = ({ article }: Pick<NewItem, 'article'>) => article?.acActive?.trim() === 'T';
+export const isActiveArticle = ({ article }: Pick<NewLine, 'article'>) => article?.acActive?.trim() === 'T';
 
 /** Stands for a line whose article isn't sold any more. It is shown for reference only. */
-export const isInactiveSource = ({ extra }: Pick<NewItem, 'extra'>) => extra?.[blockReason] === inactiveSource;
+export const isInactiveSource = ({ extra }: Pick<NewLine, 'extra'>) => extra?.[blockReason] === inactiveSource;
 
-export const markInactiveSource = <T extends NewItem>(item: T): T => ({
-  ...item,
-  extra: { ...item.extra, [blockReason]: inactiveSource },
+export const markInactiveSource = <T extends NewLine>(line: T): T => ({
+  ...line,
+  extra: { ...line.extra, [blockReason]: inactiveSource },
 });
 
 type WithShadows = Pick<Draft, 'shadowItems'>;
@@ -26,17 +26,17 @@ export const linkableShadows = ({ shadowItems = [] }: WithShadows) => shadowItem
 export const shadowsByArticle = (draft: WithShadows) => groupBy(linkableShadows(draft), articleCode);
 
 /** Those whose article nobody has entered yet, and those that nobody can. */
-export function shadowsWithoutItems({ items, shadowItems = [] }: WithShadows & Pick<Draft, 'items'>) {
+export function shadowsWithoutLines({ items, shadowItems = [] }: WithShadows & Pick<Draft, 'items'>) {
   const entered = new Set(items.map(articleCode));
   return shadowItems.filter((shadow) => isInactiveSource(shadow) || !entered.has(articleCode(shadow)));
 }
 
-/** Why an item can't be made of what is expected; nothing when it can. */
+/** Why an expected line can't be taken up; nothing when it can. */
 export function promotionBlock(
-  item: NewItem & { number?: number },
+  line: NewLine & { number?: number },
   { disableUsingShadowItemAsItemBase }: Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>,
 ) {
-  if (isInactiveSource(item)) return 'inactiveSourceArticle';
-  const isShadow = item.number !== undefined && item.number < 0;
+  if (isInactiveSource(line)) return 'inactiveSourceArticle';
+  const isShadow = line.number !== undefined && line.number < 0;
   return disableUsingShadowItemAsItemBase && isShadow ? 'documentTypeDisallowsPromotion' : undefined;
 }

@@ -2,7 +2,7 @@ import { netPrice, type PriceSettings } from '../../articles/prices.ts';
 import { exciseRates, withTaxes } from '../../articles/taxes.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { firstNonZero, roundToCents, roundToSensible } from '../../text/round.ts';
-import type { NewItem } from '../drafts/draftItem.ts';
+import type { NewLine } from '../drafts/draftLine.ts';
 import { oncePer } from '../oncePer.ts';
 
 export interface Amounts {
@@ -18,17 +18,17 @@ export interface Amounts {
   fullTotal: number;
 }
 
-export interface ItemAmounts {
+export interface LineAmounts {
   /** All rebates together, in percent. */
   rebate: number;
   unit: Amounts;
   line: Amounts;
 }
 
-/** What an item of a draft costs. Only the price before rebates is rounded; cents are counted when the document is added up. */
-export const itemAmounts = oncePer((item: NewItem, customer: Customer | undefined, type: PriceSettings | undefined): ItemAmounts => {
-  const { article, entered } = item;
-  const price = itemPrice(item, customer, type);
+/** What a line of a draft costs. Only the price before rebates is rounded; cents are counted when the document is added up. */
+export const lineAmounts = oncePer((line: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): LineAmounts => {
+  const { article, entered } = line;
+  const price = linePrice(line, customer, type);
   // Prices on the shelf include taxes: without them they have more than two decimals.
   const priceBeforeRebate = type?.isRetail ? price : roundToCents(price);
   const rebate = roundToSensible(combinedRebate(entered.rebate1, entered.rebate2, entered.rebate3), 2);
@@ -48,7 +48,7 @@ export const itemAmounts = oncePer((item: NewItem, customer: Customer | undefine
 });
 
 /** The price that was entered; 0 stands for the article's own. */
-export const itemPrice = ({ article, entered }: NewItem, customer: Customer | undefined, type: PriceSettings | undefined): number =>
+export const linePrice = ({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number =>
   firstNonZero(entered.price, article && netPrice(article, customer, type));
 
 /** Each rebate is taken from what the one before has left: 10 and 10 percent are 19. */

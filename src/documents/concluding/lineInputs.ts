@@ -6,29 +6,29 @@ import type {
 } from '../../server/types.generated.ts';
 import type { DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
-import { type DraftItem, type EnteredLine, isSameArticle, type Pallet, type PickedSerial } from '../drafts/draftItem.ts';
+import { type DraftLine, type EnteredLine, isSameArticle, type Pallet, type PickedSerial } from '../drafts/draftLine.ts';
 
-/** An item of a document that is made without a source document. */
-export const itemInput = (item: DraftItem): CreateGenericDocumentItemDtoInput => ({
-  ...lineInput(item),
-  scans: scanInputs(item.entered),
+/** A line of a document that is made without a source document. */
+export const lineInput = (line: DraftLine): CreateGenericDocumentItemDtoInput => ({
+  ...sharedInput(line),
+  scans: scanInputs(line.entered),
 });
 
-/** An item of a document that is saved as a goods move or woex document, or made from others. */
-export const itemFromAnotherInput = (
-  item: DraftItem,
-  shadowItems: readonly DraftItem[],
+/** A line of a document that is saved as a goods move or woex document, or made from others. */
+export const lineFromAnotherInput = (
+  line: DraftLine,
+  shadows: readonly DraftLine[],
   pair: DocumentTypePair | undefined,
   now: Date,
 ): CreateGenericDocumentFromAnotherItemDtoInput => ({
-  originPantheonAnNo: item.entered.originPantheonAnNo,
-  originPantheonDetails: sourceLines(item, shadowItems, pair),
-  ...lineInput(item),
-  serialNumbers: item.serials?.serials.map((picked) => serialInput(picked, item, now)),
-  scans: scanInputs(item.entered),
+  originPantheonAnNo: line.entered.originPantheonAnNo,
+  originPantheonDetails: sourceLines(line, shadows, pair),
+  ...sharedInput(line),
+  serialNumbers: line.serials?.serials.map((picked) => serialInput(picked, line, now)),
+  scans: scanInputs(line.entered),
 });
 
-const lineInput = ({ article, entered }: DraftItem) => ({
+const sharedInput = ({ article, entered }: DraftLine) => ({
   quantity: entered.quantity,
   rebate1: entered.rebate1,
   rebate2: entered.rebate2,
@@ -40,16 +40,16 @@ const lineInput = ({ article, entered }: DraftItem) => ({
 });
 
 /** Where lines of several documents are added up, the line that was expected from them knows all that it comes from. */
-function sourceLines(item: DraftItem, shadowItems: readonly DraftItem[], pair: DocumentTypePair | undefined) {
+function sourceLines(line: DraftLine, shadows: readonly DraftLine[], pair: DocumentTypePair | undefined) {
   const expected = pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments
-    ? shadowItems.find((shadow) => isSameArticle(shadow, item))
+    ? shadows.find((shadow) => isSameArticle(shadow, line))
     : undefined;
-  return expected?.entered.originPantheonDetails ?? item.entered.originPantheonDetails;
+  return expected?.entered.originPantheonDetails ?? line.entered.originPantheonDetails;
 }
 
 const serialInput = (
   { serialNumber, quantity, stock, relatedPallet }: PickedSerial,
-  { article }: DraftItem,
+  { article }: DraftLine,
   now: Date,
 ): CreateGenericDocumentItemDtoSerialDtoInput => ({
   serialNumber,

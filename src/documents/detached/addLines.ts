@@ -11,9 +11,9 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
 import { articleSource } from '../editor/articleSource.ts';
-import type { DocumentItemInput, DocumentItemOutcome, EnteredItem } from '../editor/lines/itemPage.ts';
+import type { DocumentLineInput, DocumentLineOutcome, EditedLine } from '../editor/lines/linePage.ts';
 import { textsOf } from '../editor/lines/lineTexts.ts';
-import { newItem } from '../editor/lines/newItem.ts';
+import { newLine } from '../editor/lines/newLine.ts';
 import { looseDocument } from '../editor/openDocument.ts';
 import { newDraft } from '../editor/opening/newDraft.ts';
 import { detachedDocument } from './detachedDocuments.ts';
@@ -24,7 +24,7 @@ interface Detached {
 }
 
 /** The user picks an article and says how much of it; or several, one after the other. */
-export async function addItem({ acId, type }: Detached): Promise<void> {
+export async function addDetachedLines({ acId, type }: Detached): Promise<void> {
   const { db } = localData();
   const header = await detachedDocument(db, acId).executeTakeFirstOrThrow();
   const subject = [header.acPayer, header.acIssuer].find(truthy);
@@ -40,36 +40,36 @@ export async function addItem({ acId, type }: Detached): Promise<void> {
   for (;;) {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
-    const next = await enterItem(newItem(picked.article, picked.quantity ?? 0, customer, type), acId, document);
+    const next = await enterLine(newLine(picked.article, picked.quantity ?? 0, customer, type), acId, document);
     if (next !== 'more') return;
   }
 }
 
 /** What the device refuses stays open: the user has just typed it. */
-async function enterItem(item: EnteredItem, acId: string, document: DocumentItemInput['document']): Promise<DocumentItemOutcome['next']> {
-  const outcome = await open('documentItem', { document, item, features: { saveAndNew: true, changeArticle: true } });
+async function enterLine(line: EditedLine, acId: string, document: DocumentLineInput['document']): Promise<DocumentLineOutcome['next']> {
+  const outcome = await open('documentLine', { document, line, features: { saveAndNew: true, changeArticle: true } });
   if (!outcome) return 'close';
   try {
     await localData()
       .db.insertInto('detachedDocumentItem')
-      .values({ acId, ...asShown(outcome.item, document) })
+      .values({ acId, ...asShown(outcome.line, document) })
       .execute();
     return outcome.next;
   } catch (failure) {
     await showError(failureText(failure));
-    return enterItem(outcome.item, acId, document);
+    return enterLine(outcome.line, acId, document);
   }
 }
 
 /** Nobody computes these prices again: they are kept as the user saw them. */
-function asShown(item: EnteredItem, { draft, type }: DocumentItemInput['document']) {
-  const shown = textsOf(item, draft, type);
+function asShown(line: EditedLine, { draft, type }: DocumentLineInput['document']) {
+  const shown = textsOf(line, draft, type);
   const number = (text: string) => toNumber(text) ?? 0;
   return {
-    acIdent: item.article?.acIdent?.trim(),
-    acNote: item.entered.note || undefined,
-    anQty: item.entered.quantity,
-    anPackQty: item.entered.packQuantity || undefined,
+    acIdent: line.article?.acIdent?.trim(),
+    acNote: line.entered.note || undefined,
+    anQty: line.entered.quantity,
+    anPackQty: line.entered.packQuantity || undefined,
     ...{
       anPrice: number(shown.price),
       anRebate1: number(shown.rebate1),

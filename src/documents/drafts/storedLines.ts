@@ -1,15 +1,15 @@
 import type { Article } from '../../articles/article.ts';
 import {
   byTimeOfEntry,
-  type DraftItem,
+  type DraftLine,
   type EnteredLine,
   emptyLine,
-  type ItemSerials,
-  type NewItem,
+  type LineSerials,
+  type NewLine,
   type Pallet,
   type PickedSerial,
   type StockSerial,
-} from './draftItem.ts';
+} from './draftLine.ts';
 import {
   date,
   entries,
@@ -67,7 +67,7 @@ export const palletForm = record<Pallet>({
 });
 
 type StoredSerial = Omit<PickedSerial, 'serialNumber' | 'stock'> & { item?: StockSerial };
-type StoredSerials = Omit<ItemSerials, 'serials'> & { serials: [serialNumber: string, picked: StoredSerial][] };
+type StoredSerials = Omit<LineSerials, 'serials'> & { serials: [serialNumber: string, picked: StoredSerial][] };
 
 const serialForm = record<StoredSerial>({
   item: object(),
@@ -84,7 +84,7 @@ const storedSerials = record<StoredSerials>({
 });
 
 /** Stored by serial number. Of those that are plain numbers JSON forgets the order; the time of entry brings it back. */
-const serialsForm: Form<ItemSerials> = {
+const serialsForm: Form<LineSerials> = {
   read(stored) {
     const { serials, ...rest } = storedSerials.read(stored);
     const picked = serials.map(([serialNumber, { item, ...values }]): PickedSerial => ({ serialNumber, ...values, stock: item }));
@@ -99,7 +99,7 @@ const serialsForm: Form<ItemSerials> = {
 
 const isPlainNumber = ({ serialNumber }: PickedSerial) => /^\d{1,10}$/.test(serialNumber);
 
-const storedItem = tuple<[number, Article, EnteredLine, ItemSerials, Record<string, unknown>]>(
+const storedLine = tuple<[number, Article, EnteredLine, LineSerials, Record<string, unknown>]>(
   integer,
   articleForm,
   enteredLineForm,
@@ -108,14 +108,14 @@ const storedItem = tuple<[number, Article, EnteredLine, ItemSerials, Record<stri
 );
 
 /** One that isn't in the document yet has no number. */
-export const writeItem = ({ number, article, entered, serials, extra }: NewItem & { number?: number }): unknown =>
-  storedItem.write([number, article, entered, serials, extra] as Parameters<typeof storedItem.write>[0]);
+export const writeLine = ({ number, article, entered, serials, extra }: NewLine & { number?: number }): unknown =>
+  storedLine.write([number, article, entered, serials, extra] as Parameters<typeof storedLine.write>[0]);
 
-/** An item is stored as a list of five, and the company's own scripts know it as that list. */
-export const itemForm: Form<DraftItem> = {
+/** A line is stored as a list of five, and the company's own scripts know it as that list. */
+export const draftLineForm: Form<DraftLine> = {
   read(stored) {
-    const [number = 0, article, entered = emptyLine(article), serials, extra] = storedItem.read(stored);
+    const [number = 0, article, entered = emptyLine(article), serials, extra] = storedLine.read(stored);
     return { number, article, entered, serials, extra };
   },
-  write: writeItem,
+  write: writeLine,
 };

@@ -6,43 +6,43 @@ import { classes } from '../../../ui/classes.ts';
 import { useColumns } from '../../../ui/columns.ts';
 import { CardGrid, type CardGridController } from '../../../ui/lists/CardGrid.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
-import { articleCode, type DraftItem } from '../../drafts/draftItem.ts';
-import { type CardLines, itemCards, toggleCodeFilter } from '../../drafts/itemView.ts';
-import { shadowsByArticle, shadowsWithoutItems } from '../../drafts/shadowItems.ts';
+import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
+import { type CardLines, lineCards, toggleCodeFilter } from '../../drafts/lineView.ts';
+import { shadowsByArticle, shadowsWithoutLines } from '../../drafts/shadowLines.ts';
 import { draftTotals } from '../../prices/totals.ts';
-import { carryOut, deleteItems } from '../actions.ts';
+import { carryOut, deleteLines } from '../actions.ts';
 import { afterTap } from '../decisions.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
-import css from './ItemsTab.module.css';
 import { LineCard } from './LineCard.tsx';
+import css from './LinesTab.module.css';
 import type { CardContext } from './lineCard.ts';
 
-interface ItemsTabProps {
+interface LinesTabProps {
   document: OpenDocument;
   /** On a terminal that shows nothing else: it also says for whom and out of what the document is. */
   small?: boolean;
 }
 
-const none: readonly DraftItem[] = [];
+const none: readonly DraftLine[] = [];
 
 /** The lines of the document. What its sources expect and nobody has entered stands first, what was entered last at the end. */
-export function ItemsTab({ document, small }: ItemsTabProps) {
+export function LinesTab({ document, small }: LinesTabProps) {
   const { type } = document;
   const items = useDraft(document, (draft) => draft.items);
   const shadowItems = useDraft(document, (draft) => draft.shadowItems);
-  const view = useView(document, (state) => state.items);
+  const view = useView(document, (state) => state.lines);
   const focused = useView(document, (state) => state.focused);
   const countedElsewhere = useView(document, (state) => state.countedElsewhere);
   const context = useCardContext(document);
   const shadows = useMemo(() => shadowsByArticle({ shadowItems }), [shadowItems]);
 
   const cards = useMemo((): CardLines[] => {
-    const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutItems({ items, shadowItems });
-    return [...expected.map((shadow): CardLines => [shadow]), ...itemCards(items, type, view)];
+    const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutLines({ items, shadowItems });
+    return [...expected.map((shadow): CardLines => [shadow]), ...lineCards(items, type, view)];
   }, [items, shadowItems, type, view]);
 
-  const tap = useCallback((lines: CardLines) => carryOut(afterTap(lines, document.view.getState().items, document), document), [document]);
-  const remove = useCallback((lines: CardLines) => deleteItems(document, lines), [document]);
+  const tap = useCallback((lines: CardLines) => carryOut(afterTap(lines, document.view.getState().lines, document), document), [document]);
+  const remove = useCallback((lines: CardLines) => deleteLines(document, lines), [document]);
 
   // The newest line stands where the eye is, whatever its place: behind all others, or before them.
   const rows = useMemo(() => {
@@ -77,7 +77,7 @@ export function ItemsTab({ document, small }: ItemsTabProps) {
   return (
     <div className={css.tab}>
       {small && <Origin document={document} />}
-      {view.codeFilter?.trim() && <CodeFilter document={document} items={items} chosen={view.codeFilter} />}
+      {view.codeFilter?.trim() && <CodeFilter document={document} lines={items} chosen={view.codeFilter} />}
       <div ref={setScroller} className={classes(css.list, !!type.reverseItemsList && css.reversed)}>
         <div ref={measure}>
           <CardGrid ref={grid} count={rows.length} columns={columns} scroller={scroller} keyOf={keyOf}>
@@ -113,8 +113,8 @@ function Origin({ document }: { document: OpenDocument }) {
 }
 
 /** The articles of the document, of which one is shown. Choosing it again shows all. */
-function CodeFilter({ document, items, chosen }: { document: OpenDocument; items: readonly DraftItem[]; chosen: string }) {
-  const codes = [...new Set(items.map((item) => articleCode(item) ?? ''))];
+function CodeFilter({ document, lines, chosen }: { document: OpenDocument; lines: readonly DraftLine[]; chosen: string }) {
+  const codes = [...new Set(lines.map((line) => articleCode(line) ?? ''))];
   return (
     <div className={css.filter}>
       {codes.map((code) => (
@@ -122,7 +122,7 @@ function CodeFilter({ document, items, chosen }: { document: OpenDocument; items
           key={code}
           label={code || '- '}
           color={code === chosen.trim() ? 'primary' : 'default'}
-          onClick={() => document.view.setState(({ items: view }) => ({ items: toggleCodeFilter(view, code) }))}
+          onClick={() => document.view.setState(({ lines: view }) => ({ lines: toggleCodeFilter(view, code) }))}
         />
       ))}
     </div>

@@ -1,30 +1,30 @@
 import { firstNonZero, sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
-import type { DraftItem, ItemSerials, PickedSerial } from './draftItem.ts';
+import type { DraftLine, LineSerials, PickedSerial } from './draftLine.ts';
 
-/** One item in place of several of the same article, on a card or in what is sent. */
-export function mergeItems(items: readonly [DraftItem, ...DraftItem[]]): DraftItem {
-  const [first] = items;
-  if (items.length === 1) return first;
-  const lines = items.map(({ entered }) => entered);
-  const sources = lines.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []);
+/** One line in place of several of the same article, on a card or in what is sent. */
+export function mergeLines(lines: readonly [DraftLine, ...DraftLine[]]): DraftLine {
+  const [first] = lines;
+  if (lines.length === 1) return first;
+  const entries = lines.map(({ entered }) => entered);
+  const sources = entries.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []);
   return {
     ...first,
     entered: {
       ...first.entered,
       originPantheonDetails: sources.length ? sources : undefined,
-      quantity: sum(lines.map(({ quantity }) => quantity)),
-      packQuantity: sum(lines.map(({ packQuantity }) => packQuantity)),
-      price: firstNonZero(...lines.map(({ price }) => price)),
-      note: concat(lines.map(({ note }) => note)) ?? '',
-      scans: lines.flatMap(({ scans }) => scans ?? []),
+      quantity: sum(entries.map(({ quantity }) => quantity)),
+      packQuantity: sum(entries.map(({ packQuantity }) => packQuantity)),
+      price: firstNonZero(...entries.map(({ price }) => price)),
+      note: concat(entries.map(({ note }) => note)) ?? '',
+      scans: entries.flatMap(({ scans }) => scans ?? []),
     },
-    serials: mergeSerials(items.map(({ serials }) => serials)),
+    serials: mergeSerials(lines.map(({ serials }) => serials)),
   };
 }
 
 /** Whether they still make up the quantity has to be seen again. */
-export function mergeSerials(lines: readonly (ItemSerials | undefined)[]): ItemSerials | undefined {
+export function mergeSerials(lines: readonly (LineSerials | undefined)[]): LineSerials | undefined {
   const entered = lines.filter((serials) => serials !== undefined);
   if (!entered.length) return;
   const serials = new Map<string, PickedSerial>();

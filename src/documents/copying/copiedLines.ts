@@ -1,0 +1,89 @@
+import type { Article } from '../../articles/article.ts';
+import { sum } from '../../text/round.ts';
+import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/draftLine.ts';
+import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowLines.ts';
+import { articleForm } from '../drafts/storedLines.ts';
+import { groupBy } from '../groupBy.ts';
+import type { SourceLine } from './conversion.ts';
+
+interface CopiedLines {
+  isOrder: boolean;
+  /** The document is only expected to contain them. */
+  isShadowCopy: boolean;
+  negateValues: boolean;
+}
+
+/** A line whose article isn't sold any more is only copied for reference: it stands beside the others. */
+export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how }: CopiedLines) {
+  const copied = lines.map((line) => lineFrom(line, how)).map((line) => (isActiveArticle(line) ? line : markInactiveSource(line)));
+  const isShadow = (line: NewLine) => isShadowCopy || isInactiveSource(line);
+  return { items: copied.filter((line) => !isShadow(line)), shadowItems: copied.filter(isShadow) };
+}
+
+function lineFrom(line: SourceLine, { isOrder, negateValues }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
+  const { acKey, acIdent, anNo, anQty, anPackQty } = line;
+  const article = articleFrom(line, isOrder);
+  return {
+    article,
+    entered: {
+      ...emptyLine(article),
+      originPantheonAnNo: anNo,
+      originPantheonDetails: [{ acKey, anNo }],
+      quantity: negateValues ? 0 - anQty : anQty,
+      rebate1: line.anRebate1,
+      rebate2: line.anRebate2,
+      rebate3: line.anRebate3,
+      pantheonAcIdent: acIdent,
+      note: line.acNote,
+      price: line.anPrice,
+      packQuantity: negateValues ? 0 - anPackQty : anPackQty,
+    },
+  };
+}
+
+/** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line. */
+function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation }: SourceLine, isOrder: boolean): Article {
+  const prices = isOrder ? {} : { anWsprice: anPrice, anRtPrice: anPrice };
+  return articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm, ...prices });
+}
+
+/** Lines count upwards from 0, shadow lines downwards from -1, also where a draft has some already. */
+export const numberLines = (added: readonly NewLine[], lines: readonly DraftLine[]) =>
+  numberFrom(Math.max(-1, ...lines.map(({ number }) => number)), 1, added);
+
+export const numberShadows = (added: readonly NewLine[], shadows: readonly DraftLine[]) =>
+  numberFrom(Math.min(0, ...shadows.map(({ number }) => number)), -1, added);
+
+const numberFrom = (last: number, step: 1 | -1, added: readonly NewLine[]) =>
+  added.map((line, index): DraftLine => ({ ...line, number: last + step * (index + 1) }));
+
+/**
+ * Adds each new line to the one that is like it, if there is one, and otherwise puts it at the end. The line that is there keeps its number and
+ * note, and gets to know all that it comes from.
+ */
+export function accumulateLines(lines: readonly DraftLine[], added: readonly DraftLine[], likeness: (line: DraftLine) => string) {
+  const groups = groupBy(added, likeness);
+  const grown = lines.map((line) => {
+    const more = groups.get(likeness(line));
+    groups.delete(likeness(line));
+    return more ? addUp([line, ...more]) : line;
+  });
+  return [...grown, ...[...groups.values()].map(addUp)];
+}
+
+/** What is expected of an article counts together, whatever it costs; what nobody can enter stands apart. */
+export const shadowLikeness = (shadow: DraftLine) => `${isInactiveSource(shadow)}\n${articleCode(shadow)}`;
+
+function addUp(lines: readonly [DraftLine, ...DraftLine[]]): DraftLine {
+  const [first] = lines;
+  const entered = lines.map(({ entered }) => entered);
+  return {
+    ...first,
+    entered: {
+      ...first.entered,
+      quantity: sum(entered.map(({ quantity }) => quantity)),
+      packQuantity: sum(entered.map(({ packQuantity }) => packQuantity)),
+      originPantheonDetails: entered.flatMap(({ originPantheonDetails }) => originPantheonDetails ?? []),
+    },
+  };
+}

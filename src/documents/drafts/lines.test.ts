@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest';
+import { activityTime } from './activityTime.ts';
+import type { Draft } from './draft.ts';
+import type { NewLine } from './draftLine.ts';
+import { appendLine, barcodeCounter, countBarcode, linesWithSameArticle, quantityOf, removeLines, saveLine } from './lines.ts';
+import { lineCards, toggleCodeFilter, toggleGrouping } from './lineView.ts';
+import { markInactiveSource, promotionBlock, shadowsByArticle, shadowsWithoutLines } from './shadowLines.ts';
+import { article, draftLine, picked, withSerials } from './testing.ts';
+
+const now = new Date(2026, 6, 5, 9, 30);
+const screw = article({ acIdent: 'VIJAK-8 ' });
+const nut = article({ acIdent: 'MATICA' });
+const discontinued = article({ acIdent: 'STARO', acActive: 'F' });
+
+const once = { appendToItemIfExists: true };
+const each = { appendToItemIfExists: false };
+
+const entered = (sold = screw, quantity = 1, more: Partial<NewLine> = {}): NewLine => {
+  const { number: _, ...added } = draftLine(sold, { quantity });
+  return { ...added, ...more };
+};
+const draftWith = (...lines: Draft['items']): Draft => ({ items: lines });
+const numbers = ({ items }: Draft) => items.map(({ number }) => number);
+
+test.each<[string, Draft, number]>([
+  ['the first line has 1', draftWith(), 1],
+  ['copied lines count from 0', draftWith(draftLine(nut, {}, 0), draftLine(nut, {}, 1), draftLine(nut, {}, 2)), 3],
+  ['a deleted number in between stays free', draftWith(draftLine(nut, {}, 5), draftLine(nut, {}, 2)), 6],
+])('%s', (_, draft, number) => expect(numbers(appendLine(draft, entered(), now)?.draft ?? draftWith()).at(-1)).toBe(number));
+
+test('an article that is not sold any more gets into no document, and is not changed where it stands', () => {
+  const draft = draftWith(draftLine(discontinued, { quantity: 2 }));
+  const marked = markInactiveSource(draftLine(screw, {}, 2));
+  expect(appendLine(draft, entered(discontinued), now)).toBeUndefined();
+  expect(saveLine(draft, entered(discontinued), once, now)).toBeUndefined();
+  expect(saveLine(draft, draftLine(screw, { quantity: 3 }, 1), once, now)).toBeUndefined();
+  expect(saveLine({ items: [marked] }, draftLine(screw, {}, 2), once, now)).toBeUndefined();
+});
+
+const scan = (scanDate: string) => ({ scanContent: '385', scanDate });
+
+test('where an article stands once, its quantity, scans and serial numbers grow, and nothing else of it changes', () => {
+  const first = draftLine(screw, { quantity: 0.1, price: 10, note: 'hitno', scans: [scan('2026-07-05T08:00:00.000')] });
+  const draft = draftWith(draftLine(nut), withSerials({ ...first, number: 2 }, picked('A'), picked('B')));
+  const more = entered(article({ acIdent: 'VIJAK-8' }), 0.2);
+  const pallet = { shortCode: 'Z1K', createdAt: '2026-07-05T09:00:00.000' };
+  const change = saveLine(
+    draft,
+    withSerials(
+      { ...more, entered: { ...more.entered, price: 12, scans: [scan('2026-07-05T09:00:00.000')] } },
+      picked('C'),
+      picked('A', { quantity: 2, relatedPallet: pallet }),
+    ),
+    once,
+    now,
+  );
+  expect(change).toMatchObject({ isNew: false, line: { number: 2, entered: { quantity: 0.3, price: 10, note: 'hitno' } } });
+  expect(change?.line.entered.scans).toHaveLength(2);
+  expect(change?.line.serials).toEqual({
+    serials: [picked('A', { quantity: 3, relatedPallet: pallet }), picked('B'), picked('C')],
+    usedSerials: [],
+    quantityReached: false,
+  });
+  expect(change?.draft.items[1]).toBe(change?.line);
+});
+
+test('more of a batch that lies on a finished pallet is a line of its own on the next one', () => {
+  const [first, next] = ['Z1K', 'Z1L'].map((shortCode) => ({ shortCode, createdAt: '2026-07-05T09:00:00.000' }));
+  const draft = draftWith(withSerials(draftLine(screw), picked('A', { relatedPallet: first })));
+  const isNew = (pallet: typeof first, serial: string) =>
+    saveLine({ ...draft, pallet }, withSerials(entered(), picked(serial)), once, now)?.isNew;
+  expect([isNew(next, 'A'), isNew(first, 'A'), isNew(next, 'B')]).toEqual([true, false, false]);
+});
+
+test('without serial numbers for what came later, those that are there do not make up the quantity', () => {
+  const draft = draftWith(withSerials(draftLine(screw, { quantity: 1 }), picked('A')));
+  expect(saveLine(draft, entered(), once, now)?.line.serials).toMatchObject({ serials: [picked('A')], quantityReached: false });
+});
+
+test('elsewhere each entry is a line of its own', () => {
+  expect(saveLine(draftWith(draftLine(screw)), entered(), each, now)).toMatchObject({ isNew: true, line: { number: 2 } });
+});
+
+test('a changed line takes its place, and keeps its fields and the time of its entry', () => {
+  const added = appendLine(draftWith(draftLine(nut)), entered(screw, 1, { extra: { 17: 'crveno' } }), now);
+  const change = saveLine(added?.draft ?? draftWith(), draftLine(screw, { quantity: 7 }, 2), once, new Date(2026, 6, 6));
+  expect(change).toMatchObject({ isNew: false, line: { number: 2, entered: { quantity: 7 }, extra: { 17: 'crveno' } } });
+  expect(activityTime(change?.line ?? draftLine(screw))).toEqual(now);
+});
+
+test('a line that was scanned tells when that was last', () => {
+  const scans = [scan('2026-07-05T08:00:00.000'), scan('2026-07-05T07:00:00Z'), scan('2026-07-05T08:30:00.000')];
+  expect(activityTime(draftLine(screw, { scans }))).toEqual(new Date(2026, 6, 5, 9));
+  expect(activityTime({ ...draftLine(screw), extra: { _documentItemActivityTimestamp: 'jučer' } })).toBeUndefined();
+});
+
+test('removing lines leaves the others with their numbers', () => {
+  const [one, two, three] = [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)];
+  expect(numbers(removeLines(draftWith(one, two, three), [one, three]))).toEqual([2]);
+  expect(linesWithSameArticle(draftWith(one, two, three), one)).toEqual([three]);
+});
+
+test('every scanned barcode counts', () => {
+  expect(barcodeCounter(draftWith())).toBe(0);
+  expect(countBarcode(countBarcode({ items: [], additionalFields: { other: 'x' } })).additionalFields).toEqual({
+    other: 'x',
+    barcodeCounter: 2,
+  });
+});
+
+const grouping = { showArticlesGroupedByCodeButSeparate: true };
+const [one, two, three] = [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)];
+
+test.each([
+  ['grouped by article', grouping, { isGrouped: true }, [[1, 3], [2]]],
+  ['one by one', grouping, { isGrouped: false }, [[1], [2], [3]]],
+  ['only one article', grouping, { isGrouped: false, codeFilter: ' VIJAK-8' }, [[1], [3]]],
+  [
+    'one by one where the type does not group',
+    { showArticlesGroupedByCodeButSeparate: false },
+    { isGrouped: true, codeFilter: 'MATICA' },
+    [[1], [2], [3]],
+  ],
+])('lines are shown %s', (_, type, view, cards) => {
+  expect(lineCards([one, two, three], type, view).map((lines) => lines.map(({ number }) => number))).toEqual(cards);
+});
+
+test('choosing an article shows its lines, and choosing it again all', () => {
+  const chosen = toggleCodeFilter({ isGrouped: true }, 'MATICA ');
+  expect(chosen).toEqual({ isGrouped: false, codeFilter: 'MATICA ' });
+  expect(toggleCodeFilter(chosen, 'MATICA')).toEqual({ isGrouped: false });
+  expect(toggleCodeFilter({ isGrouped: true, codeFilter: '' }, '')).toEqual({ isGrouped: false, codeFilter: '' });
+  expect(toggleGrouping(chosen)).toEqual({ isGrouped: true });
+});
+
+test('what a document is expected to contain', () => {
+  const expected = [
+    draftLine(screw, { quantity: 0.1 }, -1),
+    draftLine(nut, {}, -2),
+    markInactiveSource(draftLine(screw, {}, -3)),
+    draftLine(screw, { quantity: 0.2 }, -4),
+  ];
+  const draft = { ...draftWith(one), shadowItems: expected };
+  expect(quantityOf(shadowsByArticle(draft).get('VIJAK-8') ?? [])).toBe(0.3);
+  expect(shadowsWithoutLines(draft).map(({ number }) => number)).toEqual([-2, -3]);
+});
+
+test.each([
+  [draftLine(screw, {}, -2), true, 'documentTypeDisallowsPromotion'],
+  [draftLine(screw, {}, -2), false, undefined],
+  [draftLine(screw, {}, 4), true, undefined],
+  [markInactiveSource(draftLine(screw, {}, -2)), false, 'inactiveSourceArticle'],
+])('whether an expected line can be taken up (%#)', (shadow, disableUsingShadowItemAsItemBase, reason) => {
+  expect(promotionBlock(shadow, { disableUsingShadowItemAsItemBase })).toBe(reason);
+});

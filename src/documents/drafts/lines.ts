@@ -1,0 +1,92 @@
+import type { DocumentType } from '../../session/user.ts';
+import { sum } from '../../text/round.ts';
+import { withActivityTime } from './activityTime.ts';
+import type { Draft } from './draft.ts';
+import { articleCode, type DraftLine, isSameArticle, type NewLine } from './draftLine.ts';
+import { mergeSerials } from './mergedLine.ts';
+import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
+
+/** What came of entering a line: the draft with it, and the line as it stands there. */
+export interface LineChange {
+  draft: Draft;
+  line: DraftLine;
+  isNew: boolean;
+}
+
+/** An article that isn't sold any more can't get into a document, and nothing is changed where it stands already. */
+export const isBlocked = (line: NewLine) => !isActiveArticle(line) || isInactiveSource(line);
+
+/** Puts a line at the end, whatever the document has already. Nothing when the line is blocked. */
+export function appendLine(draft: Draft, entered: NewLine, now: Date): LineChange | undefined {
+  if (isBlocked(entered)) return;
+  const number = Math.max(0, ...draft.items.map((line) => line.number)) + 1;
+  const line = withActivityTime({ ...entered, number }, now);
+  return { draft: { ...draft, items: [...draft.items, line] }, line, isNew: true };
+}
+
+/**
+ * Takes over what was entered: a line with a number replaces the one in the draft. A new one is added, or, where the document type wants each
+ * article once, its quantity goes to the line that is there. Nothing when the line is blocked.
+ */
+export function saveLine(
+  draft: Draft,
+  entered: NewLine & { number?: number },
+  { appendToItemIfExists }: Pick<DocumentType, 'appendToItemIfExists'>,
+  now: Date,
+): LineChange | undefined {
+  const { number } = entered;
+  if (number !== undefined) return replaceLine(draft, { ...entered, number }, now);
+  if (isBlocked(entered)) return;
+  const takesMore = (line: DraftLine) => !isBlocked(line) && isSameArticle(line, entered) && !isOnOtherPallet(line, entered, draft);
+  const same = appendToItemIfExists && articleCode(entered) && draft.items.find(takesMore);
+  return same ? replaceLine(draft, withMore(same, entered), now) : appendLine(draft, entered, now);
+}
+
+/** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */
+const isOnOtherPallet = ({ serials }: DraftLine, more: NewLine, { pallet }: Draft) =>
+  serials?.serials.some(
+    ({ serialNumber, relatedPallet: other }) =>
+      other &&
+      pallet &&
+      (other.shortCode !== pallet.shortCode || other.ssccCode !== pallet.ssccCode) &&
+      more.serials?.serials.some((serial) => serial.serialNumber === serialNumber),
+  );
+
+function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | undefined {
+  const stored = draft.items.find(({ number }) => number === entered.number);
+  if (!stored || isBlocked(stored) || isBlocked(entered)) return;
+  const line = withActivityTime({ ...entered, extra: { ...stored.extra, ...entered.extra } }, now);
+  return { draft: { ...draft, items: draft.items.map((other) => (other === stored ? line : other)) }, line, isNew: false };
+}
+
+/** Only quantity, scans and serial numbers: what was agreed for the line stays. */
+const withMore = (line: DraftLine, { entered, serials }: NewLine): DraftLine => ({
+  ...line,
+  entered: {
+    ...line.entered,
+    quantity: sum([line.entered.quantity, entered.quantity]),
+    scans: [...(line.entered.scans ?? []), ...(entered.scans ?? [])],
+  },
+  serials: mergeSerials([line.serials, serials]),
+});
+
+export function removeLines(draft: Draft, removed: readonly DraftLine[]): Draft {
+  const numbers = new Set(removed.map(({ number }) => number));
+  return { ...draft, items: draft.items.filter(({ number }) => !numbers.has(number)) };
+}
+
+export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: NewLine & { number?: number }) =>
+  items.filter((other) => other.number !== line.number && isSameArticle(other, line));
+
+export const quantityOf = (lines: readonly NewLine[]) => sum(lines.map(({ entered }) => entered.quantity));
+
+/** How many barcodes were scanned for the document, matching or not. */
+export function barcodeCounter({ additionalFields }: Pick<Draft, 'additionalFields'>): number {
+  const counted = additionalFields?.barcodeCounter;
+  return typeof counted === 'number' ? counted : 0;
+}
+
+export const countBarcode = (draft: Draft): Draft => ({
+  ...draft,
+  additionalFields: { ...draft.additionalFields, barcodeCounter: barcodeCounter(draft) + 1 },
+});
