@@ -81,17 +81,17 @@ export default function LinePage({ document, line, serialTexts, features = every
       bottom={
         <>
           {!isNew && features.delete && (
-            <BigMaterialButton text={byKey('delete')} color="error" data-testid="delete-line-button" onClick={remove} />
+            <BigMaterialButton text={byKey('delete')} color="error" data-testid="delete-item-button" onClick={remove} />
           )}
           {features.saveAndNew && (
             <BigMaterialButton
               text={byKey('save_and_new')}
               color="inherit"
-              data-testid="save-line-and-new-button"
+              data-testid="save-item-and-new-button"
               onClick={() => submit('more')}
             />
           )}
-          <BigMaterialButton text={byKey('save')} data-testid="save-line-button" onClick={() => submit('close')} />
+          <BigMaterialButton text={byKey('save')} data-testid="save-item-button" onClick={() => submit('close')} />
         </>
       }
     >
