@@ -1,6 +1,6 @@
 import { type DocumentType, type DocumentTypePair, documentTypes, type User } from '../session/user.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { readScannedKey, type ScannedKey, writeAcKey } from './documentKeys.ts';
-import type { Refusal } from './refusal.ts';
 
 /** A new document that is made from the one whose printed code was scanned. */
 export interface DocumentFromScan {

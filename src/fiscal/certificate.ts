@@ -1,5 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { rawQuery } from '../server/handled.ts';
+import { inTime } from '../server/inTime.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { preferences } from '../storage/preferences.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
@@ -25,9 +26,10 @@ export async function certificateProblem(user: User | undefined, now = () => new
   const key = ownerKey(user);
   const remembered = preferences.get('fiscal_cert_not_after_utc') ?? {};
   try {
-    const { fiscalizationCertificateGateInfo: info } = await inTime(
-      rawQuery(FiscalizationCertificateGateInfoQuery, {}, { fetchPolicy: 'network-only' }),
-    );
+    const asked = rawQuery(FiscalizationCertificateGateInfoQuery, {}, { fetchPolicy: 'network-only' });
+    const answer = await inTime(asked, patience);
+    if (!answer) throw new Error('No answer in time');
+    const info = answer.fiscalizationCertificateGateInfo;
     const end = info?.notAfterUtc;
     if (end) preferences.set('fiscal_cert_not_after_utc', { ...remembered, [key]: end });
     return info?.error?.trim() || expired(end, now());
@@ -36,9 +38,6 @@ export async function certificateProblem(user: User | undefined, now = () => new
     return expired(remembered[key], now());
   }
 }
-
-const inTime = <T>(answer: Promise<T>): Promise<T> =>
-  Promise.race([answer, new Promise<never>((_, reject) => setTimeout(() => reject(new Error('No answer in time')), patience))]);
 
 /** Each company has a certificate of its own, and a person can work for several. */
 const ownerKey = (user: User | undefined) =>

@@ -1,10 +1,10 @@
 import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import type { DraftLine, Pallet, PickedSerial } from '../documents/drafts/draftLine.ts';
-import { valueNamed } from '../documents/valueNamed.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
+import { valueNamed } from '../text/records/valueNamed.ts';
 import { palletCode } from './palletCode.ts';
 
 type PalletSettings = Pick<

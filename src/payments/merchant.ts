@@ -1,6 +1,6 @@
 import { device } from '../device/device.ts';
-import type { Refusal } from '../documents/refusal.ts';
 import { currentUser } from '../session/session.ts';
+import type { Refusal } from '../text/refusal.ts';
 
 /** Who asks the card terminal. */
 export interface Merchant {

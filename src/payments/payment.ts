@@ -1,6 +1,6 @@
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
-import type { Refusal } from '../documents/refusal.ts';
 import { LocalDataError } from '../storage/trouble.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';

@@ -1,7 +1,7 @@
 import type { CardTransaction } from '../documents/drafts/cardPayment.ts';
-import type { Refusal } from '../documents/refusal.ts';
 import { formatDateAs } from '../text/datePattern.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { Merchant } from './merchant.ts';
 

@@ -1,5 +1,6 @@
 import type { PickingOrderQuery } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
+import { valueNamed } from '../text/records/valueNamed.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { concat, truthy } from '../text/strings.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
@@ -93,6 +94,6 @@ const isListed = (value: string | null | undefined, listed: string | null | unde
 /** Each company keeps the shelf in another field of its articles. */
 function shelfOf(article: OrderLine['acIdentNavigation'], { warehousePositionTHeSetItemFieldName: field }: DocumentType) {
   if (!field || !article) return;
-  const found = Object.entries(article).find(([name]) => name.toLowerCase() === field.toLowerCase())?.[1];
+  const found = valueNamed(article, field);
   return typeof found === 'string' ? found : undefined;
 }

@@ -2,8 +2,8 @@ import type { ScannedArticle } from '../articles/scannedQuantity.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { lineBytes, type PackedDraft, packed } from '../documents/drafts/packedDraft.ts';
 import { baseFields } from '../documents/drafts/storedDraft.ts';
-import { flag, list, needed, number, object, record, text, whole, withDefault } from '../documents/drafts/storedForms.ts';
 import type { THeOrderFragmentFragment_acConsigneeNavigation } from '../server/types.generated.ts';
+import { flag, list, needed, number, object, record, text, whole, withDefault } from '../storage/storedForms.ts';
 
 /** One line of the order that is being picked. */
 export interface PickingLine {

@@ -17,6 +17,7 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { failureText, NoAnswer } from '../server/failure.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
+import { companyCurrency } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
@@ -80,7 +81,7 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
     return swapArticle(picking);
   }
   beep.success();
-  const currency = company?.primaryCurrency?.trim() || 'EUR';
+  const currency = companyCurrency(company);
   const document = looseDocument({ type: from, company, draft: newDraft({ type: from, customer, currency }, new Date()) });
   const outcome = await open('documentLine', { document, line: newLine(article, 0, customer, from), features: {} });
   if (outcome) await addToOrder(outcome, replaced.id, picking);

@@ -1,4 +1,5 @@
 import { dprint } from '../reports/log.ts';
+import { inTime } from '../server/inTime.ts';
 import type { Job, Outcome } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
@@ -45,9 +46,12 @@ async function run(job: Job): Promise<Outcome[]> {
       await nextMessage(worker);
     }
     // The engine stops most scripts by itself; a second later it is taken for stuck.
-    const outcomes = nextMessage<Outcome[]>(worker, job.milliseconds + 1000);
+    const answer = inTime(nextMessage<Outcome[]>(worker), job.milliseconds + 1000);
     worker.postMessage(job);
-    return await outcomes;
+    const outcomes = await answer;
+    // In the words of the engine when it stops a script.
+    if (!outcomes) throw new Error('InternalError: interrupted');
+    return outcomes;
   } catch (failure) {
     worker?.terminate();
     worker = undefined;
@@ -55,14 +59,12 @@ async function run(job: Job): Promise<Outcome[]> {
   }
 }
 
-function nextMessage<T>(from: Worker, milliseconds?: number): Promise<T> {
+function nextMessage<T>(from: Worker): Promise<T> {
   return new Promise((resolve, reject) => {
     from.onmessage = ({ data }) => resolve(data);
     from.onerror = (event) => {
       event.preventDefault();
       reject(new Error(event.message));
     };
-    // In the words of the engine when it stops a script.
-    if (milliseconds) setTimeout(() => reject(new Error('InternalError: interrupted')), milliseconds);
   });
 }

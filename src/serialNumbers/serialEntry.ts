@@ -5,13 +5,13 @@ import { codebookQuery } from '../codebooks/codebookQuery.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import { beep } from '../device/sounds.ts';
 import type { LineSerials, NewLine, Pallet, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
-import type { Refusal } from '../documents/refusal.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { refuseScan } from '../scanning/scans.ts';
 import { unnoticed } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import { fromNumber } from '../text/format.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { byKey } from '../text/texts.ts';
 import { toNumber } from '../text/typed.ts';
 import {

@@ -1,11 +1,11 @@
 import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
-import type { Refusal } from '../documents/refusal.ts';
 import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
 import type { DocumentType } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
 import { formatNumber } from '../text/format.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import type { TextKey } from '../text/texts.ts';
 import {

@@ -1,3 +1,4 @@
+import { inTime } from '../server/inTime.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
@@ -44,6 +45,6 @@ const patience = 5000;
 export async function finishWork(...occasions: (keyof LastSteps)[]): Promise<boolean> {
   const mark = currentSession()?.mark;
   const done = lastSteps().then((steps) => Promise.allSettled(occasions.flatMap((occasion) => steps[occasion]).map(({ run }) => run())));
-  await withOverlay(() => Promise.race([done, new Promise((resolve) => setTimeout(resolve, patience))]));
+  await withOverlay(() => inTime(done, patience));
   return currentSession()?.mark === mark;
 }

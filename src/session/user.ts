@@ -44,6 +44,10 @@ export const withSettings = (user: User, changes: Partial<MobileSettings> | unde
 export const companyName = (user: { companySettings?: Pick<CompanySettings, 'pantheonCompanyName'> | null } | undefined) =>
   user?.companySettings?.pantheonCompanyName?.trim() ?? '';
 
+/** In which the company keeps its books, and each new document begins: EUR where it doesn't say. */
+export const companyCurrency = (company: Pick<CompanySettings, 'primaryCurrency'> | null | undefined) =>
+  company?.primaryCurrency?.trim() || 'EUR';
+
 /** "Ana Kovačević (demo)" */
 export function userLabel(user: User | undefined) {
   if (!user?.userName?.trim()) return ' - ';

@@ -1,8 +1,8 @@
 import { dprint } from '../reports/log.ts';
 import { isSecret } from '../scripts/secrets.ts';
 import { failureText } from '../server/failure.ts';
+import { isTree, type Steps, type Tree, valueAt } from '../text/records/tree.ts';
 import { byKey } from '../text/texts.ts';
-import { isTree, type Steps, type Tree, valueAt } from '../text/tree.ts';
 import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';

@@ -17,6 +17,7 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
+import { valueNamed } from '../text/records/valueNamed.ts';
 import { suffix, truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { BigMaterialButton } from '../ui/buttons.tsx';
@@ -155,7 +156,7 @@ function useShelf({ acIdent }: Article, field: string | null) {
     enabled: truthy(field),
     gcTime: 0,
   });
-  const found = Object.entries(data?.singleTHeSetItem ?? {}).find(([name]) => name.toLowerCase() === field?.toLowerCase())?.[1];
+  const found = valueNamed(data?.singleTHeSetItem ?? {}, field ?? '');
 
   async function write(shelf: string | undefined, type: DocumentType) {
     if (shelf === undefined) return;
@@ -170,7 +171,7 @@ function useShelf({ acIdent }: Article, field: string | null) {
   }
 
   return {
-    text: data && (truthy(found) ? found : ' - '),
+    text: data && (truthy(found) ? String(found) : ' - '),
     async link(type: DocumentType) {
       if (!truthy(field)) return showError(byKey('shelf_linking_settings_not_configured'));
       const way = await showOptionPicker(byKey('choose'), ['camera', 'scanning', 'manual_input'] as const, byKey);

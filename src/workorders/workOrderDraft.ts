@@ -2,13 +2,13 @@ import type { Article } from '../articles/article.ts';
 import type { Customer } from '../customers/customer.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { baseFields, customerForm } from '../documents/drafts/storedDraft.ts';
-import { flag, list, object, record, text } from '../documents/drafts/storedForms.ts';
 import { articleForm } from '../documents/drafts/storedLines.ts';
 import type {
   GetWorkOrderQuery_workOrder,
   NullWorkOrdersPagedQuery_tHeMovePaged_nodes,
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../server/types.generated.ts';
+import { flag, list, object, record, text } from '../storage/storedForms.ts';
 
 /** A work order that is being entered. */
 export interface WorkOrderDraft extends DraftBase {

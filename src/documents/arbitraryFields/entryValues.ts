@@ -1,5 +1,5 @@
+import { valueNamed } from '../../text/records/valueNamed.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { valueNamed } from '../valueNamed.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
 // What the user fills in, by field id, in the draft's `additionalEntryFields`.

@@ -1,7 +1,7 @@
 import { formatDate, formatMoney, formatNumber } from '../../text/format.ts';
 import { humanize } from '../../text/humanize.ts';
+import { valueNamed } from '../../text/records/valueNamed.ts';
 import { toNumber } from '../../text/typed.ts';
-import { valueNamed } from '../valueNamed.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
 /** The company's own rows among a printed document's details, from the fields of the document that they name. */

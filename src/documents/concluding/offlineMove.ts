@@ -1,13 +1,13 @@
 import type { Customer } from '../../customers/customer.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
-import { documentTypes, type User } from '../../session/user.ts';
+import { companyCurrency, documentTypes, type User } from '../../session/user.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
 import { fiscalNumber, makeAcKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
 import type { DraftLine } from '../drafts/draftLine.ts';
-import { groupBy } from '../groupBy.ts';
 import { lineAmounts } from '../prices/lineAmounts.ts';
 import { draftTotals } from '../prices/totals.ts';
 import type { Conclusion } from './documentInputs.ts';
@@ -28,7 +28,7 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
   const move: Known<THeMovePDFQuery> = {
     singleTHeMove: {
       acKey: makeAcKey(type, documentCounter, printTime),
-      acCurrency: seller.companySettings?.primaryCurrency || 'EUR',
+      acCurrency: companyCurrency(seller.companySettings),
       acNote: draft.note,
       acPayMethodNavigation: {
         acName: draft.acPayMethodName,

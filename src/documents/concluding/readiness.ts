@@ -1,5 +1,7 @@
 import { checkSerials } from '../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
+import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
 import { validate } from '../../text/validator.ts';
@@ -9,8 +11,6 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { shadowsByArticle } from '../drafts/shadowLines.ts';
-import { groupBy } from '../groupBy.ts';
-import type { Refusal } from '../refusal.ts';
 
 // What has to be there before a document can be concluded. All of it is checked before anybody pays.
 

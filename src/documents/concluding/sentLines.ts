@@ -1,10 +1,10 @@
 import type { PriceSettings } from '../../articles/prices.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type DraftLine, termsOf } from '../drafts/draftLine.ts';
 import { mergeLines } from '../drafts/mergedLine.ts';
 import { isInactiveSource, shadowsWithoutLines } from '../drafts/shadowLines.ts';
-import { groupBy } from '../groupBy.ts';
 import { linePrice } from '../prices/lineAmounts.ts';
 
 type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'> & PriceSettings;

@@ -7,10 +7,10 @@ import type {
   THfWoexItemsQuery_tHfWoexItem,
 } from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
+import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
 import { customerForm } from '../drafts/storedDraft.ts';
-import type { Refusal } from '../refusal.ts';
 
 // An order made from goods moves, or a goods move made from orders. The editor copies documents of its own kind only, so the source
 // documents are turned into that kind first.

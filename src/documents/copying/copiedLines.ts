@@ -1,9 +1,9 @@
 import type { Article } from '../../articles/article.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/draftLine.ts';
 import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
-import { groupBy } from '../groupBy.ts';
 import type { SourceLine } from './conversion.ts';
 
 interface CopiedLines {

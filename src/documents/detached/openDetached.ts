@@ -1,6 +1,6 @@
 import type { Customer } from '../../customers/customer.ts';
 import { currentUser } from '../../session/session.ts';
-import type { DocumentType } from '../../session/user.ts';
+import { companyCurrency, type DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -16,7 +16,7 @@ interface Beginning {
 /** Opens a new document that stays on this device. */
 export async function openDetached({ type, from, customer }: Beginning): Promise<void> {
   const { db } = localData();
-  const currency = currentUser()?.companySettings?.primaryCurrency?.trim() || 'EUR';
+  const currency = companyCurrency(currentUser()?.companySettings);
   const acId = await startDetachedDocument(db, { type, from, currency });
   const code = customer?.acSubject?.trim();
   if (code && !(await setIssuer(db, acId, code))) await showError(byKey('customer_x_not_on_this_device', code));

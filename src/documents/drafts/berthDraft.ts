@@ -8,9 +8,9 @@ import type {
   VOPSetDeptsQuery_vOPSetDepts,
   VOPSetItemsQuery_vOPSetItems,
 } from '../../server/types.generated.ts';
+import { date, type Form, integer, list, needed, number, object, orNull, record, text, tuple, whole } from '../../storage/storedForms.ts';
 import type { DraftBase } from './draft.ts';
 import { baseFields, customerForm } from './storedDraft.ts';
-import { date, type Form, integer, list, needed, number, object, orNull, record, text, tuple, whole } from './storedForms.ts';
 
 export interface BerthLine {
   /** The first line entered has 1. */

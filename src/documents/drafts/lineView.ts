@@ -1,5 +1,5 @@
 import type { DocumentType } from '../../session/user.ts';
-import { groupBy } from '../groupBy.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { articleCode, type DraftLine } from './draftLine.ts';
 
 /** How the lines of a document are shown where its type lets several lines of one article stand on one card. */

@@ -1,8 +1,8 @@
 import { encoded } from '../../storage/keyValues.ts';
-import { oncePer } from '../oncePer.ts';
+import type { Form } from '../../storage/storedForms.ts';
+import { oncePer } from '../../text/records/oncePer.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';
-import type { Form } from './storedForms.ts';
 import { draftLineForm } from './storedLines.ts';
 
 /** A draft as it goes to the disk. */

@@ -1,5 +1,5 @@
 import type { DocumentType } from '../../session/user.ts';
-import { groupBy } from '../groupBy.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import type { Draft } from './draft.ts';
 import { articleCode, type NewLine } from './draftLine.ts';
 

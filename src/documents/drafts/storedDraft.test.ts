@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { putText, selectEntries } from '../../storage/keyValues.ts';
+import type { Form } from '../../storage/storedForms.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { berthDraftForm } from './berthDraft.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted, readDraft, writeDraft } from './storedDraft.ts';
-import type { Form } from './storedForms.ts';
 
 const customerNumbers = Object.fromEntries(
   ['anRebate', 'anDaysForPayment', ...[...'abcdefghij'].map((letter) => `anFieldN${letter}`)].map((name) => [name, 0]),

@@ -1,9 +1,22 @@
 import type { Customer, Warehouse } from '../../customers/customer.ts';
 import type { THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
+import {
+  date,
+  type Fields,
+  type Form,
+  flag,
+  list,
+  number,
+  object,
+  record,
+  text,
+  whole,
+  withDefault,
+  withNumbers,
+} from '../../storage/storedForms.ts';
 import type { Functionality } from '../functionalities.ts';
 import { cardPaymentForm } from './cardPayment.ts';
 import type { Draft, DraftBase } from './draft.ts';
-import { date, type Fields, type Form, flag, list, number, object, record, text, whole, withDefault, withNumbers } from './storedForms.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 

@@ -6,8 +6,8 @@ import type {
   EInvoiceRoute,
   OriginPantheonItemDetailsInput,
 } from '../../server/types.generated.ts';
+import { date, type Form, flag, list, needed, number, orNull, record, text, whole } from '../../storage/storedForms.ts';
 import type { EnteredLine } from './draftLine.ts';
-import { date, type Form, flag, list, needed, number, orNull, record, text, whole } from './storedForms.ts';
 
 const pallet = record<CreateGenericDocumentItemDtoSerialDtoPalletDtoInput>({
   shortCode: needed(text),

@@ -1,16 +1,5 @@
 import type { Article } from '../../articles/article.ts';
 import {
-  byTimeOfEntry,
-  type DraftLine,
-  type EnteredLine,
-  emptyLine,
-  type LineSerials,
-  type NewLine,
-  type Pallet,
-  type PickedSerial,
-  type StockSerial,
-} from './draftLine.ts';
-import {
   date,
   entries,
   type Form,
@@ -25,7 +14,18 @@ import {
   tuple,
   whole,
   withNumbers,
-} from './storedForms.ts';
+} from '../../storage/storedForms.ts';
+import {
+  byTimeOfEntry,
+  type DraftLine,
+  type EnteredLine,
+  emptyLine,
+  type LineSerials,
+  type NewLine,
+  type Pallet,
+  type PickedSerial,
+  type StockSerial,
+} from './draftLine.ts';
 import { enteredLineForm } from './storedInputs.ts';
 
 /** The numbers that each company uses in its own way. */

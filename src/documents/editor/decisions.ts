@@ -7,11 +7,11 @@ import { addSerial, isOnePiece, isSerialKind, noSerials } from '../../serialNumb
 import { rulesInDraft } from '../../serialNumbers/serialsInDraft.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
+import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
 import type { CardLines, LineView } from '../drafts/lineView.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
-import type { Refusal } from '../refusal.ts';
 import { newLine } from './lines/newLine.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { isAddition, type Labels, toldFields, withLabel } from './scanning/labels.ts';

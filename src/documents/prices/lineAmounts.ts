@@ -1,9 +1,9 @@
 import { netPrice, type PriceSettings } from '../../articles/prices.ts';
 import { exciseRates, withTaxes } from '../../articles/taxes.ts';
 import type { Customer } from '../../customers/customer.ts';
+import { oncePer } from '../../text/records/oncePer.ts';
 import { firstNonZero, roundToCents, roundToSensible } from '../../text/round.ts';
 import type { NewLine } from '../drafts/draftLine.ts';
-import { oncePer } from '../oncePer.ts';
 
 export interface Amounts {
   /** Without taxes, like the next two. */

@@ -1,7 +1,7 @@
 import type { Article } from '../../articles/article.ts';
 import { exciseRates } from '../../articles/taxes.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
-import { groupBy } from '../groupBy.ts';
 import type { Amounts } from './lineAmounts.ts';
 
 export interface VatEntry {

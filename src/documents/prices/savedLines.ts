@@ -1,6 +1,6 @@
 import type { DocumentType } from '../../session/user.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { roundToCents, sum } from '../../text/round.ts';
-import { groupBy } from '../groupBy.ts';
 
 // The lines of documents that the server has, in lists and on paper. All of a line's amounts are for the whole line.
 

@@ -1,8 +1,8 @@
 import type { PriceSettings } from '../../articles/prices.ts';
 import { taxFactor } from '../../articles/taxes.ts';
+import { oncePer } from '../../text/records/oncePer.ts';
 import { roundToCents, sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { oncePer } from '../oncePer.ts';
 import { lineAmounts } from './lineAmounts.ts';
 import { type ExciseEntry, fixedExcise, type PricedLine, percentExcise, type VatEntry, vatEntries } from './recapitulation.ts';
 

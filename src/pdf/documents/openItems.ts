@@ -1,8 +1,8 @@
-import { groupBy } from '../../documents/groupBy.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { IOSPerSubjectQuery } from '../../server/types.generated.ts';
 import type { User } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import type { A4Paper, Content } from '../a4.ts';
 import { type Column, gap, inShares, labelledRow, lineTable } from '../elements.ts';

@@ -1,4 +1,3 @@
-import { paymentSlipText } from '../../documents/paymentSlip.ts';
 import { vatByCode } from '../../documents/prices/savedLines.ts';
 import { hidesFiscalCodes } from '../../fiscal/payment.ts';
 import { receiptCheckAddress } from '../../fiscal/receiptCheck.ts';
@@ -8,6 +7,7 @@ import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { sum } from '../../text/round.ts';
 import { existing } from './existing.ts';
+import { paymentSlipText } from './paymentSlip.ts';
 
 type Company = Pick<CompanySettings, 'pantheonAnDocKeyLenDocType' | 'pantheonAnDocKeyLenNumber' | 'testingFiscalisation'>;
 

@@ -1,7 +1,7 @@
-import { groupBy } from '../../documents/groupBy.ts';
 import { fiscalGroupName } from '../../fiscal/payment.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { fiscalCodes, printedMove } from '../papers/printedMove.ts';

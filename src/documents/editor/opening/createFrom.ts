@@ -5,6 +5,7 @@ import { handledQuery } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { asAcKey } from '../../../text/documentKey.ts';
+import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
@@ -23,7 +24,6 @@ import {
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { belongTogether, functionalityGroup } from '../../functionalities.ts';
-import type { Refusal } from '../../refusal.ts';
 import { readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
 import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from './sources.ts';

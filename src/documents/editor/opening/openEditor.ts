@@ -4,6 +4,7 @@ import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { dprint } from '../../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
+import { companyCurrency } from '../../../session/user.ts';
 import { loadAhead, open } from '../../../ui/navigation.tsx';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
@@ -27,7 +28,7 @@ interface Opening extends Omit<Beginning, 'currency'> {
 /** Opens the editor with a new document, or with one that was kept; answers when it is closed. */
 export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<void> {
   const company = currentUser()?.companySettings;
-  const currency = company?.primaryCurrency?.trim() || 'EUR';
+  const currency = companyCurrency(company);
   const now = new Date();
   const begun = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
   const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;

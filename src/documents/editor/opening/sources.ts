@@ -12,12 +12,12 @@ import type {
   THfWoexItemsQuery_tHfWoexItem as WoexLine,
 } from '../../../server/types.generated.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
 import { type Beginning, linesFromWoex } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
-import type { Refusal } from '../../refusal.ts';
 
 export interface Headed {
   acKey: string | null;

@@ -1,8 +1,8 @@
 import type { Article } from '../../../articles/article.ts';
 import type { Barcode } from '../../../scanning/codes/barcode.ts';
 import { fillFromLabels, missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
+import type { Refusal } from '../../../text/refusal.ts';
 import { isSameArticle } from '../../drafts/draftLine.ts';
-import type { Refusal } from '../../refusal.ts';
 
 /** GS1 labels that belong to one line: the article's own, its batch, its weight. They are gathered until they tell all. */
 export interface Labels {

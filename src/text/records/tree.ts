@@ -1,4 +1,4 @@
-import { byKey } from './texts.ts';
+import { byKey } from '../texts.ts';
 
 /** A record or a list; its values may be such again. */
 export type Tree = { [key: string]: unknown } | unknown[];

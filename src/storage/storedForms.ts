@@ -1,4 +1,4 @@
-import { isDate } from '../../text/dates.ts';
+import { isDate } from '../text/dates.ts';
 
 /**
  * How a value stands in a stored draft. Drafts are the one place where the app checks what it reads: they may be years old, and were perhaps

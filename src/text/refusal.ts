@@ -1,4 +1,4 @@
-import type { TextKey } from '../text/texts.ts';
+import type { TextKey } from './texts.ts';
 
 /** Why something can't be done. The user reads it as `byKey(refusal, ...values)`. */
 export interface Refusal {

@@ -1,4 +1,4 @@
-import { roundToCents } from '../text/round.ts';
+import { roundToCents } from '../../text/round.ts';
 
 interface Party {
   name: string;
