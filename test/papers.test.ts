@@ -4,6 +4,8 @@ import { appears, openApp, signIn } from './app.ts';
 test('a saved delivery note is shown, and all of a customer are printed as one job', async () => {
   const page = await openApp();
   await page.evaluate(() => localStorage.setItem('handedOver', '[]'));
+  const reader = /parsing/;
+  await page.route(reader, (request) => request.abort());
   await signIn(page, 'demo');
   await page.getByTestId('document-group-button-deliveryNotes').click();
   await page.getByTestId('main-menu-group-overview-page').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').first().click();
@@ -12,6 +14,11 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await documents.first().click();
   await page.getByTestId('document-actions').click();
   await page.getByText('Otvori PDF').click();
+  // The connection failed while the reader of PDFs was loaded.
+  const failure = page.getByText('PDF se ne može prikazati');
+  await failure.waitFor();
+  await page.unroute(reader);
+  await failure.click();
   await page.getByTestId('pdf_view').locator('canvas').waitFor();
   await page.goBack();
   await page.goBack();

@@ -38,6 +38,7 @@ export const background = {
   connected: [
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
+    { id: 'papers', run: preparePapers },
   ],
   /** His data on this device are others now, and documents may wait among them. */
   replaced: [

@@ -6,7 +6,12 @@ import { prepareWriter } from './writing/writePdf.ts';
 export async function preparePapers(): Promise<void> {
   if (!documentTypes(currentUser()).some(makesPapers)) return;
   await prepareWriter();
-  await Promise.all([import('./documents/movePaper.ts'), import('./viewer/PdfPage.tsx')]);
+  const [{ startReader }] = await Promise.all([
+    import('./viewer/readPdf.ts'),
+    import('./viewer/PdfPage.tsx'),
+    import('./documents/movePaper.ts'),
+  ]);
+  await startReader();
 }
 
 const makesPapers = ({ requireASignature, documentOnCreateMakeA4Print, documentOnCreateMakePDF }: DocumentType) =>

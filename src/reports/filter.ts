@@ -3,6 +3,7 @@ import { isDetailedLogging } from './log.ts';
 
 /** Failures of networks and devices, which no change of ours would mend: sent only with detailed logging. */
 const noise = [
+  'part_of_app_not_loaded',
   'Connection refused',
   'Connection timed out',
   'Failed host lookup',

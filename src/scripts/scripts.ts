@@ -1,5 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';
+import { partMissing } from '../server/partMissing.ts';
 import type { Job, Outcome } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
@@ -64,7 +65,7 @@ function nextMessage<T>(from: Worker): Promise<T> {
     from.onmessage = ({ data }) => resolve(data);
     from.onerror = (event) => {
       event.preventDefault();
-      reject(new Error(event.message));
+      reject(event.message ? new Error(event.message) : partMissing());
     };
   });
 }

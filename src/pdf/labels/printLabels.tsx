@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { dprint } from '../../reports/log.ts';
 import { runScript } from '../../scripts/scripts.ts';
+import { failureText } from '../../server/failure.ts';
+import { isPartMissing } from '../../server/partMissing.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
@@ -49,14 +51,19 @@ function LabelSetup({ location, article, close }: { location: LabelLocation; art
 
 async function showLabels({ labelComposition, labelDefinition }: LabelLocation, article: object, labels: Labels) {
   if (!labelComposition?.sVGTemplate || !labelDefinition) return showError(byKey('label_print_error_tempate_not_found'));
-  const image = await withOverlay(() => draw(labelComposition.sVGTemplate, { item: article, definition: labelDefinition }));
-  if (!image) return showError(byKey('label_print_error_tempate_empty'));
-  const file = await withOverlay(() => writePdf(labelSheets(labelDefinition, image, labels), `label_print_${labelDefinition.id}`));
-  await open('pdf', { file });
+  try {
+    const image = await withOverlay(() => draw(labelComposition.sVGTemplate, { item: article, definition: labelDefinition }));
+    if (!image) return showError(byKey('label_print_error_tempate_empty'));
+    const file = await withOverlay(() => writePdf(labelSheets(labelDefinition, image, labels), `label_print_${labelDefinition.id}`));
+    await open('pdf', { file });
+  } catch (error) {
+    await showError(failureText(error));
+  }
 }
 
 /** The company's script makes the image; nothing when it fails. */
 const draw = (script: string | null, record: object) =>
   runScript(script, record).catch((error) => {
+    if (isPartMissing(error)) throw error;
     dprint('Label without an image:', error);
   });

@@ -1,3 +1,4 @@
+import { byKey } from '../../text/texts.ts';
 import { drawPage, readPdf } from './readPdf.ts';
 
 /** As fine as offices archive their papers. */
@@ -11,7 +12,7 @@ export async function pageImages(file: Blob): Promise<Blob[]> {
     for (let number = 1; number <= pdf.numPages; number++) {
       const canvas = await drawPage(await pdf.getPage(number), dotsPerPoint, { onPaper: true });
       images.push(
-        await new Promise<Blob>((done, fail) => canvas.toBlob((image) => (image ? done(image) : fail(new Error('No memory left'))))),
+        await new Promise<Blob>((done, fail) => canvas.toBlob((image) => (image ? done(image) : fail(new Error(byKey('pdf_not_shown')))))),
       );
     }
     return images;

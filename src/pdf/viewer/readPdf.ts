@@ -3,17 +3,54 @@ import { GlobalWorkerOptions, getDocument, type PDFDocumentProxy, type PDFPagePr
 import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url';
 import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url';
 import colors from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
+import { partMissing } from '../../server/partMissing.ts';
+import { byKey } from '../../text/texts.ts';
 import drawing from './drawing.ts?worker&url';
 import parsing from './parsing.ts?worker&url';
 
 export type Pdf = PDFDocumentProxy;
 export type PdfPage = PDFPageProxy;
 
-GlobalWorkerOptions.workerSrc = parsing;
 GlobalWorkerOptions.rendererSrc = drawing;
-// Workers that stay: nobody waits for them to start again, and they are there without a connection too.
-const parser = new PDFWorker();
-GlobalWorkerOptions.rendererPorts = [new Worker(drawing, { type: 'module' })];
+
+let reader: Promise<PDFWorker> | undefined;
+
+/**
+ * Starts what reads PDFs. Its workers stay: nobody waits for them to start again, and they are there without a connection too. The library gets them
+ * once they run, for it never tries again by itself.
+ */
+export function startReader(): Promise<PDFWorker> {
+  reader ??= startWorkers();
+  return reader;
+}
+
+async function startWorkers() {
+  const parser = new Worker(parsing, { type: 'module' });
+  const renderer = new Worker(drawing, { type: 'module' });
+  const workers = [parser, renderer];
+  for (const worker of workers) worker.addEventListener('error', forget);
+  try {
+    await Promise.all(workers.map(hasStarted));
+  } catch (error) {
+    for (const worker of workers) worker.terminate();
+    throw partMissing(error);
+  }
+  GlobalWorkerOptions.rendererPorts = [renderer];
+  return PDFWorker.create({ port: parser, verbosity: 0 });
+}
+
+/** The next PDF gets new ones. */
+function forget(event: ErrorEvent) {
+  event.preventDefault();
+  reader = undefined;
+}
+
+/** Both say when they can begin. */
+const hasStarted = (worker: Worker) =>
+  new Promise((resolve, reject) => {
+    worker.addEventListener('message', resolve, { once: true });
+    worker.addEventListener('error', ({ message }) => reject(new Error(message)), { once: true });
+  });
 
 /** Papers that an office has scanned need them. */
 const decoders: Record<string, string> = { 'jbig2.wasm': jbig2, 'openjpeg.wasm': openjpeg, 'qcms_bg.wasm': colors };
@@ -28,8 +65,11 @@ class Decoders {
 
 /** `loadingTask.destroy()` frees its memory. */
 export async function readPdf(file: Blob): Promise<Pdf> {
-  return getDocument({ data: await file.arrayBuffer(), worker: parser, BinaryDataFactory: Decoders, useWorkerFetch: false, verbosity: 0 })
-    .promise;
+  const worker = await startReader();
+  const reading = getDocument({ data: await file.arrayBuffer(), worker, BinaryDataFactory: Decoders, useWorkerFetch: false, verbosity: 0 });
+  return reading.promise.catch((error) => {
+    throw new Error(byKey('pdf_not_shown'), { cause: error });
+  });
 }
 
 /** Enlarged by `scale`, 1 being 72 dots to the inch. What is meant for paper is also drawn while nobody looks at the app. */

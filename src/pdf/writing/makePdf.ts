@@ -3,6 +3,7 @@ import italic from '@expo-google-fonts/noto-sans/400Regular_Italic/NotoSans_400R
 import bold from '@expo-google-fonts/noto-sans/700Bold/NotoSans_700Bold.ttf?url';
 import boldItalic from '@expo-google-fonts/noto-sans/700Bold_Italic/NotoSans_700Bold_Italic.ttf?url';
 import pdfmake from 'pdfmake/build/pdfmake.js';
+import { partMissing } from '../../server/partMissing.ts';
 import { type A4Paper, page } from '../a4.ts';
 import { drawCode, forWriter, tableLayouts, withPageNumbers } from './forWriter.ts';
 
@@ -18,7 +19,7 @@ export const prepare = () => Promise.all([loadFonts(), drawCode({ format: 'QRCod
 const loadFonts = () => {
   ready ??= fetchFonts().catch((error) => {
     ready = undefined;
-    throw error;
+    throw partMissing(error);
   });
   return ready;
 };

@@ -1,4 +1,6 @@
 import { safeFileName } from '../../device/files.ts';
+import { isPartMissing, partMissing } from '../../server/partMissing.ts';
+import { byKey } from '../../text/texts.ts';
 import type { A4Paper } from '../a4.ts';
 
 interface Answer {
@@ -35,6 +37,9 @@ export interface Order {
   files?: readonly File[];
 }
 
+/** What the libraries say is for whoever reads the error report. */
+const notMade = (cause: unknown) => new Error(byKey('pdf_not_made'), { cause });
+
 function ask(order: Order, signal?: AbortSignal): Promise<Uint8Array> {
   const id = ++last;
   return new Promise((resolve, reject) => {
@@ -65,14 +70,14 @@ function startWorker() {
   started.onmessage = ({ data }: MessageEvent<Answer>) => {
     const { resolve, reject } = waiting.get(data.id) ?? {};
     waiting.delete(data.id);
-    if (data.error) reject?.(data.error);
+    if (data.error) reject?.(isPartMissing(data.error) ? data.error : notMade(data.error));
     else resolve?.(data.file ?? new Uint8Array());
   };
   // It could not be loaded, or has no memory left: the next paper gets a new one.
   started.onerror = (event) => {
     event.preventDefault();
     worker = undefined;
-    for (const { reject } of waiting.values()) reject(new Error(event.message || 'The PDF writer did not start'));
+    for (const { reject } of waiting.values()) reject(event.message ? notMade(event) : partMissing());
     waiting.clear();
     started.terminate();
   };
