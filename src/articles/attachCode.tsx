@@ -28,7 +28,7 @@ interface Attaching {
   supplier?: Customer;
 }
 
-/** Nobody knows the code: the user hears it, and may say which article it belongs to. */
+/** Refuses a code that nobody knows: the user hears it, and may say which article it belongs to. */
 export function refuseUnknownCode(code: Barcode, attaching: Attaching) {
   beep.error();
   const add = { label: byKey('add'), run: () => void attachCode(code, attaching) };
@@ -154,7 +154,7 @@ async function withoutQuantity(code: Barcode, article: Article): Promise<Barcode
   return isMeant ? { ...code, gtin: shorter } : code;
 }
 
-/** Nothing when the code has no quantity in it. */
+/** An article's code without the quantity that stands behind it; nothing when the code has no quantity in it. */
 export function codeAlone(
   code: string,
   { acQtyInCode }: Pick<Article, 'acQtyInCode'>,

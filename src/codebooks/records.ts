@@ -23,7 +23,7 @@ export type ServerRecord<Name extends TableName> = {
   -readonly [C in keyof Columns<Name> as Columns<Name>[C] extends string ? C : never]: Value<Columns<Name>[C]>;
 };
 
-/** The server writes times as text, and 0 where the ERP has no amount. */
+/** A row as the server would have sent it: times are texts, and an amount that the ERP doesn't have is 0. */
 export function serverRecord<Name extends TableName>(name: Name, row: Row<Name>): ServerRecord<Name> {
   const record: Record<string, unknown> = {};
   for (const [column, kind] of Object.entries<Column>(tables[name].columns)) {

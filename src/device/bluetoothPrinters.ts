@@ -18,7 +18,7 @@ const packet = 20;
 /** By address. The browser forgets what the user chose when the page is loaded anew. */
 const chosen = new Map<string, BluetoothDevice>();
 
-/** Bluetooth Low Energy. */
+/** Printers that are reached by Bluetooth Low Energy. */
 export const bluetoothPrinters: WirelessPrinters = {
   areAvailable: async () => 'bluetooth' in navigator && navigator.bluetooth.getAvailability(),
   async choose(address) {

@@ -38,7 +38,7 @@ const temporary = 'temporary';
 /** In the browser, and in the shell's web view, the app has a file system of its own. */
 const temporaryFolder = async () => (await navigator.storage.getDirectory()).getDirectoryHandle(temporary, { create: true });
 
-/** The files tell of the user who made them: the next one must not find them. */
+/** Deletes what the app wrote for a moment. Such files tell of the user who made them: the next one must not find them. */
 export const deleteTemporaryFiles = async () => remove(await navigator.storage.getDirectory(), temporary);
 
 async function remove(place: FileSystemDirectoryHandle, name: string) {

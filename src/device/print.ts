@@ -35,7 +35,7 @@ interface PdfViewer extends HTMLEmbedElement {
 
 let viewer: PdfViewer | undefined;
 
-/** The same for a PDF. False when the browser can't do that: those of phones print pages only. */
+/** Prints a PDF with the system's own dialog. False when the browser can't do that: those of phones print pages only. */
 export async function printPdfFile(file: File): Promise<boolean> {
   // Nothing tells when a PDF has gone to the printer, so its viewer stays until the next one comes.
   viewer?.remove();

@@ -19,7 +19,7 @@ export interface WirelessPrinters {
   forget(address: string): Promise<void>;
 }
 
-/** The user may close the chooser: that is no failure. */
+/** What the user chose in a chooser of the browser; nothing when he closed it, which is no failure. */
 export async function unlessClosed<T>(choice: Promise<T>): Promise<T | undefined> {
   try {
     return await choice;

@@ -47,7 +47,7 @@ export const beep = {
   ),
 };
 
-/** Heard across the room. */
+/** Sounds that are heard across the room. */
 export const alert = {
   success: sound(
     [

@@ -15,7 +15,7 @@ interface StarTicket {
   bytes: Uint8Array<ArrayBuffer>;
 }
 
-/** The maker's print service. The shell puts it here; in a browser there is only the trial. */
+/** The print service of Star's printers. The shell puts it here; in a browser there is only the trial. */
 export const starPrinters: { find: () => Promise<StarPrinter[]>; print: (ticket: StarTicket) => Promise<void> } = {
   find: async () => (hasTrialDevices ? [{ portName: 'BT:Trial', modelName: 'Trial', macAddress: '00:00:00:00:00:00' }] : []),
   print: async ({ bytes }) => (await connectRecordingPrinter()).send(bytes),

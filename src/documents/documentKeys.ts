@@ -7,10 +7,10 @@ export interface DocumentKey {
   docNumber: string;
 }
 
-/** Printed codes leave out the number's leading zeros. */
+/** Reads a document's key, also from a printed code, which leaves out the number's leading zeros. */
 export const readAcKey = (text: string): DocumentKey => ({ year: text.slice(0, 2), docType: text.slice(2, 6), docNumber: text.slice(6) });
 
-/** The same with dashes, 24-3000-0000123. What people see on the screen has parts of other lengths and is no key. */
+/** Reads a document's key with dashes, 24-3000-0000123. What people see on the screen has parts of other lengths and is no key. */
 export function readDashedKey(text: string): DocumentKey {
   const [year, docType, docNumber] = text.split('-');
   if (!year || !docType || !docNumber) throw new Error(`Not a document key: ${text}`);
@@ -28,7 +28,7 @@ export interface ScannedKey {
   modifierChar?: string;
 }
 
-/** Reads 2430000000123, 243000123, 243000123-3100 and 243000123-3100-X. */
+/** Reads a printed code: 2430000000123, 243000123, 243000123-3100 or 243000123-3100-X. */
 export function readScannedKey(text: string): ScannedKey {
   const [key = '', toDocType, modifierChar] = text.split('-');
   if (key.length < 7) throw new Error('Encoded AcKey length must be at least 7');
@@ -46,11 +46,14 @@ export function asCounter(acKey: string): number {
   return Number(docNumber) + 1;
 }
 
-/** A document that takes the place of another one keeps its number. */
+/** The number of the document whose place the draft takes: it keeps that. */
 export const replacedNumber = ({ updateExisting, fromDocAcKey }: { updateExisting?: boolean; fromDocAcKey?: string }) =>
   updateExisting && fromDocAcKey ? asCounter(fromDocAcKey) - 1 : undefined;
 
-/** Number, business premises and cash register. The word null stands for those that the document type doesn't have. */
+/**
+ * A bill's number for the tax authority: counter, business premises and cash register. The word null stands for those that the document
+ * type doesn't have.
+ */
 export const fiscalNumber = (
   counter: number | undefined,
   { acWorkPlace, acFiscalDevice }: Pick<DocumentType, 'acWorkPlace' | 'acFiscalDevice'>,

@@ -24,7 +24,7 @@ const named = (names: Record<string, TextKey>) => (code: string | undefined) =>
 
 const typeName = named(types);
 
-/** A credit note is one without a code too. */
+/** What kind of invoice it is, by its code. A credit note is one without a code too. */
 export const invoiceType = ({ typeCode, isCreditNote }: Pick<EInvoiceData, 'typeCode' | 'isCreditNote'>) =>
   typeName(typeCode) || (isCreditNote ? byKey('invoice_type_credit_note') : undefined);
 

@@ -10,7 +10,7 @@ export interface DocumentFile {
   content?: Blob | null;
 }
 
-/** The device has the newest content of what was added or changed there, the server that of the rest. */
+/** What a document's file holds. The device has the newest content of what was added or changed there, the server that of the rest. */
 export async function loadDocumentFile({ anQid, isChanged, content }: DocumentFile): Promise<Blob> {
   if (anQid && !isChanged) return fileFromApi('TMnFiles/File', { anQid });
   return content ?? new Blob();

@@ -16,7 +16,7 @@ export function documentOpened(document: OpenDocument): () => void {
   return () => void open.splice(open.lastIndexOf(document), 1);
 }
 
-/** Only the document that the user sees: he wouldn't know of one below it. */
+/** The document that takes shared files. It is the one that the user sees: he wouldn't know of one below it. */
 export function openDocumentAcceptingFiles(): OpenDocument | undefined {
   const newest = open.at(-1);
   return newest?.acceptsFiles() ? newest : undefined;

@@ -47,7 +47,7 @@ export async function goTo({ page, input }: Destination) {
 
 export const toList = (input: ListInput): Destination => ({ page: 'list', input });
 
-/** Only a list holds documents of several types. */
+/** Where a card's button leads. Only a list holds documents of several types. */
 export function toFeature(feature: Feature, types: DocumentType[], { pair, link }: Pick<ListInput, 'pair' | 'link'> = {}): Destination {
   const type = activeSettings(types);
   switch (feature) {

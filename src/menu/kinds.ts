@@ -27,7 +27,7 @@ export type Group = keyof typeof groupColors;
 /** Where the menu shows a document type; some are only reached from other documents. */
 export const groupOf = ({ functionality }: DocumentType) => kindOf(functionality).menu;
 
-/** The colour of its group. */
+/** The colour of a document type's cards: that of its group. */
 export function colorOf(type: DocumentType) {
   const group = groupOf(type);
   return group && groupColors[group];
@@ -35,15 +35,15 @@ export function colorOf(type: DocumentType) {
 
 export const hasAnyRight = ({ create, read, update, delete: remove }: DocumentType) => create || read || update || remove;
 
-/** Can he begin a document of this type with nothing? */
+/** Whether the user can begin a document of this type with nothing. */
 export const canCreate = (type: DocumentType) => type.create && !!kindOf(type.functionality).begin;
 
 /** What can be done with a document type besides making a new document: a button on its card. */
 export type Feature = 'Warehouse' | 'List' | 'UnfinishedDocuments' | 'Subjects' | 'BaseWorkOrderDeviceHistory' | 'DailyIncome';
 
 /**
- * In the order of the buttons. `using` says how documents of this type are made from others; then there are drafts also without the right to
- * create.
+ * What can be done with a document type, in the order of its buttons. `using` says how documents of this type are made from others; then
+ * there are drafts also without the right to create.
  */
 export function featuresOf(type: DocumentType, using?: DocumentTypePair['functionality']): Feature[] {
   const { functionality } = type;

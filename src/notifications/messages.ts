@@ -12,7 +12,7 @@ import { showNotAvailable } from '../ui/notAvailable.ts';
 /** What a message is about. */
 type Subject = { page: 'officeDocument'; anQid: number; type: DocumentType } | { page: 'ticket'; id: number } | { page: 'tasks' };
 
-/** Nothing for what this user can't open, and for kinds that this version of the app doesn't know. */
+/** What a message is about; nothing for what this user can't open, and for kinds that this version of the app doesn't know. */
 export function subjectOf({ type: kind, docTypeId, anQId, ticketId }: PushData, user: User | undefined): Subject | undefined {
   if (kind === 'VamoPhoneUserTask') return { page: 'tasks' };
   if (kind === 'SupportTicketMessage') {
@@ -27,7 +27,10 @@ export function subjectOf({ type: kind, docTypeId, anQId, ticketId }: PushData, 
 
 const idIn = (text: string | undefined) => (/^\d+$/.test(text ?? '') ? Number(text) : undefined);
 
-/** The user has the app before him, so the system doesn't show the message by itself. Some are only for the app and have no words. */
+/**
+ * Shows a message while the user has the app before him: then the system doesn't do it by itself. Some are only for the app and have no
+ * words.
+ */
 export function showMessage({ data, ...notice }: PushMessage) {
   const text = concat([notice.title, notice.body], '\n');
   const tapped = () => openMessage(data);
@@ -35,7 +38,7 @@ export function showMessage({ data, ...notice }: PushMessage) {
   showSnackBar(text, { duration: 10_000, action: { label: byKey('show'), run: tapped } });
 }
 
-/** The user tapped a message. */
+/** Opens what a message is about, after the user has tapped it. */
 export async function openMessage(data: PushData) {
   if (!(await isForSignedInUser(data.userId))) return;
   if (subjectOf(data, currentUser())) await showNotAvailable();

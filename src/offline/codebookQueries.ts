@@ -51,7 +51,7 @@ export const codebookQueries: Record<CodebookKind, Query<{ adTimeChg: string }>>
   idents: PlainTHeSetItemsQuery,
 };
 
-/** These can be asked for some warehouses alone. */
+/** The codebooks that can be asked for some warehouses alone. */
 export const warehouseQueries: Partial<Record<CodebookKind, Query<{ adTimeChg: string; warehouses: string[] }>>> = {
   warehousePrices: PlainTHeSetItemPriceForWrhsQuery,
   stock: PlainTHeStocksQuery,
@@ -59,7 +59,7 @@ export const warehouseQueries: Partial<Record<CodebookKind, Query<{ adTimeChg: s
 
 export type Warehouses = 'all' | string[];
 
-/** Those that the user's document types name; all when one of them names none of its own. */
+/** The warehouses that the user's document types name; all when one of the types names none. */
 export function warehousesOf(user: User | undefined): Warehouses {
   const types = documentTypes(user);
   if (types.some(({ warehouseName }) => !warehouseName)) return 'all';

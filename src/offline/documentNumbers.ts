@@ -46,7 +46,7 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
   return nextKnownNumber(type, now);
 }
 
-/** Without a connection only a bill whose number is known can be begun. */
+/** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
   for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await nextNumber(type);
 }
@@ -60,7 +60,7 @@ async function lastKeyOnServer({ type, functionality }: NumberedType): Promise<{
   return { lastKey: move?.acKey };
 }
 
-/** The same from what the device knows, for the moment in which a document is issued. */
+/** The number for the next document of this type from what the device knows, for the moment in which the document is issued. */
 export async function nextKnownNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
   const { db } = localData();
   // In this order: a document that the server gets meanwhile counts twice rather than not at all.
@@ -83,7 +83,7 @@ async function afterThoseThatWait(db: Db, { id, type }: NumberedType, now: Date)
     });
 }
 
-/** The server has given a document this key. A lower one than the last, as of a document that has waited, changes nothing. */
+/** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
 export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   const place = lastKeyPlace(type, readAcKey(acKey).year);
   const last = await getText(db, place);

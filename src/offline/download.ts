@@ -28,7 +28,7 @@ interface Download {
 
 export const useDownload = create<Download>(() => ({ outcomes: {} }));
 
-/** They told of data that are no longer here. */
+/** Forgets how the downloads went: they brought data that are no longer here. */
 export const forgetOutcomes = () => useDownload.setState({ outcomes: {} });
 
 useLocalData.subscribe(({ data }, before) => data !== before.data && useDownload.setState({ running: undefined, outcomes: {} }));
@@ -127,7 +127,7 @@ export async function refreshCodebooks() {
   if (failed.length) throw new Error(notDownloaded(failed));
 }
 
-/** Names them; when nothing at all came, as without a connection, it says why. */
+/** Names the codebooks that a download didn't bring; when nothing at all came, as without a connection, it says why. */
 export function notDownloaded(failed: readonly CodebookKind[]): string {
   const [outcome] = failed.map((kind) => useDownload.getState().outcomes[kind]);
   const isAll = failed.length === Object.keys(codebooks).length;

@@ -20,7 +20,7 @@ import { sendSignedDocuments } from './signedDocuments.ts';
 // What is only to be sent later enters the queue by `enqueue`. Before a document is opened, or sent in another way, what waits goes first:
 // await sendWaiting({ patience: 3000 }).
 
-/** What is stored with the draft. A move that was numbered here also has its `documentCounter`. */
+/** What the queue stores with a draft. A move that was numbered here also has its `documentCounter`. */
 export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (
     | Required<Pick<DraftBase, 'triedSubmittingGeneric' | 'serverModelTHeMoveMimic'>>
     | Required<Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>>
@@ -37,7 +37,7 @@ const waitBehindAnother = 1000;
 /** Bills that were sent and have no answer yet. */
 const underWay = new Set<string>();
 
-/** One write holds all that is needed to print the document and to send it. */
+/** Puts a finished document into the queue. One write holds all that is needed to print it and to send it. */
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
   const sender = currentSender();
   if (!sender) throw new SubmissionIdentityMismatch();

@@ -57,7 +57,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
   });
 }
 
-/** What is stored there, be it still a draft or waiting. */
+/** The document that is stored in this place, be it still a draft or waiting for the server. */
 export async function readDraft(db: Db, place: DraftPlace): Promise<QueuedDraft | undefined> {
   const entry = await selectEntries(db, { ...place, inBin: false }).executeTakeFirst();
   return entry && JSON.parse(entry.text);
@@ -77,7 +77,7 @@ export const changeQueued = <T>(
     return draft?.isUnsavedButFinalized ? change(draft, transaction) : undefined;
   });
 
-/** Nobody deletes a document that waits, nor a draft that somebody has paid for. */
+/** Stores a draft or a document that waits. One that waits, or that somebody has paid for, can't be deleted then. */
 export const writeDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>
   putText(
     db,
@@ -89,7 +89,7 @@ export const writeDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>
     JSON.stringify(draft),
   );
 
-/** Stamps what has no stamp yet; somebody else's document is refused. */
+/** Stamps a document with whoever finished it, unless it is stamped already; somebody else's is refused. */
 export function withOrigin(place: QueuePlace, draft: QueuedDraft, identity: SubmissionIdentity): QueuedDraft {
   if (place.context === 'qoj_invoices') return withIdentity(draft, identity);
   const { triedSubmittingGeneric: sent } = draft;

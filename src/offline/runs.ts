@@ -32,7 +32,7 @@ export function currentSender(): Sender | undefined {
   };
 }
 
-/** Which of them run now, for whoever waits. */
+/** Which work of the queue is under way now, for whoever waits for it. */
 export const useRuns = create<Partial<Record<RunName, boolean>>>(() => ({}));
 
 type RunName = 'documents' | 'signed documents' | 'e-invoices';

@@ -43,7 +43,7 @@ export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: 
   return (await hasArrived(sent, ask)) || save(sent, await pagesOf(sent), ask);
 }
 
-/** What was signed last, or the e-invoice: it may still be on this device only, whatever the server has. */
+/** The newest PDF of a document: what was signed last, or the e-invoice. It may still be on this device only, whatever the server has. */
 export async function newestCopy(acKey: string, onServer: Copy): Promise<Copy> {
   const { db } = localData();
   const signed = await db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();

@@ -25,7 +25,7 @@ export function untilNextPalletCode(code: string, now: Date): number {
   return Math.max(0, end - now.getTime());
 }
 
-/** Another kind of code, from the half seconds of the year. */
+/** A pallet's code made of the half seconds that have passed since the year began. */
 export function palletCodeOfYear(now: Date): string {
   const start = new Date(now.getFullYear(), 0, 1).getTime();
   return inBase36(Math.floor((now.getTime() - start) / 500)).padStart(5, '0');

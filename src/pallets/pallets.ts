@@ -21,7 +21,7 @@ export function needsSSCC(customer: object | undefined, type: PalletSettings): b
   return plain(valueNamed(customer ?? {}, field)) === plain(wanted);
 }
 
-/** Such a document is filled pallet by pallet. */
+/** Whether such a document is filled pallet by pallet. */
 export const usesPallets = (customer: object | undefined, type: PalletSettings) => type.palletEntry || needsSSCC(customer, type);
 
 /** What people call the pallet by. */
@@ -56,7 +56,7 @@ export const knownPallet = ({ acCode, acSscc, anUserId, acReceiverRegion, acRece
     now,
   );
 
-/** Something in this document lies already on a pallet with that code. */
+/** Whether something in this document lies already on a pallet with that code. */
 export const isPalletUsed = ({ items }: Pick<Draft, 'items'>, shortCode: string) =>
   items.some(({ serials }) =>
     serials?.serials.some(({ relatedPallet }) => relatedPallet && plain(relatedPallet.shortCode) === plain(shortCode)),

@@ -35,7 +35,10 @@ export async function draftsWithPallet(db: Db, code: string, { except }: { excep
   });
 }
 
-/** Takes a pallet code away from those drafts, or from none when something fails. What is finished keeps it: so it left the house. */
+/**
+ * Takes a pallet code away from the drafts on this device, or from none when something fails. What is finished keeps it: so it left the
+ * house.
+ */
 export const clearPalletFromDrafts = (db: Db, code: string, { except }: { except: string }): Promise<void> =>
   db.transaction().execute(async (transaction) => {
     for (const { id, draft } of await draftsWithPallet(transaction, code, { except })) {

@@ -27,7 +27,7 @@ interface SoftposMakePaymentRequest {
 
 export const timeOfRequest = (now: Date) => formatDateAs(now, 'yyyy-MM-dd HH:mm:ss,SSS');
 
-/** `guid` names the payment that is given back. */
+/** What the card terminal is asked to take or to give back. `guid` names the payment that is given back. */
 export const paymentRequest = (
   { number, amount, time }: CardTransaction,
   { taxNumber, packageName, identifier }: Merchant,
@@ -127,7 +127,7 @@ export type Outcome =
   /** The card was not charged; the message tells the user why. */
   | { isApproved: false; message: string; isTokenRefused?: boolean };
 
-/** Nothing when the terminal itself doesn't say. */
+/** What became of a transaction, by the terminal's answer; nothing when that doesn't say. */
 export function outcomeOf(response: SoftposPaymentResponse | undefined): Outcome | undefined {
   const { actionResult = -1, additionalData } = response ?? {};
   const code = String(additionalData?.responseCode ?? '');
@@ -197,7 +197,7 @@ export function paidAmount(record: string): number {
   return transactionType === typeOf(-1) ? -Math.abs(transactionAmount) : transactionAmount;
 }
 
-/** Reads it from what the terminal said then; or why that isn't enough. */
+/** What the terminal must know of a payment to give it back, read from what it said then; or why that isn't enough. */
 export function earlierPayment(record: string | null | undefined): EarlierPayment | Refusal {
   if (!record?.trim()) return { refusal: 'card_payment_record_missing' };
   const payment = parsed(record);

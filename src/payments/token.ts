@@ -25,7 +25,7 @@ export async function cardToken(): Promise<{ idToken: string } | { refusal: stri
   }
 }
 
-/** The terminal doesn't take it any more. */
+/** Forgets the token that the card terminal doesn't take any more. */
 export const dropCardToken = () => memory.set('cardToken', undefined);
 
 export const takesCards = (user: User | undefined) =>

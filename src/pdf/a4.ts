@@ -101,7 +101,7 @@ export type Node = Look &
     | { code: { format: 'QRCode' | 'PDF417'; text: string }; fit: Size }
   );
 
-/** In the text of a foot, they stand for the number of the page and for how many there are. */
+/** Stands for the number of the page in the text of a foot, as `pageCount` does for how many there are. */
 export const pageNumber = '\uE000';
 export const pageCount = '\uE001';
 

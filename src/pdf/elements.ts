@@ -45,7 +45,7 @@ export const labelledRow = (label: string, value: string | null | undefined, { b
   ],
 });
 
-/** The same where there is a value; else nothing. */
+/** A label with its value beside it; nothing without a value. */
 export const filledRow = (label: string, value: string | null | undefined): Content => !!value?.trim() && labelledRow(label, value);
 
 /** A title with a bar below it, which goes on as a thin line to the margin. */
@@ -82,7 +82,7 @@ interface TableLook {
   fillColor?: string;
 }
 
-/** The titles stand on each page that the table reaches. */
+/** A table with a row for each line. Its titles stand on each page that it reaches. */
 export function lineTable<Line>(
   columns: readonly (Column<Line> | false)[],
   lines: readonly Line[],

@@ -72,10 +72,10 @@ export const bottomText = ({ user }: { user: Pick<User, 'companySettings'> }): C
   return text && { text, fontSize: 6, margin: [0, 30, 0, 0] };
 };
 
-/** Leads to the bill at the tax office. */
+/** The code that leads to the bill at the tax office. */
 export const fiscalQrCode = (address: string, size: number): Node => ({ code: { format: 'QRCode', text: address }, fit: [size, size] });
 
-/** With it a bank's app fills in the payment slip. */
+/** The code with which a bank's app fills in the payment slip. */
 export const paymentCode = (slip: string): Node => ({
   stack: [
     { text: onPaper('payment_code'), margin: [0, 0, 0, 2.5] },

@@ -41,7 +41,7 @@ export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () =
   );
 }
 
-/** What is still missing. */
+/** What of the order is still to be picked. */
 export function LeftoverTab({ picking }: { picking: OpenPicking }) {
   const lines = useLines(picking);
   const missing = useMemo(() => lines?.filter((line) => !isFinished(line)), [lines]);

@@ -90,7 +90,7 @@ export function PickingTab({ picking, close, load, take }: PickingTabProps) {
   );
 }
 
-/** Scanning without a scanner. */
+/** The ways to scan without a scanner. */
 export const PickingActions = ({ take }: Taking) => scanActions(take).map((action) => <ActionButton key={action.id} {...action} />);
 
 const scanActions = (take: Taking['take']): Action[] => [

@@ -111,7 +111,10 @@ async function refuse(message: string): Promise<false> {
   return false;
 }
 
-/** The last try has succeeded after all. When it is clear which document came of it, that one is given out like any other. */
+/**
+ * Says that the last try to conclude has succeeded after all. When it is clear which document came of it, that one is given out like any
+ * other.
+ */
 export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, object>): Promise<true> {
   const { to } = picking;
   const user = currentUser();

@@ -8,7 +8,7 @@ import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 export type PickedOrder = NonNullable<PickingOrderQuery['singleTHeOrder']>;
 export type OrderLine = NonNullable<NonNullable<PickingOrderQuery['tHeOrderItem']>[number]>;
 
-/** What is still to be dispatched. */
+/** What of an order's line is still to be dispatched. */
 export const openQuantity = ({ anQty, anQtyDispDoc }: Pick<OrderLine, 'anQty' | 'anQtyDispDoc'>) => roundToSensible(anQty - anQtyDispDoc);
 
 /** What the order says beyond its lines. */

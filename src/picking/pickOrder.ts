@@ -45,7 +45,7 @@ async function mayBeConcluded(acKey: string): Promise<boolean> {
   return drafts.some((draft) => draft?.ackey === acKey && draft.triedSubmittingGeneric);
 }
 
-/** Goes on with one that was kept for later. `leave` closes the page on which it was chosen. */
+/** Goes on with an order whose picking was kept for later. `leave` closes the page on which it was chosen. */
 export async function resumePicking(draft: PickingDraft, to: DocumentType, leave: () => void): Promise<void> {
   const order = orderOf(draft);
   if (!order) return showError(byKey('unable_to_open_this_document'));
@@ -60,7 +60,7 @@ function orderOf({ fromDocId, ackey }: PickingDraft) {
   return from && truthy(ackey) ? { from, acKey: ackey } : undefined;
 }
 
-/** Others may pick its order. False: that failed, and the user knows why. */
+/** Lets others pick the order of a draft. False: that failed, and the user knows why. */
 export const releaseOrder = (draft: PickingDraft) => isReleased(orderOf(draft));
 
 async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {

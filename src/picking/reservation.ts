@@ -13,12 +13,12 @@ interface Reserved {
 
 const reserved = ({ acKey, from }: Reserved) => ({ acKey, isMove: functionalityGroup(from) === 'Move' });
 
-/** Two people don't pick the same goods. False: somebody else does, and the user knows it. */
+/** Reserves an order, so that two people don't pick the same goods. False: somebody else does, and the user knows it. */
 export async function reserve(order: Reserved): Promise<boolean> {
   const { checkIfDocumentIsReserved: isMine } = await handledMutation(CheckIfDocumentIsReservedMutation, reserved(order));
   if (!isMine) await showError(byKey('order_reserved_by_somebody_else'));
   return isMine === true;
 }
 
-/** Others may pick it again. A failure is thrown, after the user has read it and tried again. */
+/** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has read it and tried again. */
 export const release = (order: Reserved) => handledMutation(UnreserveDocumentMutation, reserved(order), { allowRetry: true });

@@ -14,7 +14,7 @@ export interface TicketOnScreenProps {
   paper: Paper;
 }
 
-/** For people without a printer. */
+/** Shows a ticket to people without a printer. */
 export default function TicketOnScreenPage(props: TicketOnScreenProps) {
   return (
     <PageFrame title={byKey('print_to_screen')} data-testid="ticket_on_screen">

@@ -28,7 +28,7 @@ const escPos: Commands = {
 
 const starBold = (on: boolean) => [esc, ...ascii(on ? 'E' : 'F')];
 
-/** Star's printers have letters and character set from their print service. */
+/** The commands for Star's printers: letters and character set come from their print service. */
 export const starLineMode: Commands = {
   start: starBold,
   bold: starBold,

@@ -29,7 +29,7 @@ export async function withDots(operations: readonly Operation[], sizes: Sizes): 
   return printable;
 }
 
-/** Nothing for an image that can't be read. */
+/** The dots of an image; nothing for one that can't be read. */
 export async function dotsOf(picture: Drawn, sizes: Sizes): Promise<Pixels | undefined> {
   if (picture.kind === 'pdf417') {
     const code = await codeDots(picture.text, 'PDF417');
@@ -80,7 +80,7 @@ async function readImage(bytes: ArrayLike<number>): Promise<Pixels | undefined> 
 
 export type PrintableAsFiles = Exclude<Printable, { kind: 'dots' }> | { kind: 'png'; bitmap: Uint8Array; position: Position };
 
-/** For printers that take no dots. */
+/** A ticket with its pictures as files, for printers that take no dots. */
 export const withFiles = (ticket: readonly Printable[]): Promise<PrintableAsFiles[]> =>
   Promise.all(
     ticket.map(async (operation) =>

@@ -14,21 +14,21 @@ function drawn(width: number, height: number, greyOf: (x: number, y: number) => 
   return { width, height, greys };
 }
 
-/** Each new dot takes the nearest of the old ones: codes keep their sharp edges. */
+/** The picture in another size. Each new dot takes the nearest of the old ones: codes keep their sharp edges. */
 export const resized = (pixels: Pixels, width: number, height: number): Pixels =>
   drawn(width, height, (x, y) => greyAt(pixels, Math.floor((x * pixels.width) / width), Math.floor((y * pixels.height) / height)));
 
-/** So large that the longer side has this many dots. */
+/** The picture so large that its longer side has this many dots. */
 export function fitted(pixels: Pixels, longerSide: number): Pixels {
   const { width, height } = pixels;
   const shorterSide = Math.max(1, Math.round((Math.min(width, height) / Math.max(width, height)) * longerSide));
   return height < width ? resized(pixels, longerSide, shorterSide) : resized(pixels, shorterSide, longerSide);
 }
 
-/** A quarter turn to the right. */
+/** The picture after a quarter turn to the right. */
 export const turned = (pixels: Pixels): Pixels => drawn(pixels.height, pixels.width, (x, y) => greyAt(pixels, y, pixels.height - 1 - x));
 
-/** The darkest shade becomes black and the lightest white: a pale logo prints too. */
+/** The picture from black to white: its darkest shade becomes the one and its lightest the other, so that a pale logo prints too. */
 export function withContrast(pixels: Pixels): Pixels {
   const darkest = pixels.greys.reduce((least, grey) => Math.min(least, grey), 255);
   const lightest = pixels.greys.reduce((most, grey) => Math.max(most, grey), 0);

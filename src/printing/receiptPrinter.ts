@@ -4,7 +4,7 @@ import type { Paper } from './ticket.ts';
 const modes = ['BluetoothLowEnergy', 'ClassicBluetooth', 'Screen', 'StarPrint', 'BinaryPrint', 'DebugPrint', 'Sunmi', 'Recording'] as const;
 export type PrinterMode = (typeof modes)[number];
 
-/** Weak printers lose what comes too fast. */
+/** How fast a printer takes a ticket. Weak ones lose what comes too fast. */
 export interface Pace {
   /** In bytes. */
   chunkSize: number;
@@ -37,7 +37,7 @@ export function receiptPrinter(settings: Partial<MobileSettings> | null | undefi
   };
 }
 
-/** As the settings keep it. */
+/** The way to a printer, as the settings keep it. */
 export const storedMode = (mode: PrinterMode) => `BluetoothMode.${mode}`;
 
 function paperOf(width: number | null | undefined, mode: PrinterMode): Paper {

@@ -18,7 +18,7 @@ export type Ticket = (paper: Paper) => Content;
 
 export type Content = Operation | readonly Content[] | false | null | undefined | '' | 0;
 
-/** The narrow one is that of printers built into a terminal. */
+/** The papers of receipt printers. The small one is that of printers built into a terminal. */
 export type Paper = 'small 58 mm' | '58 mm' | '80 mm' | '112 mm';
 
 export const charactersInLine: Record<Paper, number> = { 'small 58 mm': 32, '58 mm': 42, '80 mm': 64, '112 mm': 92 };
@@ -95,7 +95,7 @@ export const dashes = '-'.repeat(Math.max(...Object.values(charactersInLine)));
 /** Texts in columns of the same width, the last one at the right edge. */
 export const row = (...cells: Cell[]) => columns(evenColumns(cells.length))(...cells);
 
-/** The same with a blank between the columns, for texts that may fill theirs. */
+/** Texts in columns of the same width with a blank between them, for texts that may fill theirs. */
 export const spacedRow = (...cells: Cell[]) => columns(evenColumns(cells.length), ' ')(...cells);
 
 const evenColumns = (count: number) => Array.from({ length: count }, (_, index): Column => (index === count - 1 ? { align: 'right' } : {}));

@@ -9,7 +9,7 @@ import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
 import type { PrinterMode, ReceiptPrinter } from './receiptPrinter.ts';
 
-/** Those that the browser's chooser finds. */
+/** The printers that the browser's own chooser finds, by how they are reached. */
 export const wirelessPrinters: Partial<Record<PrinterMode, WirelessPrinters>> = {
   BluetoothLowEnergy: bluetoothPrinters,
   ClassicBluetooth: serialPrinters,

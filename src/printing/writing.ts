@@ -54,5 +54,5 @@ export function asText(ticket: Ticket, paper: Paper): string {
   return lines.map((text) => text.trimEnd()).join('\n');
 }
 
-/** As the printer breaks a line that is too long. */
+/** A text in lines of this width, as the printer breaks one that is too long. */
 export const broken = (text: string, width: number): string[] => text.match(new RegExp(`.{1,${width}}`, 'g')) ?? [''];

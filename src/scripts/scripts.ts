@@ -14,7 +14,10 @@ export async function runScript(script: string | null | undefined, record: objec
   return text;
 }
 
-/** The same for many records at once, which is far quicker than one by one. One that fails doesn't keep the others from their result. */
+/**
+ * Runs a script of the company with each of many records as its `ctx`, which is far quicker than one by one. One that fails doesn't keep
+ * the others from their result.
+ */
 export async function runForEach(script: string | null | undefined, records: readonly object[]): Promise<Outcome[]> {
   if (!script?.trim() || !records.length) return records.map(() => ({}));
   dprint(script);

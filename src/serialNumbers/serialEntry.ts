@@ -165,7 +165,7 @@ export function fillIn({ entry, article, state, type, hasQuantity }: Omit<Serial
   state.setState({ texts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
 }
 
-/** One that was entered goes back into the fields to be corrected. What stands there is entered first. */
+/** Puts a serial number that was entered back into the fields, to be corrected. What stands there is entered first. */
 export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | undefined {
   const refused = isBegun(entry) ? addTyped(entry) : undefined;
   if (refused) return refused;
@@ -173,11 +173,11 @@ export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | un
   fillIn(entry, serial);
 }
 
-/** A tap on a serial number in stock. Whoever taps may tap more, so that the page waits to be closed. */
+/** Takes a serial number in stock that was tapped. Whoever taps may tap more, so that the page waits to be closed. */
 export const takeStocked = ({ state, rules }: SerialEntry, stock: StockSerial) =>
   state.setState(({ serials }) => ({ serials: takeFromStock(serials, stock, rules, new Date()) }));
 
-/** Takes this much of one in stock, whatever was taken before. */
+/** Takes this much of a serial number in stock, whatever was taken before. */
 export const setQuantity = ({ state, rules }: SerialEntry, stock: StockSerial, quantity: number) =>
   state.setState(({ serials }) => ({ serials: pickSerial(serials, stock, quantity, rules, new Date()) }));
 

@@ -108,7 +108,7 @@ export interface SerialEntry {
   serials: LineSerials;
 }
 
-/** The same object each time: the fields needn't be drawn again when they stay empty. */
+/** Fields without a text. It is the same object each time: they needn't be drawn again when they stay empty. */
 export const noTexts: FieldTexts = {};
 
 type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
@@ -164,16 +164,16 @@ export function takeFromStock(before: LineSerials, stock: StockSerial, rules: Se
 /** Nothing is missing, or there is too much already. */
 const isComplete = (missing: number, { quantity }: SerialRules) => missing * Math.sign(quantity) <= 0;
 
-/** Such a serial number belongs to one piece. */
+/** Whether each serial number belongs to one piece, and not to a batch. */
 export const isOnePiece = ({ kind }: Pick<SerialRules, 'kind'>) => kind === 'S' || kind === 'E';
 
 /** A document that takes goods back has their quantities with a minus. */
 const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
 
-/** Fields at the end of a serial number may be filled up with blanks. */
+/** Whether two texts are the same serial number. Fields at its end may be filled up with blanks. */
 export const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
 
-/** What nobody has reserved and no other line takes. */
+/** How much of a serial number in stock nobody has reserved and no other line takes. */
 export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, { taken = [] }: Pick<SerialRules, 'taken'>): number {
   const elsewhere = taken.filter(({ serialNumber }) => isSame(serialNumber, acSerialNo ?? ''));
   return sum([anStock, -anReserved, ...elsewhere.map(({ quantity }) => -quantity)]);
@@ -184,7 +184,7 @@ function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: Seri
   return counted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
 }
 
-/** Sees again what they come to: the quantity of the line may have changed. */
+/** Sees again whether the serial numbers make up the quantity of their line, which may have changed. */
 export const counted = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
   serials,
   usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),

@@ -7,7 +7,7 @@ import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules,
 
 type Line = NewLine & { number?: number };
 
-/** Of one document's line: what its other lines take is no longer free. */
+/** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: DocumentType, warehouse?: Warehouse) => ({
   ...serialRules(line, type, warehouse),
   taken: serialsElsewhere(draft, line),

@@ -18,7 +18,7 @@ export async function fileFromApi(path: string, parameters: Record<string, numbe
   return new Blob([await response.arrayBuffer()], { type: response.headers.get('Content-Type') ?? '' });
 }
 
-/** Fails unless the server says that it is done. */
+/** Sends something to an address beside the server's operations. Fails unless the server says that it is done. */
 export async function postToApi(path: string, body?: object) {
   const response = await http.send(apiAddress(useServer.getState().basePath, path), {
     method: 'POST',

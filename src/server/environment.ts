@@ -4,11 +4,11 @@ import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
 import { forgetAnswers } from './answers.ts';
 
-/** The order is fixed: the device stores the index. */
+/** The kinds of servers that the app works with. The order is fixed: the device stores the index. */
 export const environments = ['Production', 'Staging', 'Localhost', 'OnPremise'] as const;
 export type Environment = (typeof environments)[number];
 
-/** Settings of the build. Without them the app talks to the server that served it. */
+/** The address of the common server, a setting of the build. Without it the app talks to the server that it came from. */
 export const productionServer = import.meta.env?.VITE_PRODUCTION_SERVER || globalThis.location?.origin || '';
 const stagingServer = import.meta.env?.VITE_STAGING_SERVER || productionServer;
 /** Where an Android emulator finds the machine that it runs on. */
@@ -22,7 +22,7 @@ export interface Server {
   readonly basePath: string;
 }
 
-/** Only two environments have servers with an address of their own. */
+/** The server of an environment. Only two of them have servers with an address of their own. */
 export function serverAt(environment: Environment, ownAddress?: string): Server {
   const address = ownAddress?.trim() ? ownAddress : undefined;
   const basePath = {
@@ -42,7 +42,7 @@ export function chosenServer(): Server {
 
 export const useServer = create<Server>(() => serverAt('Production'));
 
-/** From now on every request goes there. */
+/** From now on every request goes to this server. */
 export function goToServer(server: Server) {
   dprint('Changing environment to', server.environment, 'Using basepath:', server.basePath);
   memory.set('basePath', server.basePath);
@@ -50,7 +50,7 @@ export function goToServer(server: Server) {
   useServer.setState(server, true);
 }
 
-/** Whoever signs in next does it there, also after a restart. */
+/** Chooses the server of this device: whoever signs in next does it there, also after a restart. */
 export function changeEnvironmentTo(environment: Environment, address?: string) {
   preferences.set('environment', environments.indexOf(environment));
   if (environment === 'OnPremise' && address?.trim()) preferences.set('server', address);

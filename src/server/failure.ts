@@ -68,7 +68,7 @@ export function failureMessages(failure: unknown): string[] {
   return [(failure instanceof Error && failure.message) || byKey('unknown_error_occurred')];
 }
 
-/** The same as one sentence to show. */
+/** What went wrong, as one sentence to show. */
 export const failureText = (failure: unknown) =>
   failureMessages(failure)
     .map((message) => messageText(message))

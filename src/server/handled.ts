@@ -58,7 +58,7 @@ export function handledQuery<Result, Variables>(
   );
 }
 
-/** The same for what changes something on the server. */
+/** Changes something on the server on behalf of a screen: veil, trace, messages, retry and sign-out, always in the same order. */
 export function handledMutation<Result, Variables>(
   operation: Operation<Result, Variables>,
   ...[variables, options = {}]: Arguments<Variables, MutationOptions>
@@ -70,7 +70,7 @@ export function handledMutation<Result, Variables>(
 export const handledDownload = <Variables>(operation: Operation<unknown, Variables>, variables: Variables, options: Options) =>
   handled(operation, variables, options, 'network-only', () => sendForBytes(operation, variables));
 
-/** Only traced: nothing is shown, and a failure is the caller's business. */
+/** Asks the server with nothing but a trace: nothing is shown, and a failure is the caller's business. */
 export async function rawQuery<Result, Variables>(
   operation: Operation<Result, Variables>,
   ...[variables, options]: Arguments<Variables, QueryOptions>
@@ -148,7 +148,7 @@ async function shownAndRetried(failure: FailedAnswer | NoAnswer, options: Mutati
 /** The words with which the server ends a session. They are its own and are never translated. */
 const endOfSession = ['Pokušajte se ponovno prijaviti!', 'Ovaj korisnik nije aktivan!'];
 
-/** The session puts its way out here. */
+/** How a session ends that the server no longer accepts. The code that signs people in and out puts its way here. */
 export const session: { end?: () => Promise<void> } = {};
 
 export const endsSession = (failure: unknown) =>
@@ -156,7 +156,7 @@ export const endsSession = (failure: unknown) =>
 
 let ending: Promise<void> | undefined;
 
-/** Says so and signs out when the server no longer accepts the session: once, however many answers say it. */
+/** Signs out, and says so, when the server no longer accepts the session: once, however many answers say it. */
 export async function processUnauthorizedAccess(failure: unknown) {
   if (!endsSession(failure)) return;
   ending ??= endSession(failure).finally(() => {

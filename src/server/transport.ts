@@ -38,7 +38,7 @@ interface Sending {
 export const send = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables, how?: Sending): Promise<Result> =>
   exchange(operation, variables, how, async (response) => dataOf(response, await response.text()));
 
-/** The same for a list that is too long to be read here: its answer as it came. */
+/** Sends an operation that answers a list too long to be read here. The answer stays as it came. */
 export const sendForBytes = <Variables>(operation: Operation<unknown, Variables>, variables: Variables): Promise<Uint8Array> =>
   exchange(operation, variables, {}, async (response) => {
     const answer = new Uint8Array(await response.arrayBuffer());

@@ -24,7 +24,7 @@ export interface CapturedSession {
   ): Promise<Result>;
 }
 
-/** Nothing while nobody is signed in for a company, or while that is changing. */
+/** The session as it is now. Nothing while nobody is signed in for a company, or while that is changing. */
 export function captureSession(): CapturedSession | undefined {
   const session = currentSession();
   const server = useServer.getState();
@@ -53,13 +53,16 @@ export function captureSession(): CapturedSession | undefined {
   };
 }
 
-/** The same server has the same key however its address is written; nothing for an address that no server of ours has. */
+/**
+ * The name of a server in stored work. The same server has the same one however its address is written; nothing for an address that no
+ * server of ours has.
+ */
 export function environmentKey(environment: Environment, basePath: string): string | undefined {
   if (!/^https?:\/\/[^/?#@]+(\/[^?#]*)?$/i.test(basePath)) return;
   const { origin, pathname } = new URL(basePath);
   return `${environment}|${origin}${pathname.replace(/\/+$/, '')}`;
 }
 
-/** The token itself must name the same person and company: the server goes by nothing else. */
+/** Whether the token itself names this person and company: the server goes by nothing else. */
 export const isTokenOf = (token: string, { originalUserId, companySettingsId }: Omit<Origin, 'environmentKey'>) =>
   jwtUserId(token) === originalUserId && String(decodeJwtPayload(token)?.CompanySettingsId) === String(companySettingsId);

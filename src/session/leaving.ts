@@ -11,13 +11,13 @@ export interface Step {
   run: () => Promise<unknown>;
 }
 
-/** By occasion: before somebody goes on as somebody else or signs out, and only before he signs out. */
+/** What is done before somebody leaves: `leave` also when he goes on as somebody else, `signOut` only when he signs out. */
 export type LastSteps = Record<'leave' | 'signOut', readonly Step[]>;
 
-/** None in tests that are about other things. */
+/** What is done before somebody leaves; nothing in tests of other things. */
 let lastSteps: () => Promise<LastSteps> = async () => ({ leave: [], signOut: [] });
 
-/** The start hands them over, as it does the pages: they are work of the domains above. */
+/** Takes what is done before somebody leaves. The start hands it over, as it does the pages: it is work of the domains above. */
 export function provideLastSteps(load: typeof lastSteps) {
   lastSteps = load;
 }
@@ -39,8 +39,8 @@ export async function signOutSaved(next?: { userName: string }) {
 const patience = 5000;
 
 /**
- * Before somebody goes, or goes on as somebody else. Nobody waits long for a server that doesn't answer; what it lacks stays on the device.
- * Answers whether he is still there: another tab may have been faster.
+ * Finishes what is under way before somebody leaves, or goes on as somebody else. Nobody waits long for a server that doesn't answer; what
+ * it lacks stays on the device. Answers whether he is still there: another tab may have been faster.
  */
 export async function finishWork(...occasions: (keyof LastSteps)[]): Promise<boolean> {
   const mark = currentSession()?.mark;

@@ -5,7 +5,7 @@ import { type Secrets, secrets } from '../storage/secrets.ts';
 import { readJson } from '../text/json.ts';
 import { storedUser, type User } from './user.ts';
 
-/** What belongs together. The device remembers all of it or nothing, for all its tabs. */
+/** What belongs to one sign-in. The device remembers all of it or nothing, for all its tabs. */
 export interface SignIn {
   readonly token: string;
   readonly server: Server;
@@ -14,7 +14,10 @@ export interface SignIn {
   readonly waysBack?: Secrets;
 }
 
-/** The secrets count only under the mark that the device has. So they come first, and whoever signs out is out though they can't be deleted. */
+/**
+ * Keeps a sign-in on the device. The secrets count only under the mark that the device has. So they come first, and whoever signs out is
+ * out though they can't be deleted.
+ */
 export async function remember(mark: string, signIn: SignIn) {
   await secrets.replaceAll(mark, { ...signIn.waysBack, ...asTexts(signIn) }).catch(reportError);
   preferences.forgetUser();

@@ -16,7 +16,7 @@ export function decodeJwtPayload(token: string | undefined): Payload | undefined
   }
 }
 
-/** In milliseconds since 1970. */
+/** When a token ends, in milliseconds since 1970. */
 export function jwtExpiry(token: string): number | undefined {
   const seconds = decodeJwtPayload(token)?.exp;
   return typeof seconds === 'number' ? Math.trunc(seconds) * 1000 : undefined;
@@ -27,7 +27,7 @@ export function jwtNeedsRefresh(token: string, now = Date.now()): boolean {
   return expiry !== undefined && expiry - now < refreshBefore;
 }
 
-/** The code on a card that signs its owner in for good. */
+/** Whether a text is the code on a card that signs its owner in for good. */
 export const isOPLToken = (text: string) => /^opl:[^:]{36}$/.test(text);
 
 function jwtRoles(payload: Payload): string[] {
@@ -36,7 +36,7 @@ function jwtRoles(payload: Payload): string[] {
   return Array.isArray(roles) ? roles.filter((role) => typeof role === 'string') : [];
 }
 
-/** An account of the support portal that sees its tickets and nothing else. */
+/** Whether a token is that of an account of the support portal, which sees its tickets and nothing else. */
 export function isTicketOnlyToken(token: string): boolean {
   const payload = decodeJwtPayload(token);
   if (!payload) return false;

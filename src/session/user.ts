@@ -25,13 +25,13 @@ export const hasPacket = (user: User | undefined, packet: ApplicationPacket) =>
 export const hasRole = (user: User | undefined, role: 'Tester' | 'Admin' | 'Tenant') =>
   user?.userRoles?.some((entry) => entry?.role?.name === role) ?? false;
 
-/** The analysis of his company's business. */
+/** Whether the user sees the analysis of his company's business. */
 export const seesAnalysis = (user: User | undefined) => hasPacket(user, 'BUSINESS_ANALYTICS') && hasRole(user, 'Tenant');
 
-/** Somebody who has no documents to work with. */
+/** Whether the user has no documents to work with, and comes for the analysis alone. */
 export const seesOnlyAnalysis = (user: User | undefined) => user?.documentTypes?.length === 0 && seesAnalysis(user);
 
-/** One of his document types is worked with offline, so the codebooks belong on the device. */
+/** Whether one of the user's document types is worked with offline, so that the codebooks belong on the device. */
 export const needsOfflineCodebooks = (user: User | undefined) => documentTypes(user).some((type) => type.recommendToMakeCodebooksOffline);
 
 /** An account that never had settings has the plainest ones. */
@@ -40,15 +40,15 @@ const plainSettings = { useDarkTheme: false, useListViewOnPickers: false, useOnl
 export const withSettings = (user: User, changes: Partial<MobileSettings> | undefined): User =>
   changes ? { ...user, mobileSettings: { ...plainSettings, ...user.mobileSettings, ...changes } } : user;
 
-/** Also of somebody of whom the server tells little else. */
+/** The company that somebody works for, also of a person of whom the server tells little else. */
 export const companyName = (user: { companySettings?: Pick<CompanySettings, 'pantheonCompanyName'> | null } | undefined) =>
   user?.companySettings?.pantheonCompanyName?.trim() ?? '';
 
-/** In which the company keeps its books, and each new document begins: EUR where it doesn't say. */
+/** The currency in which a company's documents begin; EUR where its settings name none. */
 export const companyCurrency = (company: Pick<CompanySettings, 'primaryCurrency'> | null | undefined) =>
   company?.primaryCurrency?.trim() || 'EUR';
 
-/** "Ana Kovačević (demo)" */
+/** A user as lists show him: "Ana Kovačević (demo)". */
 export function userLabel(user: User | undefined) {
   if (!user?.userName?.trim()) return ' - ';
   return `${firstAndLastName(user)} (${user.userName})`;

@@ -44,7 +44,7 @@ const connections: Connection[] = [
   { label: 'recording_printer', mode: 'Recording', address: 'PROBNI_PISAC', when: () => hasTrialDevices },
 ];
 
-/** The chosen one is marked, and can be forgotten. */
+/** Lets the user choose his receipt printer. The present one is marked, and can be forgotten. */
 export async function pickReceiptPrinter() {
   const user = currentUser();
   const present = receiptPrinter(user?.mobileSettings);
@@ -84,7 +84,7 @@ async function findStarPrinter(): Promise<FoundPrinter | undefined> {
 
 export const printTestTicket = () => printTicket(testTicket(currentUser()?.companySettings?.pantheonCompanyImage));
 
-/** The setting holds the printer as the device's print service describes it. */
+/** The name of the user's A4 printer. The setting holds the printer as the device's print service describes it. */
 export const a4PrinterModel = (description: string | null | undefined): string | undefined => readJson(description)?.model;
 
 export async function printA4TestPage() {

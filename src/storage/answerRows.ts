@@ -14,7 +14,7 @@ const [curlyOpen, curlyClose, squareOpen, squareClose] = [...'{}[]'].map((letter
 const beginning = /^\s*\{\s*"data"\s*:\s*\{\s*"\w+"\s*:\s*\[/;
 const headOf = (answer: Uint8Array) => decoder.decode(answer.subarray(0, 500));
 
-/** Anything else is short, and tells that there are no rows or what went wrong. */
+/** Whether an answer brings a list of rows. Any other is short, and tells that there are none or what went wrong. */
 export const isListOfRows = (answer: Uint8Array) => beginning.test(headOf(answer));
 
 /**

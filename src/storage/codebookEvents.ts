@@ -4,7 +4,10 @@ export type Codebook = 'THeSetSubj' | 'TMnDocuments';
 type Listener = () => void;
 const listeners: Record<Codebook, Set<Listener>> = { THeSetSubj: new Set(), TMnDocuments: new Set() };
 
-/** Call it after a change on the server. Whoever listens now is told once the caller's own work is done; nothing is kept for later. */
+/**
+ * Tells open lists that a codebook has changed on the server. Whoever listens now is told once the caller's own work is done; nothing is
+ * kept for later.
+ */
 export function announceCodebookChange(codebook: Codebook) {
   for (const listener of listeners[codebook]) {
     queueMicrotask(() => {
@@ -13,7 +16,7 @@ export function announceCodebookChange(codebook: Codebook) {
   }
 }
 
-/** Answers the way to stop listening. */
+/** Hears when a codebook changes; call the answer to stop listening. */
 export function onCodebookChange(codebook: Codebook, listener: Listener): () => void {
   listeners[codebook].add(listener);
   return () => void listeners[codebook].delete(listener);

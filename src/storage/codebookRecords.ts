@@ -7,7 +7,7 @@ import type { Db } from './queries.ts';
 import { tables } from './schema.ts';
 import type { Table } from './tables/table.ts';
 
-/** Its values as they are shown: times are texts. */
+/** A record of a codebook with its values as they are shown: times are texts. */
 export type CodebookRecord = Record<string, string | number | null>;
 
 interface Field {
@@ -17,7 +17,7 @@ interface Field {
   isKey: boolean;
 }
 
-/** What the server sends of a record. */
+/** The fields that the server sends of a codebook's records. */
 export function fieldsOf(codebook: CodebookKind): Field[] {
   const { columns, key }: Table = tables[codebooks[codebook]];
   return Object.entries(columns).flatMap(([name, column]) => {
@@ -27,7 +27,7 @@ export function fieldsOf(codebook: CodebookKind): Field[] {
   });
 }
 
-/** By the values of its key. */
+/** What a record of a codebook is called: the values of its key. */
 export const recordTitle = (codebook: CodebookKind, record: CodebookRecord) =>
   fieldsOf(codebook)
     .filter(({ isKey }) => isKey)

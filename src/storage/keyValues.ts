@@ -42,7 +42,7 @@ export const putText = (db: Db, place: Place, text: string) => putBytes(db, plac
 
 const encoder = new TextEncoder();
 
-/** Chrome's `encode` takes five times as long as `encodeInto`, and a draft may have a megabyte. */
+/** The bytes of a text. Chrome's `encode` takes five times as long as `encodeInto`, and a draft may have a megabyte. */
 export function encoded(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length * 3);
   return bytes.slice(0, encoder.encodeInto(text, bytes).written);
@@ -115,7 +115,7 @@ const revision = sql<string>`updated_at || case when updated_at >= unixepoch() -
 
 const oldestFirst = sql`rowid`;
 
-/** With their whole texts. */
+/** Entries with their whole texts. */
 export const selectEntries = (db: Db, entries: Entries) =>
   db
     .selectFrom('keyValueStorage')
@@ -141,7 +141,7 @@ export async function getBytes(db: Db, entries: Entries): Promise<Uint8Array | u
 
 type OneEntry = Entries & { key: string };
 
-/** The user can bring it back from there. */
+/** Moves an entry into the bin, from which the user can bring it back. */
 export const moveToBin = (db: Db, entry: OneEntry) => mark(db, { ...entry, inBin: false }, secondsNow());
 
 export const restoreFromBin = (db: Db, entries: Entries) => mark(db, { ...entries, inBin: true }, null);
@@ -152,7 +152,7 @@ async function mark(db: Db, entries: Entries, deletedAt: Seconds | null) {
 
 export const deleteForGood = (db: Db, entry: OneEntry) => inTransaction(db, (transaction) => removeEntries(transaction, matching(entry)));
 
-/** The next backup deletes the copies in the cloud too. */
+/** Deletes entries for good. The next backup deletes their copies in the cloud too. */
 export async function removeEntries(transaction: Transaction<Schema>, which: ReturnType<typeof matching>) {
   const copied = transaction
     .selectFrom('keyValueStorage')

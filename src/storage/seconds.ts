@@ -5,7 +5,7 @@ declare const unit: unique symbol;
 /** Whole seconds since 1970, the way in which the local database keeps times. Not to be mixed up with Date.now(), so it has a type. */
 export type Seconds = number & { readonly [unit]: 'seconds' };
 
-/** Of a date or the server's text of one; a part of a second is dropped. */
+/** The seconds of a date, or of the server's text of one; a part of a second is dropped. */
 export const inSeconds = (time: Date | string) =>
   Math.floor((typeof time === 'string' ? readDateTime(time) : time).getTime() / 1000) as Seconds;
 

@@ -40,7 +40,7 @@ export const text = plain<string>((stored) => typeof stored === 'string', 'a tex
 export const flag = plain<boolean>((stored) => typeof stored === 'boolean', 'true or false');
 export const number = plain<number>(Number.isFinite, 'a number');
 export const integer = plain<number>(Number.isInteger, 'a whole number');
-/** Some whole numbers were stored with decimals. */
+/** A whole number. Some were stored with decimals. */
 export const whole: Form<number> = { ...number, read: (stored) => Math.trunc(number.read(stored)) };
 
 export const date = plain<string>(isDate, 'a date');
@@ -48,7 +48,7 @@ export const date = plain<string>(isDate, 'a date');
 const isObject = (stored: unknown): stored is Record<string, unknown> =>
   typeof stored === 'object' && stored !== null && !Array.isArray(stored);
 
-/** Taken over as it is: a record of the server, or values whose names only the company knows. */
+/** An object that is taken over as it is: a record of the server, or values whose names only the company knows. */
 export const object = <T extends object>() => plain<T>(isObject, 'an object');
 
 const named = object<Record<string, unknown>>();
@@ -101,7 +101,7 @@ export function record<T extends object>(fields: Fields<T>): Form<T> {
 
 const readOrMissing = (form: Form<unknown>, stored: unknown) => (stored == null ? form.whenMissing?.() : form.read(stored));
 
-/** For lists with gaps: what is absent stands there as null. */
+/** A value of a list with gaps: what is absent stands there as null. */
 export const orNull = <T>({ read, write }: Form<T>): Form<T | null | undefined> => ({
   read: (stored) => (stored == null ? undefined : read(stored)),
   write: (value) => (value == null ? null : write(value)),

@@ -8,7 +8,7 @@ import { type LocalData, useLocalData } from './localData.ts';
 
 let loading: Promise<Sqlite3Static> | undefined;
 
-/** The same SQLite as in the app. */
+/** SQLite for unit tests, the same as in the app. */
 export const sqliteForTests = () => {
   loading ??= loadSqlite();
   return loading;

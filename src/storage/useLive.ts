@@ -28,5 +28,5 @@ export function useLive<Row>(query: (db: Queries['db']) => Compilable<Row>): Row
   return answer?.to === asked ? answer?.rows : undefined;
 }
 
-/** The same for a query that counts: its number. */
+/** What a query counts, drawn again after every write to the tables that it reads; nothing until the number is there. */
 export const useLiveCount = (query: (db: Queries['db']) => Compilable<{ count: number }>) => useLive(query)?.[0]?.count;

@@ -4,7 +4,7 @@ import { documentContexts } from './keyValues.ts';
 import type { Db } from './queries.ts';
 import { isWaiting } from './tables/keyValues.ts';
 
-/** All that the user has here and not in the bin. */
+/** Counts the user's drafts and waiting documents on this device, but not those in the bin. */
 export const countDocuments = (db: Db) =>
   db
     .selectFrom('keyValueStorage')
@@ -24,7 +24,7 @@ export const countUnsavedDocuments = (db: Db, userDocId?: number) => {
 /** Where documents lie that go out by themselves. */
 export const queuedContexts = ['generic_documents', 'qoj_invoices'] as const;
 
-/** Of these, the ones that a refresh sends. */
+/** Counts the finished documents that a refresh sends. */
 export const countWaitingDocuments = (db: Db) =>
   countDocuments(db).where('context', 'in', queuedContexts).where(sql.raw(isWaiting), '=', 1);
 

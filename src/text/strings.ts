@@ -12,7 +12,7 @@ export function concat(texts: readonly (string | null | undefined)[], separator 
 /** For sorting by characters alone, whatever the language. */
 export const compareTexts = (one: string, other: string) => (one < other ? -1 : Number(one > other));
 
-/** With a unit or an addition, if there is one. */
+/** A text with a unit or an addition behind it, if there is one. */
 export const suffix = (text: string, addition: string | null | undefined) => (addition ? `${text} ${addition}` : text);
 
 /** Something is filled in: not blank, not zero, not false. `[first, second].find(truthy)` takes the first of several that is. */

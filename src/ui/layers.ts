@@ -9,7 +9,7 @@ interface Layer {
 
 let lastOrder = 0;
 
-/** Pages and dialogs lie above each other in the order in which they opened: a dialog may open a page. */
+/** The place of a new page or dialog. They lie above each other in the order in which they opened: a dialog may open a page. */
 export const nextOrder = () => ++lastOrder;
 
 const layers: Layer[] = [];

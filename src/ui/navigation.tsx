@@ -26,7 +26,7 @@ export type PageFor<Given> = { [Name in PageName]: Given extends Input<Name> ? N
 export type PlainPage = PageFor<object>;
 type Result<Name extends PageName> = Parameters<PageTable[Name]['close']>[0];
 
-/** None in tests of what lies below the screens. */
+/** The table of pages; there is none in tests of what lies below the screens. */
 let pages: Pages | undefined;
 
 /** The start hands over the table of pages. If this file knew them itself, every page would import every other one. */

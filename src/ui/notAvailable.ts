@@ -1,5 +1,5 @@
 import { byKey } from '../text/texts.ts';
 import { showInfo } from './dialogs/messages.tsx';
 
-/** Instead of a place that the app doesn't have yet. */
+/** Says that the app doesn't have this place yet. */
 export const showNotAvailable = () => showInfo(byKey('not_available_yet'));

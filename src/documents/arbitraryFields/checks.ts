@@ -23,7 +23,7 @@ const documentChecks = {
 export const linePasses = (draft: Draft, line: NewLine & { number?: number }, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(lineChecks, owner, { document: draftForm.write(draft), item: writeLine(line) }, company);
 
-/** The same before a document is concluded. */
+/** Runs the company's checks before a document is concluded. False: it stays open, and the user knows why. */
 export const documentPasses = (draft: Draft, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(documentChecks, owner, draftForm.write(draft) as object, company);
 

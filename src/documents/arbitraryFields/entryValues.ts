@@ -14,11 +14,11 @@ export const setEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, t
   additionalEntryFields: { ...draft.additionalEntryFields, [id]: text },
 });
 
-/** The values with which a document starts, and starts again for another customer. */
+/** Fills the company's own fields with the values that they have at first: when a document starts, and again for another customer. */
 export const withBaseValues = (draft: Draft, owner: FieldOwner): Draft =>
   entryFields(owner).reduce((filled, field) => (field.fieldBaseValue ? setEntryText(filled, field, field.fieldBaseValue) : filled), draft);
 
-/** What the source document already knows needn't be typed again; it goes before the base values. */
+/** Fills the company's own fields from the source document, so that nobody types what it knows. Its values go before the base values. */
 export const withSourceValues = (draft: Draft, owner: FieldOwner, source: object): Draft =>
   entryFields(owner).reduce((filled, field) => {
     const name = field.prefillFromField?.trim();

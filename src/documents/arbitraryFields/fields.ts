@@ -22,7 +22,7 @@ export async function compute({ value, jSValue }: Computed, records: readonly ob
   return records.map((record) => ({ text: fillTemplate(value, record, company) }));
 }
 
-/** The same to be shown: what fails, or gives nothing, reads as `otherwise`. */
+/** What the field says of each record, to be shown: where it fails, or gives nothing, stands `otherwise`. */
 export async function fieldTexts(field: Computed, records: readonly object[], company: Company, otherwise = ''): Promise<string[]> {
   const outcomes = await compute(field, records, company);
   return outcomes.map(({ text }) => text ?? otherwise);

@@ -5,7 +5,7 @@ import { type Company, type FieldOwner, type FieldPlace, fieldsAt, fieldTexts } 
 
 // What a document's header shows of the company's own fields.
 
-/** What speaks against a customer. */
+/** What the company's own fields say against a customer. */
 export const customerErrors = (customer: Customer | undefined, owner: FieldOwner, company: Company) =>
   rowsAt('NEW_DOCUMENT_CUSTOMER_ERROR', owner, { customer: customer ?? null }, company);
 
@@ -24,7 +24,7 @@ async function rowsAt(place: FieldPlace, owner: FieldOwner, record: object, comp
   return (await Promise.all(rows)).filter(({ text }) => text);
 }
 
-/** By field id; the draft keeps it with `setCustomerAnalysis`. */
+/** What the company's own fields say of a customer, by field id; the draft keeps it with `setCustomerAnalysis`. */
 export async function customerAnalysis(
   customer: Customer | undefined,
   owner: FieldOwner,
@@ -37,6 +37,9 @@ export async function customerAnalysis(
   return Object.fromEntries(await Promise.all(values));
 }
 
-/** An analysis of a customer who isn't the document's any more is dropped: another one is on its way. */
+/**
+ * Keeps what the company's own fields say of the draft's customer. An analysis of somebody who isn't its customer any more is dropped:
+ * another one is on its way.
+ */
 export const setCustomerAnalysis = (draft: Draft, customer: Customer | undefined, analysis: Readonly<Record<string, string>>): Draft =>
   draft.customer === customer ? { ...draft, arbitraryData: { ...draft.arbitraryData, ...analysis } } : draft;

@@ -21,7 +21,10 @@ const withLine: ArbitraryField['arbitraryFieldLocation'][] = [
   'T_HE_ORDER_LIST_ITEM_REPLACEMENT',
 ];
 
-/** What these fields say of each line, by field id: `setLineFields` takes it into the draft. One changed line can change what they say of all. */
+/**
+ * What the company's own fields say of each line, by field id: `setLineFields` takes it into the draft. One changed line can change what
+ * they say of all.
+ */
 export async function lineFieldValues(
   lines: readonly DraftLine[],
   draft: Pick<Draft, 'customer'>,
@@ -35,7 +38,7 @@ export async function lineFieldValues(
   return lines.map((_, line) => Object.fromEntries(fields.map(({ id }, field) => [id, texts[field]?.[line] ?? ''])));
 }
 
-/** What these fields say while a line is entered. */
+/** What the company's own fields say of a line while it is entered. */
 export async function linePageFields(
   line: NewLine & { number?: number },
   draft: Pick<Draft, 'customer'>,
@@ -55,7 +58,10 @@ const contextOf = (line: NewLine & { number?: number }, { customer }: Pick<Draft
   itemPrice: firstNonZero(line.entered.price, line.article && shownPrice(line.article, customer, type)),
 });
 
-/** Keeps what the fields say. Answers for a line that has changed meanwhile are dropped: newer ones are on their way. */
+/**
+ * Keeps with a line what the company's own fields say of it. Answers for a line that has changed meanwhile are dropped: newer ones are on
+ * their way.
+ */
 export function setLineFields(draft: Draft, line: DraftLine, values: Readonly<Record<string, unknown>>): Draft {
   const keep = (stored: DraftLine) => (isUnchanged(stored, line) ? { ...stored, extra: { ...stored.extra, ...values } } : stored);
   return { ...draft, items: draft.items.map(keep), shadowItems: draft.shadowItems?.map(keep) };

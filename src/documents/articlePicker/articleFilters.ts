@@ -53,7 +53,7 @@ export const articleFilters = (
   };
 };
 
-/** What the document type alone decides. */
+/** What the document type alone decides about the articles that are offered. */
 export const typeVariables = (type: DocumentType) => ({
   acFieldsAContains: type.articleSearchShowOnlyWhereAcFieldsAIs ?? '',
   ignoreWarehouse: type.showAllItemsIgnoringWarehouse === true,

@@ -76,7 +76,7 @@ export function stockFigures(
 export const isStockAlarming = (quantity: number, { adminEmphasizeInStock }: Pick<DocumentType, 'adminEmphasizeInStock'>) =>
   adminEmphasizeInStock ? quantity >= 0.001 : quantity <= 0.001;
 
-/** By what an article is exactly the one that was searched for. */
+/** What of an article is exactly the text that was searched for. */
 export function exactMatches(
   { acIdent, acName, tHeSetItemExtItemSubj: codes }: Pick<Article, 'acIdent' | 'acName' | 'tHeSetItemExtItemSubj'>,
   search: string,

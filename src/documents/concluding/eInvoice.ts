@@ -44,7 +44,10 @@ interface Sent {
   close(): Promise<void>;
 }
 
-/** What is sent lies in the draft from before that on, so that nothing else can ever come of it. Nothing when it is refused, and the user knows why. */
+/**
+ * Makes an e-invoice of a draft. What is sent lies in the draft from before that on, so that nothing else can ever come of it. Nothing when
+ * it is refused, and the user knows why.
+ */
 export async function sendEInvoice(
   { uid, type, user, route, note, keep, close }: Sent,
   record: DraftBase['triedSubmittingGeneric'],
@@ -75,7 +78,7 @@ async function beginEInvoice(uid: string, type: DocumentType, user: User, { maxP
   return id;
 }
 
-/** Goes on with one that was interrupted. */
+/** Goes on with an e-invoice whose sending was interrupted. */
 export async function goOnWithEInvoice(
   { uid = '', triedSubmittingGeneric: sent }: DraftBase & { uid?: string },
   type: DocumentType,

@@ -54,7 +54,10 @@ export async function findEarlierTry(
 /** In milliseconds: so far the clocks of device and server may be apart. */
 const tolerance = 10 * 60_000;
 
-/** A document of this customer, entered since the try. */
+/**
+ * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered
+ * since.
+ */
 export function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Draft, triedAt: Date): boolean {
   const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
   const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);

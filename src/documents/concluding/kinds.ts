@@ -67,7 +67,7 @@ export interface Kind {
 /** Whoever asks shows the veil, and tells of failures. */
 const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
-/** `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
+/** A saved goods move, ready to print. `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({
   acKey: saved.singleTHeMove?.acKey ?? '',
   docType: saved.singleTHeMove?.acDocType,

@@ -50,7 +50,7 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
   return move as THeMovePDFQuery;
 }
 
-/** The delivery notes that it is made from, as the server would name them. */
+/** The delivery notes that a draft is made from, as the server would name them. */
 export function deliveryNotesBehind({ fromDocAcKeys = [] }: Draft, user: User): string {
   const types = documentTypes(user).filter(({ functionality }) => /^DELIVERY_NOTES(_FROM_ORDER)?$/.test(functionality));
   return fromDocAcKeys.filter((acKey) => types.some(({ type }) => type === readAcKey(acKey).docType)).join(', ');

@@ -15,7 +15,7 @@ import { haveSigned, isSignedOnScreen } from './signing.ts';
 
 type Settings = PdfSettings & { user: User };
 
-/** Whatever goes wrong with the paper, the document is saved. */
+/** Gives the customer the papers of a saved document. Whatever goes wrong with them, the document is saved. */
 export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
   const isGivenOut = await (saved.isEInvoice ? giveOutEInvoice : giveOut)(saved, type, user).catch((error) => {
     reportError(error);
@@ -46,7 +46,7 @@ async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Pr
 const typeOf = ({ docType }: SavedDocument, type: DocumentType, user: User) =>
   !docType || type.type === docType ? type : documentTypes(user).find((other) => other.type === docType);
 
-/** Receipts and A4 papers, as the type wants them. */
+/** Gives out a document's receipt and A4 paper, as its type wants them. Answers whether the receipt came out. */
 export async function printOut(saved: SavedDocument, settings: Settings): Promise<boolean> {
   const isPrinted = await printTickets(saved, settings);
   await showPaper(saved, settings);

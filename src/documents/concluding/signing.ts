@@ -19,7 +19,7 @@ interface Signed {
   signedCopy: Uint8Array;
 }
 
-/** Bills of production are given out at once, and orders are only signed on paper. */
+/** Whether the customer signs on the screen. Bills of production are given out at once, and orders are only signed on paper. */
 export const isSignedOnScreen = (type: DocumentType): boolean => {
   const group = functionalityGroup(type);
   return !!type.requireASignature && (group === 'Move' || (group === 'Woex' && !type.mustFiscalize));
@@ -42,7 +42,10 @@ export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfS
   return isKept ? { signature: signed.signature, signedCopy } : undefined;
 }
 
-/** Nobody signs twice because the device is full: the user makes room and tries again, or knowingly goes on without the signature (false). */
+/**
+ * Keeps what the customer signed. He doesn't sign twice because the device is full: the user makes room and tries again, or knowingly goes
+ * on without the signature (false).
+ */
 export async function keepSignature(keep: () => Promise<void>): Promise<boolean> {
   for (;;) {
     try {
@@ -56,7 +59,7 @@ export async function keepSignature(keep: () => Promise<void>): Promise<boolean>
   }
 }
 
-/** "Otpremnica_26-300-000007.pdf" */
+/** The name of a signed copy's file, such as "Otpremnica_26-300-000007.pdf". */
 export function copyName(acKey: string, type: DocumentType, company: CompanySettings | null): string {
   const title = [type.printDocumentTitleOverride, type.acName, functionalityName(type.functionality)].find(truthy) ?? 'Dokument';
   return safeFileName(`${title.replaceAll(' ', '_')}_${asAcKey(acKey, company)}`, 'pdf');

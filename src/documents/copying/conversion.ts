@@ -140,7 +140,7 @@ export type SourceLine = Pick<
 export const linesFromMove = (lines: readonly SourceLine[], pair: DocumentTypePair | undefined): SourceLine[] =>
   lines.map((line) => ({ ...line, anQty: pair?.defaultQuantity ?? line.anQty }));
 
-/** Where the document type wants it, only what hasn't been dispatched yet. */
+/** An order's lines, to be copied; where the document type wants it, only what hasn't been dispatched yet. */
 export function linesFromOrder(
   lines: readonly THeOrderItemsQuery_tHeOrderItem[],
   pair: DocumentTypePair | undefined,
@@ -153,7 +153,7 @@ export function linesFromOrder(
   });
 }
 
-/** Materials of a production order have neither rebates nor packages. */
+/** The materials of a production order, to be copied: they have neither rebates nor packages. */
 export const linesFromWoex = (lines: readonly THfWoexItemsQuery_tHfWoexItem[]): SourceLine[] =>
   lines.map((line) => ({
     ...line,

@@ -13,7 +13,10 @@ interface CopiedLines {
   negateValues: boolean;
 }
 
-/** A line whose article isn't sold any more is only copied for reference: it stands beside the others. */
+/**
+ * The lines that a draft gets from its source. One whose article isn't sold any more is only copied for reference: it stands beside the
+ * others.
+ */
 export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how }: CopiedLines) {
   const copied = lines.map((line) => lineFrom(line, how)).map((line) => (isActiveArticle(line) ? line : markInactiveSource(line)));
   const isShadow = (line: NewLine) => isShadowCopy || isInactiveSource(line);
@@ -47,7 +50,7 @@ function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation
   return articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm, ...prices });
 }
 
-/** Lines count upwards from 0, shadow lines downwards from -1, also where a draft has some already. */
+/** Numbers new lines upwards from 0, after those that the draft has already. Shadow lines count downwards from -1. */
 export const numberLines = (added: readonly NewLine[], lines: readonly DraftLine[]) =>
   numberFrom(Math.max(-1, ...lines.map(({ number }) => number)), 1, added);
 
@@ -71,7 +74,7 @@ export function accumulateLines(lines: readonly DraftLine[], added: readonly Dra
   return [...grown, ...[...groups.values()].map(addUp)];
 }
 
-/** What is expected of an article counts together, whatever it costs; what nobody can enter stands apart. */
+/** Expected lines with the same text count together: those of one article, whatever it costs, but not those that nobody can enter. */
 export const shadowLikeness = (shadow: DraftLine) => `${isInactiveSource(shadow)}\n${articleCode(shadow)}`;
 
 function addUp(lines: readonly [DraftLine, ...DraftLine[]]): DraftLine {

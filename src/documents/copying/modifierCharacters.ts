@@ -12,11 +12,11 @@ const labels: { [Tenant in NonNullable<CompanySettings['tenant']>]?: readonly st
 
 const characters = ['1', '2', '3'];
 
-/** What it means to this company; the character itself where it means nothing. */
+/** What a modifier character means to this company; the character itself where it means nothing. */
 export const modifierLabel = (character: string, company: Pick<CompanySettings, 'tenant'> | null | undefined): string =>
   labels[company?.tenant ?? 'NONE']?.[characters.indexOf(character)] ?? character;
 
-/** Nothing when the user closed the question. */
+/** Asks for the modifier character that selects some of a document's lines; nothing when the user closed the question. */
 export const pickModifier = ({ modifierCharacterLabel }: Pick<DocumentType, 'modifierCharacterLabel'>): Promise<string | undefined> =>
   showOptionPicker(
     modifierCharacterLabel?.trim() || byKey('modifier'),

@@ -21,7 +21,7 @@ export async function startDetachedDocument(db: Db, { type, from, currency }: Be
 
 const change = (db: Db, acId: string) => db.updateTable('detachedDocument').where('acId', '=', acId);
 
-/** For whom the document is, and with him who pays for it. False, and nothing changes, when one of them isn't on this device. */
+/** Sets for whom the document is, and with him who pays for it. False, and nothing changes, when one of them isn't on this device. */
 export async function setIssuer(db: Db, acId: string, code: string): Promise<boolean> {
   const issuer = await customerOnDevice(db, code);
   const payer = issuer && (issuer.acPayer ? await customerOnDevice(db, issuer.acPayer) : issuer);
@@ -30,7 +30,7 @@ export async function setIssuer(db: Db, acId: string, code: string): Promise<boo
   return true;
 }
 
-/** Also somebody of whom this device knows nothing; then the answer is false. */
+/** Sets who pays for the document. False: this device knows nothing of him. */
 export async function setPayer(db: Db, acId: string, acPayer: string): Promise<boolean> {
   await change(db, acId).set({ acPayer }).execute();
   return !!(await customerOnDevice(db, acPayer));
@@ -41,7 +41,7 @@ export const setWarehouse = (db: Db, acId: string, acWarehouse: string) => chang
 const customerOnDevice = (db: Db, code: string) =>
   db.selectFrom('pantheonTHeSetSubj').select(['acSubject', 'acPayer']).where('acSubject', '=', code.trim()).executeTakeFirst();
 
-/** The header; whom this device doesn't know has no name there. */
+/** The header of a document that stays on this device. Whom the device doesn't know has no name there. */
 export const detachedDocument = (db: Db, acId: string) =>
   db
     .selectFrom('detachedDocument as document')
@@ -52,7 +52,7 @@ export const detachedDocument = (db: Db, acId: string) =>
     .select(['issuer.acSubject as issuer', 'payer.acSubject as payer', 'payer.anRebate', 'warehouse.acSubject as warehouse'])
     .where('document.acId', '=', acId);
 
-/** In the order in which they were entered. */
+/** The lines of a document that stays on this device, in the order in which they were entered. */
 export const detachedLines = (db: Db, acId: string) =>
   db
     .selectFrom('detachedDocumentItem as item')

@@ -9,14 +9,14 @@ const dueDate = (adDate: string, customer: Customer | undefined) => calendarDay(
 
 export type DatedDraft = Draft & Required<Pick<Draft, 'adDate' | 'dateTime' | 'adDateDue'>>;
 
-/** A document has a day, a time stamp and a day by which it is paid, also when its draft is older than these rules. */
+/** Gives a draft its day, its time stamp and the day by which it is paid. Older versions of the app stored drafts without them. */
 export function withDates(draft: Draft, today: Date): DatedDraft {
   const adDate = calendarDay(readDateTime(draft.adDate ?? draft.dateTime) ?? today);
   const adDateDue = draft.adDateDue ? calendarDay(readDateTime(draft.adDateDue)) : dueDate(adDate, draft.customer);
   return { ...draft, adDate, dateTime: draft.dateTime ?? adDate, adDateDue };
 }
 
-/** Another customer pays in another time. */
+/** Takes another customer for the document, and the time in which he pays. */
 export function setCustomer(draft: Draft, customer: Customer, today: Date): Draft {
   return withDates({ ...draft, customer, adDateDue: undefined }, today);
 }

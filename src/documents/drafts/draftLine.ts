@@ -40,7 +40,7 @@ export interface PickedSerial {
   readonly relatedPallet?: Pallet;
 }
 
-/** For sorting, the earliest first. */
+/** Sorts lines by the time at which they were entered, the earliest first. */
 export const byTimeOfEntry = (one: PickedSerial, other: PickedSerial) =>
   readDateTime(one.createdAt).getTime() - readDateTime(other.createdAt).getTime();
 
@@ -69,13 +69,13 @@ export const emptyLine = (article?: Article): EnteredLine => ({
   scans: [],
 });
 
-/** The ERP pads its codes with blanks. */
+/** The code of a line's article, without the blanks with which the ERP fills it up. */
 export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | undefined => article?.acIdent?.trim();
 
 export const isSameArticle = (one: Pick<DraftLine, 'article'>, other: Pick<DraftLine, 'article'>) =>
   articleCode(one) === articleCode(other);
 
-/** Lines of an article can become one where this is the same: each unit costs the same in all of them. */
+/** Article, price and rebates of a line as one text. Lines can become one where it is the same: each unit costs the same in all of them. */
 export const termsOf = (line: NewLine, price = line.entered.price): string => {
   const { rebate1, rebate2, rebate3 } = line.entered;
   return [articleCode(line), price, rebate1, rebate2, rebate3].join('\n');

@@ -25,7 +25,7 @@ export function lineCards(
 
 export const toggleGrouping = ({ isGrouped }: LineView): LineView => ({ isGrouped: !isGrouped });
 
-/** Choosing the same article again shows all. */
+/** Shows the lines of one article only. Choosing the same one again shows all. */
 export function toggleCodeFilter({ isGrouped, codeFilter }: LineView, code: string): LineView {
   const isChosen = code.trim() && codeFilter?.trim() === code.trim();
   return isChosen ? { isGrouped } : { isGrouped: false, codeFilter: code };

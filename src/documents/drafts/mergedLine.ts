@@ -23,7 +23,7 @@ export function mergeLines(lines: readonly [DraftLine, ...DraftLine[]]): DraftLi
   };
 }
 
-/** Whether they still make up the quantity has to be seen again. */
+/** The serial numbers of several lines as those of one. Whether they make up its quantity has to be seen again. */
 export function mergeSerials(lines: readonly (LineSerials | undefined)[]): LineSerials | undefined {
   const entered = lines.filter((serials) => serials !== undefined);
   if (!entered.length) return;

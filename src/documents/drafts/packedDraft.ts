@@ -14,8 +14,8 @@ export interface PackedDraft {
 export const packedText = (text: string): PackedDraft => ({ bytes: encoded(text), isDeletable: mayBeDeleted({ text, isDeletable: 1 }) });
 
 /**
- * A document is written after each change, and one with hundreds of lines has a megabyte. So unchanged lines keep the bytes that they had, and
- * whether it may be deleted is read in its head alone.
+ * Makes a draft ready for the disk. It is written after each change, and one with hundreds of lines has a megabyte. So unchanged lines keep
+ * the bytes that they had, and whether it may be deleted is read in its head alone.
  */
 export function packed(header: object, lists: Record<string, readonly Uint8Array[] | undefined>): PackedDraft {
   const head = JSON.stringify(header);

@@ -10,7 +10,7 @@ const inactiveSource = 'inactiveSourceArticle';
 
 export const isActiveArticle = ({ article }: Pick<NewLine, 'article'>) => article?.acActive?.trim() === 'T';
 
-/** Stands for a line whose article isn't sold any more. It is shown for reference only. */
+/** Whether an expected line stands for an article that isn't sold any more. Such a line is shown for reference only. */
 export const isInactiveSource = ({ extra }: Pick<NewLine, 'extra'>) => extra?.[blockReason] === inactiveSource;
 
 export const markInactiveSource = <T extends NewLine>(line: T): T => ({
@@ -25,7 +25,7 @@ export const linkableShadows = ({ shadowItems = [] }: WithShadows) => shadowItem
 /** What is expected of each article, by its code; `quantityOf` says how much. */
 export const shadowsByArticle = (draft: WithShadows) => groupBy(linkableShadows(draft), articleCode);
 
-/** Those whose article nobody has entered yet, and those that nobody can. */
+/** The expected lines whose article nobody has entered yet, and those that nobody can enter. */
 export function shadowsWithoutLines({ items, shadowItems = [] }: WithShadows & Pick<Draft, 'items'>) {
   const entered = new Set(items.map(articleCode));
   return shadowItems.filter((shadow) => isInactiveSource(shadow) || !entered.has(articleCode(shadow)));

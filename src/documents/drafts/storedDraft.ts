@@ -58,7 +58,7 @@ const customerNumbers = { anRebate: 0, anDaysForPayment: 0, ...ownNumbers } as c
 const customerAlone = withNumbers<Customer>(customerNumbers);
 const payerForm = withNumbers<NonNullable<Customer['acPayerNavigation']>>(customerNumbers);
 
-/** With whoever pays for the customer. */
+/** How a draft's customer is stored, with whoever pays for him. */
 export const customerForm: Form<Customer> = {
   ...customerAlone,
   read(stored) {
@@ -124,13 +124,13 @@ export function readDraft<T>(form: Form<T>, stored: StoredDraft): { draft: T; da
 }
 
 /**
- * A finished document that the server doesn't have yet exists nowhere else, and so does the knowledge that somebody has paid by card, or that
- * the server may have the document. The text tells that also when the rest is damaged.
+ * Whether a draft may be deleted. A finished document that the server doesn't have yet exists nowhere else, and so does the knowledge that
+ * somebody has paid by card, or that the server may have the document. The text tells that also when the rest is damaged.
  */
 export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
   isDeletable !== 0 &&
   !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{|triedAt"\s*:\s*"|expectedEInvoiceRoute"\s*:\s*"F2")/.test(text);
 
-/** It is on its way to become an e-invoice: until that has ended, it can only be gone on with. */
+/** Whether a draft is on its way to become an e-invoice: until that has ended, it can only be gone on with. */
 export const isBeingIssued = ({ isUnsavedButFinalized, triedSubmittingGeneric }: DraftBase) =>
   !isUnsavedButFinalized && triedSubmittingGeneric?.expectedEInvoiceRoute === 'F2';

@@ -28,7 +28,7 @@ import {
 } from './draftLine.ts';
 import { enteredLineForm } from './storedInputs.ts';
 
-/** The numbers that each company uses in its own way. */
+/** The ERP's number fields that each company uses in its own way. */
 export const ownNumbers = {
   anFieldNa: 0,
   anFieldNb: 0,
@@ -107,7 +107,7 @@ const storedLine = tuple<[number, Article, EnteredLine, LineSerials, Record<stri
   object(),
 );
 
-/** One that isn't in the document yet has no number. */
+/** A line as it is stored. One that isn't in the document yet has no number. */
 export const writeLine = ({ number, article, entered, serials, extra }: NewLine & { number?: number }): unknown =>
   storedLine.write([number, article, entered, serials, extra] as Parameters<typeof storedLine.write>[0]);
 

@@ -26,7 +26,7 @@ export async function carryOut(decision: Decision, document: OpenDocument, goOn 
   }
 }
 
-/** The line goes into the document, and the list shows it. Nothing when the article isn't sold any more. */
+/** Takes a line into the document and shows it in the list. Nothing when the article isn't sold any more. */
 export function enter(document: OpenDocument, line: NewLine & { number?: number }): LineChange | undefined {
   let entered: LineChange | undefined;
   const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
@@ -73,7 +73,7 @@ export async function pickArticleForLine(document: OpenDocument) {
   if (picked) await carryOut(afterPick(picked.article, picked.quantity, document), document);
 }
 
-/** A card can stand for all lines of its article. */
+/** Deletes the lines of a card, which can stand for all lines of its article. */
 export function deleteLines({ change, view }: OpenDocument, lines: readonly DraftLine[]) {
   view.setState({ focused: undefined });
   change((draft) => removeLines(draft, lines));

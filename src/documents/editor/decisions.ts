@@ -53,8 +53,8 @@ const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PR
 const isOutOfUse = ({ acActive }: Article) => acActive?.trim() !== 'T';
 
 /**
- * The article that the code stands for, if anybody knows it. A GS1 label may leave something open, and then waits for the article's other
- * labels; `gathered` are those that came before.
+ * What a scanned code leads to. `article` is the one that it stands for, if anybody knows it. A GS1 label may leave something open, and
+ * then waits for the article's other labels; `gathered` are those that came before.
  */
 export function afterScan(
   code: Barcode,
@@ -77,7 +77,7 @@ export function afterScan(
     : afterLabels(labels, document, now);
 }
 
-/** No other label will come. `byHand`: the user enters what they didn't tell. */
+/** What the gathered labels lead to when no other will come. `byHand`: the user enters what they didn't tell. */
 export function afterLabels(labels: Labels, document: Document, now: Date, { byHand = false } = {}): Decision | Gathering {
   const { draft, type, company } = document;
   const { scanned, article } = labels;
@@ -102,7 +102,7 @@ export function afterLabels(labels: Labels, document: Document, now: Date, { byH
   return { do: needsSerials(complete, type) ? 'openLine' : 'enter', line: complete };
 }
 
-/** The quantity is known when the picker found the article by its code. */
+/** What a picked article leads to. The quantity is known when the picker found the article by its code. */
 export function afterPick(article: Article, quantity: number | undefined, document: Document): Decision {
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
@@ -117,7 +117,7 @@ function asPriceChange(article: Article, { draft, type }: Document): Decision {
   return same ? { do: 'show', line: same } : { do: 'enter', line };
 }
 
-/** A card was tapped. One that stands for several lines of an article shows these. */
+/** What a tap on a card leads to. One that stands for several lines of an article shows these. */
 export function afterTap(lines: CardLines, view: LineView, document: Document): Decision {
   const [line] = lines;
   const code = articleCode(line);
@@ -133,13 +133,13 @@ export function afterTap(lines: CardLines, view: LineView, document: Document): 
   return { do: 'openLine', line: { ...line, number: undefined } };
 }
 
-/** A digit on the terminal's keyboard stands for the line in that place. */
+/** What a digit on the terminal's keyboard leads to: it stands for the line in that place. */
 export function afterDigit(digit: number, view: LineView, document: Document): Decision | undefined {
   const { items } = document.draft;
   const line = items[digit - 1];
   return line && afterTap([line, ...items.filter((other) => other !== line && isSameArticle(other, line))], view, document);
 }
 
-/** Somebody has to enter serial numbers for it, one by one. */
+/** Whether somebody has to enter a line's serial numbers, one by one. */
 export const needsSerials = ({ article, serials }: NewLine, type: Pick<DocumentType, 'adminSerialNumbersAreNotAutomated'>): boolean =>
   isSerialKind(article?.acSerialNo) && type.adminSerialNumbersAreNotAutomated === true && !serials?.quantityReached;

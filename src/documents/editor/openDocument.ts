@@ -13,7 +13,10 @@ import { followers } from './followers.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
 import type { Labels } from './scanning/labels.ts';
 
-/** A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest draft. */
+/**
+ * What changes a draft. A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest
+ * draft.
+ */
 export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
 
 /** What the editor shows of the document; nothing of it is stored. */
@@ -78,7 +81,7 @@ const startView = (type: DocumentType) =>
     countedElsewhere: new Set(),
   }));
 
-/** For a line that is entered on its own: nothing of this document is stored. */
+/** A document that is never stored, for a line that is entered on its own. */
 export function looseDocument(settings: Pick<OpenDocument, 'type' | 'company' | 'draft'>): DocumentLineInput['document'] {
   const drafts = createStore(() => settings.draft);
   return {

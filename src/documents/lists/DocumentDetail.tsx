@@ -85,7 +85,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
   );
 }
 
-/** Says what it makes. */
+/** The button that makes a new document, and says of which type. */
 export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () => unknown }) => (
   <BigMaterialButton
     data-testid="create-document"

@@ -37,7 +37,7 @@ interface PrintAllButtonProps<Row extends ListedDocument> {
   shown: RefObject<SearchListController<Row> | null>;
 }
 
-/** For whoever has a printer. */
+/** Prints all documents of the list, for whoever has a printer. */
 export function PrintAllButton<Row extends ListedDocument>(props: PrintAllButtonProps<Row>) {
   const { kind, list } = props;
   if (!kind.printAll || list.picksKeyFor || !printersOf(list).length) return null;

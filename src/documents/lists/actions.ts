@@ -62,10 +62,10 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
   return offered.map((id) => ({ id, when: !!list.to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
 }
 
-/** Only a goods move can take the place of another one, and only of the same kind. */
+/** Whether a new document can take the place of another one: only a goods move can, and only of the same kind. */
 export const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
-/** The user's own pairs say into which types he copies documents of this one. */
+/** The actions that copy a document into other types. The user's own pairs say into which. */
 export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): Action[] {
   const from = typeOf(document, list);
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';

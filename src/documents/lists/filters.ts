@@ -45,7 +45,7 @@ export const picksInto =
     return picked === undefined ? undefined : ({ [name]: picked ?? undefined } as { [Filter in Name]: Value | undefined });
   };
 
-/** `name` is the filter's own. */
+/** A filter for one customer, supplier or place. `name` is the filter's own. */
 export const subjectFilter = <Name extends string>(name: Name, label: string, pick: () => Promise<Subject | null | undefined>) => ({
   label,
   text: subjectText,
@@ -58,7 +58,7 @@ export const subjectFilter = <Name extends string>(name: Name, label: string, pi
 /** Stands for a user whom the ERP doesn't know: no document is his. */
 const nobody = ' - ';
 
-/** By some pairs, people make documents only of those that are meant for themselves. */
+/** Sets a filter to the user himself, where he makes documents only of those that are meant for him. */
 export function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
   const { pair, user } = list;
   if (!pair?.[rule] || !heeds(list, rule)) return {};
@@ -105,7 +105,7 @@ export function keyRangeFilters(list: Listing): Filters<KeyRangeValues, { fromAc
   return { fromAcKey: filter('fromAcKey'), toAcKey: filter('toAcKey') };
 }
 
-/** The list starts with these values. What the user can't change stays as it is. */
+/** The filters of a list that starts with these values. What the user can't change stays as it is. */
 export function startingWith<Values, Variables>(
   filters: Filters<Values, Variables>,
   start: object | undefined,

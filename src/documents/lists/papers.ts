@@ -28,7 +28,7 @@ async function load({ acKey }: ListedDocument, list: Listing, fetch: Fetch) {
   return { saved: { ...saved, signedCopy }, settings: { type: typeOf({ acDocType: saved.docType }, list), user: list.user as User } };
 }
 
-/** What the customer signed, or a paper written anew. */
+/** A document's PDF: what the customer signed, or a paper written anew. */
 export async function pdfOf(document: ListedDocument, list: Listing, fetch: Fetch): Promise<File> {
   const { saved, settings } = await load(document, list, fetch);
   return documentPdf(saved, settings);

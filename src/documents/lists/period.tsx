@@ -64,7 +64,7 @@ export function choosableDays({ fromDate, toDate }: PeriodValues, now: Date) {
   };
 }
 
-/** Whole days, the last one too. */
+/** The days between two that the user chose: whole ones, the last one too. */
 export const period = ({ from, until }: { from: string; until: string }): PeriodValues => ({
   fromDate: from ? readDateTime(from) : undefined,
   toDate: until ? new Date(startOfDay(readDateTime(until), 1).getTime() - 1) : undefined,

@@ -17,7 +17,7 @@ interface Priced {
   acCurrency: string | null;
 }
 
-/** The value and its discount. */
+/** What a document comes to, before and after its discount. */
 export function valueFigures({ anValue, anDiscount, acCurrency }: Priced): SheetFigure[] {
   const reduced = [
     { label: byKey('discount'), value: formatNumber(anDiscount) },
@@ -92,7 +92,7 @@ export async function pricedLines(
   }));
 }
 
-/** Consumers see prices with tax and before the rebate, companies without tax. */
+/** The quantity and prices of a line. Consumers see prices with tax and before the rebate, companies without tax. */
 export function lineFigures(line: ListedLine, look: LinesLook, ownFields: Line['cells'] = []): Pick<Line, 'cells' | 'total'> {
   const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
   const quantity = {

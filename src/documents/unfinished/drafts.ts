@@ -20,14 +20,14 @@ export interface DraftPlace {
   inBin: boolean;
 }
 
-/** Out of the open drafts into the bin, out of the bin for good; one of them or all, but none that would be a loss. */
+/** Moves drafts into the bin, and those in the bin out of it for good; one of them or all, but none that would be a loss. */
 export const removeDrafts = (db: Queries['db'], wanted: Entries & { inBin: boolean }): Promise<void> =>
   db.transaction().execute(async (transaction) => {
     const drafts = await selectEntries(transaction, wanted).execute();
     for (const { key } of drafts.filter(mayBeDeleted)) await (wanted.inBin ? deleteForGood : moveToBin)(transaction, { ...wanted, key });
   });
 
-/** The same for the user, who reads why it isn't possible. An order that he no longer picks is free for others. */
+/** Throws drafts away for the user, who reads why it isn't possible. An order that he no longer picks is free for others. */
 export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promise<void> {
   const { db } = localData();
   if (wanted.context === 'picking_documents' && !wanted.inBin) {

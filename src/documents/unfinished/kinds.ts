@@ -39,7 +39,7 @@ const reader =
     return { draft, card: (owner) => card(draft, owner), open: goOn };
   };
 
-/** Where drafts lie says of which kind they are. */
+/** How a draft is read and shown. Where it lies says of which kind it is. */
 export const readers: { [Context in DocumentContext]?: Read } = {
   generic_documents: reader({ form: draftForm, card: genericCard, open: reopen }),
   picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),

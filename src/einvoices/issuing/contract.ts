@@ -6,5 +6,5 @@ export const contractVersion = 1;
 /** What the record of an invoice says of the way that it takes. */
 export const onRoute = (route: EInvoiceRoute) => ({ eInvoiceContractVersion: contractVersion, expectedEInvoiceRoute: route });
 
-/** In bytes. No server takes more. */
+/** The largest PDF that a server takes, in bytes. */
 export const largestPdf = 10_485_760;

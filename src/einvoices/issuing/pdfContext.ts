@@ -33,7 +33,7 @@ const kept = {
   erpUser: ['pantheonAcName', 'pantheonAcWorker', 'pantheonSignature', 'pantheonAcUserId', 'pantheonAnUserId'],
 };
 
-/** Nothing secret is kept with it. */
+/** What is kept of user and document type so that the invoice can be written later. Nothing secret is among it. */
 export const pdfContext = (user: User, type: DocumentType, maxPdfBytes: number): PdfContext => ({
   user: {
     ...only(user, (name) => kept.user.includes(name)),
@@ -49,6 +49,6 @@ const only = <T extends object | null>(record: T, isKept: (name: string) => bool
 
 export const contextOf = (row: Pick<InvoiceRow, 'pdfContextJson'> | undefined): PdfContext | undefined => readJson(row?.pdfContextJson);
 
-/** The customer has signed it, and the server doesn't have the signed copy yet. */
+/** Whether the customer has signed the invoice and the server doesn't have the signed copy yet. */
 export const owesCopy = (row: Pick<InvoiceRow, 'pdfContextJson' | 'sha256' | 'signedWorkflowConfirmed'>): boolean =>
   !!row.sha256 && !row.signedWorkflowConfirmed && !!contextOf(row)?.doc.requireASignature;

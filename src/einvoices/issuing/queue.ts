@@ -62,8 +62,8 @@ interface Beginning {
 }
 
 /**
- * Before an invoice is sent. One that the server may have already goes on where it stood; `wasSent` says so of one that another device has begun.
- * Until there is news, the server still tells of the `earlierTry`.
+ * Notes an invoice before it is sent. One that the server may have already goes on where it stood; `wasSent` says so of one that another
+ * device has begun. Until there is news, the server still tells of the `earlierTry`.
  */
 export const beginInvoice = (
   db: Queries['db'],
@@ -85,11 +85,11 @@ export const beginInvoice = (
     await upsert(transaction, 'einvoiceArtifactQueueEntries', { ...key, ...nothing, ...begun, ...known });
   });
 
-/** This is still what the server said before the invoice was sent. */
+/** Whether the server still says of an invoice what it said before that was sent. */
 export const isOldNews = ({ dispatchId, dispatchJson }: InvoiceRow, dispatch: EInvoiceDispatchFragment) =>
   !dispatchId && dispatchJson === JSON.stringify(dispatch);
 
-/** It isn't issued: a new try begins from the start. */
+/** Notes that an invoice isn't issued: a new try begins from the start. */
 export const endInvoice = (db: Db, id: InvoiceId) => changeRow(db, id, { ...nothing, createAttempted: false, statusTerminal: true });
 
 /** Changes a row by what stands in it, in one step. */
@@ -100,7 +100,7 @@ const changeBy = (db: Queries['db'], id: InvoiceId, change: (row: InvoiceRow) =>
     await changeRow(transaction, id, change(row));
   });
 
-/** What the server says of it must fit what was known before, and the PDF that is kept here. */
+/** Notes what the server says of an invoice. It must fit what was known before, and the PDF that is kept here. */
 export const noteDispatch = (db: Queries['db'], id: InvoiceId, dispatch: EInvoiceDispatchFragment) =>
   changeBy(db, id, (row) => {
     const { dispatchId, documentUid, acKey, artifactId, pdfSha256, pdfByteLength } = dispatch;
@@ -136,7 +136,7 @@ export async function keepPdf(
 
 type Acknowledgement = SaveEInvoicePdfArtifactMutation['saveEInvoicePdfArtifact'];
 
-/** The server has the PDF, the very one that is kept here. A signed copy of it may still be owed. */
+/** Notes that the server has an invoice's PDF, the very one that is kept here. A signed copy of it may still be owed. */
 export const notePdfArrived = (db: Queries['db'], id: InvoiceId, answer: Acknowledgement, { owesCopy }: { owesCopy: boolean }) =>
   changeBy(db, id, (row) => {
     const { artifactId, dispatch, sha256, byteLength } = answer ?? {};
@@ -155,6 +155,6 @@ export const notePdfArrived = (db: Queries['db'], id: InvoiceId, answer: Acknowl
     return { artifactId, acknowledged: 1, dispatchJson: JSON.stringify(dispatch), reasonCode: null, fileContent };
   });
 
-/** The server has the signed copy. */
+/** Notes that the server has an invoice's signed copy. */
 export const noteCopyArrived = (db: Queries['db'], id: InvoiceId) =>
   changeBy(db, id, (row) => ({ signedWorkflowConfirmed: 1, fileContent: row.acknowledged ? null : row.fileContent }));

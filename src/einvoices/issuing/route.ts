@@ -25,7 +25,7 @@ type Invoice = Pick<
   'documentType' | 'documentPair' | 'originPantheonAcKey' | 'pantheonReceiverAcSubject' | 'pantheonAcPayMethod' | 'updateExisting' | 'uID'
 >;
 
-/** Fails with what the user can do about it. */
+/** Asks the server which way an invoice takes. Fails with what the user can do about it. */
 export async function routeOf(invoice: Invoice): Promise<Route> {
   const origin = captureSession()?.identity;
   if (!origin) throw new Error(byKey('document_origin_user_mismatch'));

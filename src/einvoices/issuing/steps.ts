@@ -31,7 +31,7 @@ import {
   notePdfArrived,
 } from './queue.ts';
 
-/** How far a run has come. */
+/** How far the issuing of an invoice has come. */
 export interface End {
   /** What comes next, or was the last. */
   step: Step;

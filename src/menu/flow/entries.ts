@@ -51,7 +51,7 @@ export function featuresOfEntry({ to, link }: FlowEntry): Map<Feature, DocumentT
   return features;
 }
 
-/** A new document here is made from no other one. */
+/** Whether the entry is a type on its own: a new document there is made from no other one. */
 export const isOnItsOwn = ({ from, to }: FlowEntry) => from.length === 1 && to.length === 1 && from[0]?.id === to[0]?.id;
 
 export const leadsToNew = (entry: FlowEntry) => entry.to.some(isOnItsOwn(entry) ? canCreate : ({ create }) => create);

@@ -20,7 +20,7 @@ export async function openEntry(entry: FlowEntry) {
   if (targets?.[0]) await goTo(toList({ types: sources, to: targets[0], link }));
 }
 
-/** The same for one of the types to which the entry leads. */
+/** A new document of one of the types to which the entry leads, out of documents that the user chooses from a list. */
 export async function openTarget(entry: FlowEntry, to: DocumentType) {
   const types = await sourcesOf(entry);
   if (types) await goTo(toList({ types, to, link: entry.link }));

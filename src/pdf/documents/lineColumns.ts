@@ -81,7 +81,7 @@ export const codeFor = (customer: string | null, { code, article }: PrintedLine,
 export const nameFor = (customer: string | null, { name, article }: PrintedLine, type: DocumentType) =>
   ((type.insteadOfIdentsAcNameTryToShowReceiversCodeAcNameOnPrint && ownRecord(customer, article)?.acName) || name)?.trim();
 
-/** What stands below the name; one company wants neither barcode nor serial numbers. */
+/** What stands below an article's name; one company wants neither barcode nor serial numbers. */
 export function details(line: PrintedLine, type: DocumentType, { withoutCodes = false } = {}): Content[] {
   const { article, note, serials, weight, quantity } = line;
   const label = labelsFor(type);

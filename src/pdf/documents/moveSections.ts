@@ -36,13 +36,13 @@ export function moveOnPaper(saved: THeMovePDFQuery, { type, user, clerk }: MoveP
   return { ...printed, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
 }
 
-/** An unknown way of paying is a transfer. */
+/** How a move is paid: an unknown way of paying is a transfer. */
 export function paymentOf(fiscalGroup: string | null | undefined) {
   const name = fiscalGroupName(fiscalGroup, { text: onPaper });
   return { name: name || fiscalGroupName('T', { text: onPaper }), isTransfer: !name || fiscalGroup === 'T' };
 }
 
-/** Who and when. */
+/** For whom a move is, and when and by whom it was made. */
 export function detailsRow(paper: MoveOnPaper): Content {
   const { move, type } = paper;
   const isTransfer = type.functionality === 'TRANSFER';
@@ -147,7 +147,7 @@ export function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
   return lineTable(lineColumns(type, move.acReceiver, printedLines), printedLines);
 }
 
-/** Statements of the law and the document's note are printed even where prices aren't. */
+/** What stands below the lines. Statements of the law and the document's note are printed even where prices aren't. */
 export function taxesAndTotals(paper: MoveOnPaper): Content {
   const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
   const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, toPay(paper.currency), paper.exciseTotal));

@@ -15,7 +15,7 @@ export const ratingLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="90" he
   <path d="M14 58 26 32l12 26M19 49h14M33 58l12-26 12 26M38 49h14M52 58l12-26 12 26M57 49h14" fill="none" stroke="#01aded" stroke-width="4"/>
 </svg>`;
 
-/** Those whose goods it sells. */
+/** The marks of those whose goods the company sells. */
 export const partnersLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="340" height="30" viewBox="0 0 340 30">
   <path d="M10 25 25 5l15 20zM100 5h20v20h-20zM130 5h20v20h-20zM230 15a10 10 0 1 0 20 0 10 10 0 1 0-20 0M300 25V5l25 20V5" fill="none" stroke="#666" stroke-width="3"/>
 </svg>`;

@@ -6,7 +6,7 @@ import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, signatures } from '../sections.ts';
 import { detailsRow, lineTableOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
 
-/** Goods go to another warehouse: nobody pays for them. */
+/** A transfer: goods go to another warehouse, and nobody pays for them. */
 export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
   const paper = moveOnPaper(saved, settings);
   return onLetterhead(settings, [

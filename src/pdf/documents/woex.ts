@@ -12,7 +12,7 @@ import { lineColumns, type PrintedLine } from './lineColumns.ts';
 
 type Woex = NonNullable<THfWoexPDFQuery['singleTHfWoex']>;
 
-/** What is made and of what. */
+/** A production document: what is made and of what. */
 export function woexPdf({ singleTHfWoex }: THfWoexPDFQuery, settings: PdfSettings): A4Paper {
   const { type, user } = settings;
   const woex = existing(singleTHfWoex);

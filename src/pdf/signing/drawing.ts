@@ -16,7 +16,7 @@ type Area = Point & PadSize;
 
 const usualPen = 5;
 
-/** Round where the finger turned, and a dot where it only touched. */
+/** Draws what was signed: round where the finger turned, and a dot where it only touched. */
 export function ink(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, drawing: Drawing, penWidth = usualPen) {
   Object.assign(context, { lineWidth: penWidth, lineCap: 'round', lineJoin: 'round', strokeStyle: 'black' });
   context.beginPath();

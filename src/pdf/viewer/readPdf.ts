@@ -63,7 +63,7 @@ class Decoders {
   }
 }
 
-/** `loadingTask.destroy()` frees its memory. */
+/** Reads a PDF, to draw its pages. `loadingTask.destroy()` frees its memory. */
 export async function readPdf(file: Blob): Promise<Pdf> {
   const worker = await startReader();
   const reading = getDocument({ data: await file.arrayBuffer(), worker, BinaryDataFactory: Decoders, useWorkerFetch: false, verbosity: 0 });
@@ -72,7 +72,10 @@ export async function readPdf(file: Blob): Promise<Pdf> {
   });
 }
 
-/** Enlarged by `scale`, 1 being 72 dots to the inch. What is meant for paper is also drawn while nobody looks at the app. */
+/**
+ * Draws a page of a PDF, enlarged by `scale`, 1 being 72 dots to the inch. What is meant for paper is also drawn while nobody looks at the
+ * app.
+ */
 export async function drawPage(
   page: PdfPage,
   scale: number,

@@ -85,7 +85,7 @@ export async function drawCode({ format, text }: { format: 'QRCode' | 'PDF417'; 
   return { svg };
 }
 
-/** A copy for one page. */
+/** A copy of a head or foot with the numbers of one page. */
 export function withPageNumbers<T>(content: T, page: number, pages: number): T {
   const text = JSON.stringify(content).replaceAll(pageNumber, String(page)).replaceAll(pageCount, String(pages));
   return JSON.parse(text);

@@ -28,7 +28,7 @@ export const writePdf = async (paper: A4Paper, name: string, signal?: AbortSigna
 /** Several PDFs as one, so that they print as one job. */
 export const mergePdfs = async (files: readonly File[], name: string) => pdfFile(await ask({ files }), name);
 
-/** So that the first PDF needn't wait for the writer and its letters. */
+/** Loads the writer and its letters, so that the first PDF needn't wait for them. */
 export const prepareWriter = () => ask({});
 
 /** What the worker shall make; nothing but be ready when it is empty. */

@@ -65,14 +65,14 @@ export function lineDetails(note: string | null, serials: readonly (Serial | nul
 
 export const noteOf = ({ acNote }: { acNote: string | null }): Content => acNote?.trim() && [line(acNote.trim()), rule];
 
-/** In letters of double height. */
+/** The amount to pay, in letters of double height. */
 export function amountToPay(amount: number, currency: string, paper: Paper): Content {
   const [label, number] = paper === 'small 58 mm' ? [18, 11] : [24, 15];
   const cells = columns([{ width: label }, {}, { width: number, align: 'right' }]);
   return enlarged({ height: 1 }, cells(onPaper('to_pay'), currency, formatNumber(amount)));
 }
 
-/** What stands on both halves of wide paper. */
+/** A row of two texts, one on each half of wide paper. */
 export const halves = columns([{}, {}], ' ');
 
 interface Party {
@@ -107,7 +107,7 @@ export const signedAtRight = ({ signature }: TicketSettings): Content => [
   halves('', dashes),
 ];
 
-/** Consumers sign nothing. */
+/** Where the customer signs, below all else. Consumers sign nothing. */
 export function signedBelow({ type, signature }: TicketSettings, paper: Paper): Content {
   if (type.isRetail) return;
   const isSmall = paper === 'small 58 mm';

@@ -54,7 +54,7 @@ export function fiscalPart(receipt: Receipt): Content {
   return codes && [line(`JIR: ${codes.jir ?? ''}`), line(`ZKI: ${codes.zki ?? ''}`), qrCode(codes.address)];
 }
 
-/** With it a bank's app fills in the payment slip. */
+/** The code with which a bank's app fills in the payment slip. */
 export const paymentCode = ({ isTransfer, paymentSlip, user }: Receipt): Content =>
   isTransfer &&
   paymentSlip && [

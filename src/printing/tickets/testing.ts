@@ -42,7 +42,7 @@ export const line = (values: Partial<Line> = {}) =>
 
 type Values = { [Key in keyof THeMovePDFQuery]?: Partial<THeMovePDFQuery[Key]> };
 
-/** The sale of one such line for cash. */
+/** The sale of one `line` for cash. */
 export const move = ({ singleTHeMove, ...values }: Values = {}) =>
   ({
     singleTHeMove: {

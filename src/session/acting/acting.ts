@@ -99,7 +99,7 @@ export async function mimicUser(userId: string) {
   await goOnAs({ token }, {});
 }
 
-/** Oldest first. What can't be read counts as not there. */
+/** The users whom somebody has left behind to keep other companies' books, the oldest first. What can't be read counts as not there. */
 export function accountingStack(): AccountingSession[] {
   const entries = readJson(waysBack().accounting_session_stack_v1);
   if (!Array.isArray(entries)) return [];

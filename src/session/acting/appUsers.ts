@@ -3,7 +3,7 @@ import type { AllAppUsersQuery } from './acting.generated.ts';
 
 type AppUser = NonNullable<NonNullable<AllAppUsersQuery['users']>[number]>;
 
-/** Those whose name contains the text, by company, in the order in which the server tells them. */
+/** The users whose name contains the text, by company, in the order in which the server tells them. */
 export function usersByCompany(users: AllAppUsersQuery['users'], text: string) {
   const companies = new Map<string, AppUser[]>();
   for (const user of users ?? []) {

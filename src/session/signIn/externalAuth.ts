@@ -29,10 +29,10 @@ type AwaitedTicket = Preferences['awaitedTicket'];
 /** Long enough to find a password and a second device. */
 const patience = 30 * 60_000;
 
-/** The provider's page leads back to here. */
+/** Where the page of a sign-in provider leads back into the app. */
 export const appRedirectUri = () => appLinks.addressOf('external-auth');
 
-/** Goes to the provider's page. From now on the app waits for the ticket that it sends back, also after a restart. */
+/** Goes to the page of a sign-in provider. From now on the app waits for the ticket that it sends back, also after a restart. */
 export async function goToProvider(address: string | null | undefined, purpose: Omit<AwaitedTicket, 'since'>) {
   if (!address) return showError(byKey('provider_not_available'));
   preferences.set('awaitedTicket', { ...purpose, since: Date.now() });

@@ -59,7 +59,7 @@ async function patiently<T>(open: () => Promise<T>): Promise<T> {
   }
 }
 
-/** The same for unit tests. Files that were closed stay until the test ends. */
+/** Databases in memory, for unit tests. Files that were closed stay until the test ends. */
 export function filesInMemory({ capi, wasm, oo1 }: Sqlite3Static): Files {
   const closed = new Map<string, Uint8Array>();
   const open = new Map<string, Database>();

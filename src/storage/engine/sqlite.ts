@@ -2,7 +2,9 @@ import init from '@sqlite.org/sqlite-wasm';
 
 const quiet = () => {};
 
-/** What goes wrong is told to whoever asked for it. Left alone, SQLite would write it to the console too, with the statement. */
+/**
+ * Loads SQLite. What goes wrong is told to whoever asked for it. Left alone, SQLite would write it to the console too, with the statement.
+ */
 export function loadSqlite() {
   Object.assign(globalThis, { sqlite3ApiConfig: { debug: quiet, log: quiet, warn: quiet, error: quiet } });
   return init();

@@ -80,7 +80,10 @@ function addMissingColumns(database: Database, name: string, { columns }: Table)
   if (needsDownload) database.exec(`update ${table} set ad_time_chg = 946684800 where ad_time_chg is not null`);
 }
 
-/** Files from elsewhere have none. A full device may refuse them: then a search fails, but the documents are there. */
+/**
+ * Makes the indexes that a file from elsewhere doesn't have. A full device may refuse them: then a search fails, but the documents are
+ * there.
+ */
 export function addIndexes(database: Database) {
   try {
     for (const [name, table] of Object.entries(tables)) for (const definition of indexDefinitions(name, table)) database.exec(definition);
@@ -89,7 +92,7 @@ export function addIndexes(database: Database) {
   }
 }
 
-/** Entries of older versions have no identity and no times, without which the backup on the server can't tell them apart. */
+/** Gives entries of older versions an identity and times, without which the backup on the server can't tell them apart. */
 export function completeEntries(database: Database) {
   database.exec(`
     update key_value_storage set id = hex(randomblob(16)) where id is null;

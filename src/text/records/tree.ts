@@ -15,7 +15,7 @@ function child(node: unknown, key: string, steps: Steps): unknown {
   return (node as Record<string, unknown>)[key];
 }
 
-/** The same with another value there, or with one more. */
+/** The record or list with another value in this place, or with one more. */
 export function withValue(root: Tree, [key, ...deeper]: Steps, value: unknown): Tree {
   if (key === undefined) return root;
   const changed = deeper.length ? withValue(child(root, key, [key]) as Tree, deeper, value) : value;

@@ -28,7 +28,7 @@ export function openDialog<Result>(render: (close: (result?: Result) => void) =>
   });
 }
 
-/** A new session starts without the dialogs of the old one. */
+/** Closes all dialogs: a new session starts without those of the old one. */
 export function closeAllDialogs() {
   for (const dialog of useDialogs.getState().open) dialog.cancel();
 }
@@ -38,7 +38,7 @@ export const topDialog = () => useDialogs.getState().open.at(-1)?.id ?? 0;
 
 const ThisDialog = createContext<{ id: number; place: HTMLElement | null } | undefined>(undefined);
 
-/** The place in that order of the dialog in which this is called; nothing outside of dialogs. */
+/** The place of the dialog in which this is called, in the order of pages and dialogs; nothing outside of dialogs. */
 export const useDialogId = () => use(ThisDialog)?.id;
 
 /** The dark background with something in front, to which the focus belongs. Every dialog is made of it. */

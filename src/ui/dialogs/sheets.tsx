@@ -17,7 +17,7 @@ export function showSheet<Result = void>(render: Render<Result>): Promise<Result
   ));
 }
 
-/** The same for longer lists: it opens over half of the screen and can be dragged up and down. */
+/** Shows a longer list at the bottom of the screen: it opens over half of it and can be dragged up and down. */
 export function showDraggableSheet<Result = void>(render: Render<Result>): Promise<Result | undefined> {
   return openDialog<Result>((close) => (
     <DialogModal onClose={() => close()} slotProps={backdrop}>

@@ -12,7 +12,7 @@ interface FormProps {
   ref?: Ref<HTMLFormElement>;
 }
 
-/** Is sent only when all its fields are valid; else each says what is wrong, and the first of them gets the focus. */
+/** A form that is sent only when all its fields are valid; else each says what is wrong, and the first of them gets the focus. */
 export const Form = ({ id, onSubmit, onInput, dense, children, ref }: FormProps) => (
   <form
     ref={ref}

@@ -72,7 +72,7 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
   );
 }
 
-/** Undefined until it was measured, which is before anything is painted. */
+/** How wide the pane with the fixed width is. Undefined until it was measured, which is before anything is painted. */
 export function useSideWidth(frame: RefObject<HTMLElement | null>, widerSide?: boolean) {
   const settings = useAppearance();
   const [side, setSide] = useState<ReturnType<typeof sideWidth>>();

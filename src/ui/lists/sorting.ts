@@ -35,7 +35,7 @@ function directionOf<Field>({ field, descending }: SortOrder<Field>, asked: Fiel
   if (field === asked) return descending ? 'descending' : 'ascending';
 }
 
-/** The field of the list turns its direction; another one starts ascending. */
+/** The order of a list after a tap on a field: the one by which it is sorted turns its direction, another one starts ascending. */
 export const toggled = <Field>(order: SortOrder<Field>, field: Field): SortOrder<Field> => ({
   field,
   descending: order.field === field && !order.descending,

@@ -142,7 +142,7 @@ interface SettingsToggleProps extends RowProps {
   suffix?: string;
 }
 
-/** One of a few numbers. */
+/** A setting that is one of a few numbers. */
 export const SettingsToggle = ({ title, value, options, onChange, suffix = '', ...rest }: SettingsToggleProps) => (
   <div {...rest} className={classes(css.row, css.wrapping)}>
     <span className={css.title}>{title}</span>

@@ -94,7 +94,7 @@ const canChangeWarehouse = ({ type }: OpenDocument, code: string | undefined) =>
 
 const warehouseCode = ({ warehouse }: Draft) => warehouse?.acSubject?.trim();
 
-/** One that the document type sets for good. */
+/** The document's warehouse, where its type sets one for good. */
 export function FixedWarehouse({ document }: HeaderProps) {
   const code = useDraft(document, warehouseCode);
   return canChangeWarehouse(document, code) ? null : <SpacedHorizontalText label={warehouseTitle(document.type)} value={code} />;

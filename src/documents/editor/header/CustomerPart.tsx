@@ -128,7 +128,7 @@ export function CustomerAnalysis({ document }: HeaderProps) {
   });
 }
 
-/** What they say of the whole document, as it stands. */
+/** What the company's own fields say of the whole document, as it stands. */
 export function DocumentAnalysis({ document }: HeaderProps) {
   const { type, company } = document;
   const draft = useDraft(document, (state) => state);

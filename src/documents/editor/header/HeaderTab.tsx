@@ -95,7 +95,7 @@ const elements: Element[] = [
   { id: 'note-field', canBeHidden: true, draw: (props) => <Note {...props} /> },
 ];
 
-/** What the header of such a document shows. Settings that nobody has made are null. */
+/** What the header shows of a document of this type. Settings that nobody has made are null. */
 export const headerElements = (type: DocumentType): Element[] =>
   elements.filter(({ id, canBeHidden, when }) => {
     const isHidden = canBeHidden && isHiddenElement(id, type.hideDocumentElements);

@@ -26,7 +26,7 @@ function filled(line: EditedLine, { draft, type, view }: Document): LineForm {
   return { line, texts, before: texts };
 }
 
-/** Each field is drawn again for its own text only. */
+/** What stands in a field of the line. Each field is drawn again for its own text only. */
 export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => useStore(form, ({ texts }) => texts[field]);
 
 export const useLine = (form: StoreApi<LineForm>) => useStore(form, ({ line }) => line);
@@ -36,7 +36,7 @@ export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { 
   form.setState(({ line, texts }) => ({ texts: withTyped(texts, typed, isInStep ? packageSize(line) : 0, type) }));
 }
 
-/** Another article: the fields follow the line. */
+/** Fills the fields anew, as when the line has got another article. */
 export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Document) => form.setState(filled(line, document));
 
 /** The line as it would be saved now. */

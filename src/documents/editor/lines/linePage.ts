@@ -2,7 +2,7 @@ import type { FieldTexts } from '../../../serialNumbers/serialFields.ts';
 import type { DraftLine, NewLine } from '../../drafts/draftLine.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
-/** A line that has no number isn't in the document yet. */
+/** A line that is being entered or changed. One without a number isn't in the document yet. */
 export type EditedLine = NewLine & Partial<Pick<DraftLine, 'number'>>;
 
 export interface DocumentLineInput {

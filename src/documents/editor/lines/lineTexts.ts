@@ -93,7 +93,7 @@ export function withArticle(
   };
 }
 
-/** Where both are kept in step, the field that the user types in fills the other one. */
+/** The fields after the user has typed. Where quantity and packages are kept in step, the one that he types in fills the other. */
 export function withTyped(
   texts: LineTexts,
   typed: Partial<LineTexts>,
@@ -110,7 +110,7 @@ export function withTyped(
 
 const asTyped = (value: number, decimalDigits: number | null) => formatNumber(value, { decimalDigits, withoutThousands: true });
 
-/** More or less of it, by a button or a scan. */
+/** More or less of the line's article, by a button or a scan. */
 export const moreOf = (texts: LineTexts, more: number, { quantityDecimalPlaces }: Pick<Settings, 'quantityDecimalPlaces'>): string =>
   asTyped(sum([toNumber(texts.quantity) ?? 0, more]), quantityDecimalPlaces);
 

@@ -49,7 +49,7 @@ export function newDraft(
   return withDates(withBaseValues(draft, type), now);
 }
 
-/** With what the documents have that it is made from. */
+/** The draft with what the documents have that it is made from. */
 export function madeFrom(
   draft: Draft,
   sources: readonly SourceDocument[],
@@ -67,7 +67,10 @@ export function madeFrom(
 export const reopened = (draft: Draft, { pair, updateExisting }: Pick<Beginning, 'pair' | 'updateExisting'>, now: Date): Draft =>
   withDates({ ...draft, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false }, now);
 
-/** All that another customer changes in the header. His e-mail address takes the place of the old one, unless the user wants to keep that. */
+/**
+ * The draft with another customer, and all that he changes in its header. His e-mail address takes the place of the old one, unless the
+ * user wants to keep that.
+ */
 export function withCustomer(draft: Draft, customer: Customer, type: DocumentType, { keepEmail = false } = {}): Draft {
   const changed = withBaseValues(setCustomer(draft, customer, new Date()), type);
   return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;

@@ -41,7 +41,10 @@ interface WantedLines {
   scannedModifierChar?: string;
 }
 
-/** What a document of the same kind starts with. All sources have to be for the same person, in one role or the other. */
+/**
+ * What a document starts with that is of the same kind as its sources. All of them have to be for the same person, in one role or the
+ * other.
+ */
 export function beginAgain<Header extends Headed>(
   { persons, customer, warehouse }: Pick<Source<Header, never>, 'persons' | 'customer' | 'warehouse'>,
   headers: readonly Header[],

@@ -13,10 +13,13 @@ export interface Labels {
   problem?: Refusal;
 }
 
-/** A label that tells more of an article, but not which one it is. */
+/** Whether a label tells more of an article, but not which one it is. */
 export const isAddition = ({ elements, articleNumber, sscc }: Barcode) => !!elements && !articleNumber && !sscc;
 
-/** Another article takes the place of the first. It keeps the labels that name none, and not what the first one's own said. */
+/**
+ * The gathered labels with one more. Another article takes the place of the first: it keeps the labels that name none, and not what the
+ * first one's own said.
+ */
 export function withLabel({ scanned, article }: Labels, label: Barcode, found: Article | undefined): Labels {
   const isOther = article && found && !isSameArticle({ article }, { article: found });
   return { scanned: [...(isOther ? scanned.filter(isAddition) : scanned), label], article: found ?? article };

@@ -27,7 +27,7 @@ const receiver = ({ consignee, draft }: Pick<OpenDocument, 'consignee' | 'draft'
 export const isFilledByPallets = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) =>
   usesPallets(receiver(document), document.type);
 
-/** Each pallet has a logistic label, because the customer wants it. */
+/** Whether each pallet needs a logistic label, because the customer wants it. */
 export const needsLabel = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) => needsSSCC(receiver(document), document.type);
 
 const region = ({ draft }: Pick<OpenDocument, 'draft'>) => draft.customer?.acPostNavigation?.acRegion ?? undefined;
@@ -60,7 +60,7 @@ export async function pickPallet(document: OpenDocument) {
   if (picked) document.change({ pallet: knownPallet(picked, new Date()) });
 }
 
-/** What has no pallet yet lies on this one, and the next can begin. */
+/** Ends the pallet: what has none yet lies on it, and the next can begin. */
 export async function endPallet(document: OpenDocument) {
   const { pallet } = document.draft;
   if (!pallet) return;
