@@ -47,7 +47,9 @@ async function run(job: Job): Promise<Outcome[]> {
   try {
     if (!worker) {
       worker = new Worker(new URL('./scriptWorker.ts', import.meta.url), { type: 'module' });
-      await nextMessage(worker);
+      await nextMessage(worker).catch((error) => {
+        throw partMissing(error);
+      });
     }
     // The engine stops most scripts by itself; a second later it is taken for stuck.
     const answer = inTime(nextMessage<Outcome[]>(worker), job.milliseconds + 1000);
@@ -68,7 +70,7 @@ function nextMessage<T>(from: Worker): Promise<T> {
     from.onmessage = ({ data }) => resolve(data);
     from.onerror = (event) => {
       event.preventDefault();
-      reject(event.message ? new Error(event.message) : partMissing());
+      reject(new Error(event.message));
     };
   });
 }
