@@ -4,7 +4,7 @@ import { memory } from '../storage/memory.ts';
 import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
 import { handledMutation, handledQuery, session, unnoticed } from './handled.ts';
 import type { Operation } from './operation.ts';
-import { http } from './transport.ts';
+import { dropPendingAnswers, http } from './transport.ts';
 
 const shown: string[] = [];
 const answers: boolean[] = [];
@@ -34,6 +34,17 @@ beforeEach(() => {
 });
 
 const no = [{ message: 'Nema robe', extensions: { UserHandlable: true, ReasonCode: 'NO_STOCK' } }];
+
+test('a request that was answered no longer listens to the session', async () => {
+  const signals: (AbortSignal | null | undefined)[] = [];
+  http.send = async (_, request) => {
+    signals.push(request?.signal);
+    return Response.json({ data: { name: 'Ana' } });
+  };
+  await handledQuery(question);
+  dropPendingAnswers();
+  expect(signals[0]?.aborted).toBe(false);
+});
 
 test('a failure is shown once and then thrown with its reason', async () => {
   serverAnswers(no);

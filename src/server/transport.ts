@@ -52,7 +52,8 @@ async function exchange<Variables, Answer>(
   how: Sending = {},
   read: (response: Response) => Promise<Answer>,
 ): Promise<Answer> {
-  const signal = firstOf(AbortSignal.timeout(patience), how.keepAlive ? undefined : session.signal, how.signal);
+  const exchanging = new AbortController();
+  const signal = firstOf([AbortSignal.timeout(patience), how.keepAlive ? undefined : session.signal, how.signal], exchanging.signal);
   const request = {
     method: 'POST',
     headers: { ...requestHeaders(how.token), 'Content-Type': 'application/json', Accept: 'application/json' },
@@ -68,6 +69,8 @@ async function exchange<Variables, Answer>(
     if (signal.aborted && signal.reason?.name === 'TimeoutError') throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
     if (error instanceof TypeError) throw new NoAnswer(byKey('vamo_server_not_reachable'), error);
     throw error;
+  } finally {
+    exchanging.abort();
   }
 }
 
@@ -85,12 +88,12 @@ export async function checkURL(address: string): Promise<boolean> {
   }
 }
 
-/** What AbortSignal.any does, which old terminals lack. */
-function firstOf(...signals: (AbortSignal | undefined)[]): AbortSignal {
+/** What AbortSignal.any does, which old terminals lack. It listens until `end`: a session lasts for days and has many requests. */
+function firstOf(signals: (AbortSignal | undefined)[], end: AbortSignal): AbortSignal {
   const controller = new AbortController();
   for (const signal of signals) {
     if (signal?.aborted) controller.abort(signal.reason);
-    signal?.addEventListener('abort', () => controller.abort(signal.reason), { once: true, signal: controller.signal });
+    signal?.addEventListener('abort', () => controller.abort(signal.reason), { signal: end });
   }
   return controller.signal;
 }

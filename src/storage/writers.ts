@@ -14,6 +14,9 @@ export interface Writer {
 /** In milliseconds. Writing a draft with a thousand lines takes a cheap terminal a good part of this. */
 const pause = 500;
 
+/** In milliseconds, until a full device is asked again: the user may have made room. */
+const betweenTries = 5000;
+
 /** All who write for one user. `toldRefusals` hears whether a full device has refused something that isn't written yet. */
 export function writersFor(toldRefusals: (areThere: boolean) => void) {
   const due = new Set<Writer>();
@@ -23,6 +26,7 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
   function add(write: () => Promise<unknown>): Writer {
     let last: Promise<unknown> = Promise.resolve();
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let nextTry: ReturnType<typeof setTimeout> | undefined;
     let isStopped = false;
 
     const writer: Writer = {
@@ -61,8 +65,11 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
     }
 
     function setRefused(isRefused: boolean) {
-      if (isRefused) refused.add(writer);
-      else refused.delete(writer);
+      clearTimeout(nextTry);
+      if (isRefused) {
+        refused.add(writer);
+        nextTry = setTimeout(writer.changed, betweenTries);
+      } else refused.delete(writer);
       toldRefusals(refused.size > 0);
     }
 

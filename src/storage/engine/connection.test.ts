@@ -4,8 +4,11 @@ import { deleteForGood, getText, putText } from '../keyValues.ts';
 import type { LocalData } from '../localData.ts';
 import { secondsNow } from '../seconds.ts';
 import { openTestData, sqliteForTests } from '../testing.ts';
+import { LocalDataError } from '../trouble.ts';
 import { upsert } from '../upsert.ts';
+import { connect } from './connection.ts';
 import { filesInMemory } from './files.ts';
+import { FileError, type RemoteFile } from './remoteFile.ts';
 
 const draft = (key: string) => ({ context: 'orders', key }) as const;
 
@@ -52,6 +55,31 @@ test('what a full device refuses is told until its newest state is written, what
   data.restart();
   await vi.waitFor(() => expect(trouble()).toBeUndefined());
   expect(await Promise.all(['a', 'b'].map((key) => getText(data.db, draft(key))))).toEqual([texts.a, texts.b]);
+});
+
+test('what was refused is written as soon as there is room, or a new worker in the place of one that broke down', async () => {
+  vi.useFakeTimers();
+  const written: unknown[] = [];
+  const troubles = [() => new FileError({ message: 'full', code: 13 }), () => new LocalDataError('unloaded')];
+  const file = (): RemoteFile => ({
+    opened: Promise.resolve(),
+    stop() {},
+    async ask(_, ...[, values]) {
+      const trouble = troubles.shift();
+      if (trouble) throw trouble();
+      written.push(...(values as unknown[]));
+      return { rows: [], columns: [], changes: 0, reads: [], writes: [] } as never;
+    },
+  });
+  const data = connect('ana', '', file);
+  data.writer((db) => db.deleteFrom('deletedKeyValueIds').where('id', '=', 'a').execute()).changed();
+  await vi.advanceTimersByTimeAsync(600);
+  expect(data.condition.getState().trouble).toBe('full');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(data.condition.getState().trouble).toBe('unloaded');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([data.condition.getState().trouble, written]).toEqual([undefined, ['a']]);
+  vi.useRealTimers();
 });
 
 test('a draft that was thrown away does not come back with a late write', async () => {

@@ -51,7 +51,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   function setTrouble(next: Trouble) {
     trouble = next;
     tellTrouble();
-    if (next === 'unloaded') nextTry = setTimeout(restart, patience);
+    if (next === 'unloaded') nextTry ??= setTimeout(restart, patience);
   }
 
   /** The first question opens the file: by then the user before has closed his. */
@@ -89,6 +89,8 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   }
 
   function refuse(error: unknown, isWrite = true): never {
+    // The worker has broken down since it opened the file.
+    if (error instanceof LocalDataError && error.trouble === 'unloaded') setTrouble('unloaded');
     if (isWrite && isFull(error)) throw new LocalDataError('full', error);
     if (!isDamaged(error)) throw error;
     reportError(error);
@@ -118,6 +120,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
 
   function reopen() {
     clearTimeout(nextTry);
+    nextTry = undefined;
     opening?.file.stop();
     opening = open();
   }

@@ -123,11 +123,14 @@ test('a file of a newer app stays as it is', async () => {
   expect(value('select count(*) from key_value_storage where later is null')).toBe(1);
 });
 
-test('an upgrade that fails changes nothing', async () => {
-  const fault = "create trigger fault before update on pantheon_t_he_set_tax begin select raise(abort, 'no'); end";
-  const { file, files } = await device(20, `${draft}; insert into pantheon_t_he_set_tax (ad_time_chg) values (1); ${fault}`);
+test.each([
+  [20, 'pantheon_t_he_set_tax', 'pantheon_t_he_set_item', 'an_dim_weight'],
+  [38, 'pantheon_t_he_set_subj', 'pantheon_t_he_set_subj', 'an_days_for_payment'],
+])('an upgrade from version %i that fails half-way changes nothing', async (version, faulty, table, column) => {
+  const fault = `create trigger fault before update on ${faulty} begin select raise(abort, 'no'); end`;
+  const { file, files } = await device(version, `${draft}; insert into ${faulty} (ad_time_chg) values (1); ${fault}`);
   await expect(file.open()).rejects.toThrow('no');
   const old = files.open('vamophone_ana.sqlite');
-  expect(old.selectValue('pragma user_version')).toBe(20);
-  expect(old.selectValue("select count(*) from pragma_table_xinfo('pantheon_t_he_set_item') where name = 'an_dim_weight'")).toBe(0);
+  expect(old.selectValue('pragma user_version')).toBe(version);
+  expect(old.selectValue(`select count(*) from pragma_table_xinfo('${table}') where name = '${column}'`)).toBe(0);
 });

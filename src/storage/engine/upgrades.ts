@@ -48,7 +48,8 @@ export function tryOurRows(database: Database) {
 export function upgrade(database: Database) {
   if (versionOf(database) > schemaVersion) return;
   // Customers have got a column since this version's first files were made.
-  if (versionOf(database) === schemaVersion) return addMissingColumns(database, 'pantheonTHeSetSubj', tables.pantheonTHeSetSubj);
+  if (versionOf(database) === schemaVersion)
+    return database.transaction(() => addMissingColumns(database, 'pantheonTHeSetSubj', tables.pantheonTHeSetSubj));
   database.transaction(() => {
     const version = versionOf(database);
     if (version > 0 && version <= lastForeignVersion) dropTables(database, Object.keys(tables));
