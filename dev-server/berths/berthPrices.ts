@@ -23,7 +23,11 @@ export const feeOf = (line: Partial<THeMoveItem>, { anExcisePercent, anExciseVal
   line.anPvexcise
     ? [
         {
-          ...{ acKey: line.acKey, anNo: line.anNo, acSetOfTax: dutyAcSetOfTax, acBaseType: 'V', acCurrency: 'EUR' },
+          acKey: line.acKey,
+          anNo: line.anNo,
+          acSetOfTax: dutyAcSetOfTax,
+          acBaseType: 'V',
+          acCurrency: 'EUR',
           anValue: anExciseValue ?? 0,
           anValuePercent: anExcisePercent ?? 0,
           anPvvalue: line.anPvexcise,

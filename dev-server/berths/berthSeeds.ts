@@ -29,8 +29,17 @@ const boatNames =
 
 export function seedBerths({ store, random, today }: Seeding) {
   store.insert('THeSetSubj', {
-    ...{ acSubject: 'Krajnji kupac', acName2: 'Krajnji kupac', acPayer: 'Krajnji kupac', acPayMethod: '1', acWayOfSale: 'K' },
-    ...{ acActive: 'T', acBuyer: 'T', acSupplier: 'F', acWarehouse: 'F', acDept: 'F', acBuyerLimitCtrl: 'N' },
+    acSubject: 'Krajnji kupac',
+    acName2: 'Krajnji kupac',
+    acPayer: 'Krajnji kupac',
+    acPayMethod: '1',
+    acWayOfSale: 'K',
+    acActive: 'T',
+    acBuyer: 'T',
+    acSupplier: 'F',
+    acWarehouse: 'F',
+    acDept: 'F',
+    acBuyerLimitCtrl: 'N',
   });
   store.insertAll(
     'THeSetSubj',
@@ -78,11 +87,29 @@ export function seedBerths({ store, random, today }: Seeding) {
         const anSalePrice = roundToCents(anRtPrice * (1 + vat / 100));
         const acUm = byDays ? 'M' : 'KOM';
         articles.push({
-          ...{ acIdent, acName: name, acClassif: category, acSetOfItem: '720', acUm, acActive: 'T', acSerialNo: 'N', anUmtoUm2: 1 },
-          ...{ acVatcode: String(vat), anVat: vat, anRtPrice, anSalePrice, acCurrency: 'EUR', acDept: acdept },
+          acIdent,
+          acName: name,
+          acClassif: category,
+          acSetOfItem: '720',
+          acUm,
+          acActive: 'T',
+          acSerialNo: 'N',
+          anUmtoUm2: 1,
+          acVatcode: String(vat),
+          anVat: vat,
+          anRtPrice,
+          anSalePrice,
+          acCurrency: 'EUR',
+          acDept: acdept,
         });
         offered.push({
-          ...{ acIdent, acName: name, acClassif: category, acdept, anVAT: vat, anRtprice: anRtPrice, anSaleprice: anSalePrice },
+          acIdent,
+          acName: name,
+          acClassif: category,
+          acdept,
+          anVAT: vat,
+          anRtprice: anRtPrice,
+          anSaleprice: anSalePrice,
           acShowDays: byDays ? 'T' : 'F',
           // The fee is said of the amount with tax; printed invoices take it from the net price.
           anExcisePercent: fee ?? 0,
@@ -139,15 +166,18 @@ export function seedBerths({ store, random, today }: Seeding) {
         const clerk = random.pick([1, 1, 4]);
         const entered = dayAt(today, -age, random.between(8, 19), random.between(0, 59));
         moves.push({
-          ...{ acKey, acDocType: '3500', acCurrency: 'EUR', acVerifyStatus: 'T', acVerifiedPrices: 'T', acDept: department },
-          ...{
-            anClerk: clerk,
-            anNoteClerk: clerk,
-            anUserIns: clerk,
-            adDate: dayAt(today, -age),
-            adTimeIns: entered,
-            adDateTimePrint: entered,
-          },
+          acKey,
+          acDocType: '3500',
+          acCurrency: 'EUR',
+          acVerifyStatus: 'T',
+          acVerifiedPrices: 'T',
+          acDept: department,
+          anClerk: clerk,
+          anNoteClerk: clerk,
+          anUserIns: clerk,
+          adDate: dayAt(today, -age),
+          adTimeIns: entered,
+          adDateTimePrint: entered,
           ...moveAmounts(lines.map(({ item }) => item)),
           acReceiver: boat?.owner.acPayer || customer,
           acPrsn3: customer,

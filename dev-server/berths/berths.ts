@@ -75,8 +75,14 @@ function enterInvoice(store: Store, user: ApplicationUser, invoice: SubmittingQO
   const acKey = nextKey(store, 'THeMove', type, new Date(adDate).getFullYear());
   const clerk = erpNumberOf(store, user.id);
   store.insert('THeMove', {
-    ...{ acKey, acDocType: type, acCurrency: 'EUR', acVerifyStatus: 'T', acVerifiedPrices: 'T' },
-    ...{ anClerk: clerk, anNoteClerk: clerk, anUserIns: clerk },
+    acKey,
+    acDocType: type,
+    acCurrency: 'EUR',
+    acVerifyStatus: 'T',
+    acVerifiedPrices: 'T',
+    anClerk: clerk,
+    anNoteClerk: clerk,
+    anUserIns: clerk,
     acReceiver: customer.acPayer || acSubject,
     acPrsn3: acSubject,
     acNote: invoice.note,

@@ -81,7 +81,9 @@ function conclude(store: Store, user: ApplicationUser, acDoctype: string, docume
   const ackey = keyOf(year, conclusions, numberIn(last?.ackey) + 1);
   const amounts = byPayMethod(documents);
   store.insert('VOpCashReg', {
-    ...{ ackey, acDoctype, addate },
+    ackey,
+    acDoctype,
+    addate,
     acSubject: store.row('PantheonUser', { userId: user.id })?.pantheonAcWorker ?? '',
     anPaid: roundToCents(sum(amounts.map(([, amount]) => amount))),
   });

@@ -33,8 +33,16 @@ const order = (quantity: number, more: object = {}) =>
     documentType: typeId('0100'),
     ...buyer,
     items: [{ ...terms, pantheonAcIdent: screws, quantity, price: 0.5, rebate1: 10, note: '' }],
-    ...{ deliveryDeadlineDays: 2, zKI: '', fiscalInternalNumber: '', fiscalYear: 2031, fiscalBaseAmount: 0, fiscalTotal: 0 },
-    ...{ printTime: today, documentDate: today, adDate: today, adDateDue: today },
+    deliveryDeadlineDays: 2,
+    zKI: '',
+    fiscalInternalNumber: '',
+    fiscalYear: 2031,
+    fiscalBaseAmount: 0,
+    fiscalTotal: 0,
+    printTime: today,
+    documentDate: today,
+    adDate: today,
+    adDateDue: today,
     ...more,
   });
 

@@ -127,7 +127,11 @@ function reportSent(store: Store, vrijemeSlanja: string) {
     const subjekt = store.row('THeSetSubj', { acSubject: { eq: store.row('THeMove', { acKey: { eq: acKey } })?.acPrsn3 } })?.acName2;
     const isLost = index === 0;
     store.insert('VaMerdownloadReport', {
-      ...{ brojDokumenta, subjekt, vrijemeSlanja, tipDokumenta: 'Račun', acReportType: 'IRA' },
+      brojDokumenta,
+      subjekt,
+      vrijemeSlanja,
+      tipDokumenta: 'Račun',
+      acReportType: 'IRA',
       ...(isLost
         ? { acReportStatus: 'Error', greska: `Račun ${brojDokumenta} nije pronađen na razmjeni.` }
         : { acReportStatus: 'Document' }),

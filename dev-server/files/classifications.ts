@@ -10,7 +10,12 @@ interface Classification extends Partial<TMnSetClassification> {
 type Field = Partial<TMnSetClassificationMetaDatum>;
 
 const text = (acVarName: string, acDisplayName: string, more: Field = {}): Field => ({
-  ...{ acVarName, acDisplayName, acSetterDataType: 'ftString', acVisible: 'T', acMandatory: 'F', acDefaultValue: '' },
+  acVarName,
+  acDisplayName,
+  acSetterDataType: 'ftString',
+  acVisible: 'T',
+  acMandatory: 'F',
+  acDefaultValue: '',
   ...more,
 });
 const mandatory = { acMandatory: 'T' };
@@ -47,12 +52,20 @@ export const unclassified = 1;
 
 export const classifications: Classification[] = [
   {
-    ...{ anQid: unclassified, acType: 'NERAZVRSTANO', acTypeDesc: 'Još nije razvrstano', acDocKind: 'N', acDocType: '9100' },
+    anQid: unclassified,
+    acType: 'NERAZVRSTANO',
+    acTypeDesc: 'Još nije razvrstano',
+    acDocKind: 'N',
+    acDocType: '9100',
     acNote: 'Pošta, skenirani dokumenti i e-računi novih dobavljača',
     fields: [...invoice.map((field) => ({ ...field, acMandatory: 'F' })), text('acPaid', 'Plaćeno', { ...mark, ...hidden })],
   },
   {
-    ...{ anQid: 2, acType: 'URA_ROBA', acTypeDesc: 'Ulazni račun za robu', acDocKind: 'R', acDocType: '9000' },
+    anQid: 2,
+    acType: 'URA_ROBA',
+    acTypeDesc: 'Ulazni račun za robu',
+    acDocKind: 'R',
+    acDocType: '9000',
     fields: [
       ...invoice,
       paid,
@@ -61,7 +74,11 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 3, acType: 'URA_USLUGE', acTypeDesc: 'Ulazni račun za usluge', acDocKind: 'R', acDocType: '9000' },
+    anQid: 3,
+    acType: 'URA_USLUGE',
+    acTypeDesc: 'Ulazni račun za usluge',
+    acDocKind: 'R',
+    acDocType: '9000',
     fields: [
       ...invoice,
       paid,
@@ -70,7 +87,11 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 4, acType: 'URA_OPREMA', acTypeDesc: 'Ulazni račun za osnovna sredstva', acDocKind: 'R', acDocType: '9000' },
+    anQid: 4,
+    acType: 'URA_OPREMA',
+    acTypeDesc: 'Ulazni račun za osnovna sredstva',
+    acDocKind: 'R',
+    acDocType: '9000',
     acNote: 'Stari obrazac s vlastitom oznakom plaćanja',
     fields: [
       ...invoice,
@@ -79,11 +100,19 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 5, acType: 'OSTALO', acTypeDesc: 'Ostali dokumenti', acDocKind: 'O', acDocType: '9300' },
+    anQid: 5,
+    acType: 'OSTALO',
+    acTypeDesc: 'Ostali dokumenti',
+    acDocKind: 'O',
+    acDocType: '9300',
     fields: [partner, text('acDescription', 'Opis'), text('adDateDoc1', 'Datum dokumenta', { ...date, acDocumentFieldSync: 'adDate' })],
   },
   {
-    ...{ anQid: 6, acType: 'UGOVOR', acTypeDesc: 'Ugovor s dobavljačem', acDocKind: 'U', acDocType: '9300' },
+    anQid: 6,
+    acType: 'UGOVOR',
+    acTypeDesc: 'Ugovor s dobavljačem',
+    acDocKind: 'U',
+    acDocType: '9300',
     fields: [
       partner,
       text('acDoc1', 'Broj ugovora', mandatory),
@@ -96,7 +125,11 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 7, acType: 'OTPREMNICA', acTypeDesc: 'Otpremnica dobavljača', acDocKind: 'O', acDocType: '9300' },
+    anQid: 7,
+    acType: 'OTPREMNICA',
+    acTypeDesc: 'Otpremnica dobavljača',
+    acDocKind: 'O',
+    acDocType: '9300',
     fields: [
       partner,
       text('acDoc1', 'Broj otpremnice', mandatory),
@@ -106,11 +139,19 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 8, acType: 'CJENIK', acTypeDesc: 'Cjenik dobavljača', acDocKind: 'C', acDocType: '9300' },
+    anQid: 8,
+    acType: 'CJENIK',
+    acTypeDesc: 'Cjenik dobavljača',
+    acDocKind: 'C',
+    acDocType: '9300',
     fields: [partner, text('adDateDoc1', 'Vrijedi od', { ...date, ...mandatory, acDocumentFieldSync: 'adDate' })],
   },
   {
-    ...{ anQid: 9, acType: 'KUPAC_UGOVOR', acTypeDesc: 'Ugovor s kupcem', acDocKind: 'U', acDocType: '9200' },
+    anQid: 9,
+    acType: 'KUPAC_UGOVOR',
+    acTypeDesc: 'Ugovor s kupcem',
+    acDocKind: 'U',
+    acDocType: '9200',
     fields: [
       partner,
       text('acDoc1', 'Broj ugovora', mandatory),
@@ -119,7 +160,11 @@ export const classifications: Classification[] = [
     ],
   },
   {
-    ...{ anQid: 10, acType: 'KUPAC_REKLAMACIJA', acTypeDesc: 'Reklamacija kupca', acDocKind: 'K', acDocType: '9200' },
+    anQid: 10,
+    acType: 'KUPAC_REKLAMACIJA',
+    acTypeDesc: 'Reklamacija kupca',
+    acDocKind: 'K',
+    acDocType: '9200',
     fields: [
       partner,
       text('acDoc1', 'Broj našeg računa', mandatory),

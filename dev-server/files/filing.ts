@@ -31,7 +31,10 @@ export function enterDocument(hand: Hand, { anQid, acDocType }: Target, entry: A
     anStorageQid: entry.anStorageQid ?? 1,
     anMailBoxQid: entry.anMailBoxQid,
     acDeleted: 'F',
-    ...{ adDate: at, anClerk: me, anUserIns: me, adTimeIns: at },
+    adDate: at,
+    anClerk: me,
+    anUserIns: me,
+    adTimeIns: at,
   });
   return passOn(hand, keepValues(hand, document, entry.metadata), 0, status.received);
 }

@@ -20,9 +20,15 @@ export function pullInvoices(store: Store, random: Random, at: string) {
     suppliers.map((supplier) => {
       const { document, invoice } = receiveInvoice({ store, me: null, at }, random, supplier);
       return {
-        ...{ imeFirme: buyer.name, oibfirme: buyer.taxNumber, subjekt: supplier.acName2, vrijemeSlanja: at },
-        ...{ brojDokumenta: invoice.number, dmsoznaka: document.acKey, tipDokumenta: 'Račun' },
-        ...{ acReportType: 'URA', acReportStatus: 'Document' },
+        imeFirme: buyer.name,
+        oibfirme: buyer.taxNumber,
+        subjekt: supplier.acName2,
+        vrijemeSlanja: at,
+        brojDokumenta: invoice.number,
+        dmsoznaka: document.acKey,
+        tipDokumenta: 'Račun',
+        acReportType: 'URA',
+        acReportStatus: 'Document',
       };
     }),
   );
@@ -49,7 +55,8 @@ export function receiveInvoice(
     adDateDue: invoice.due.replaceAll('-', ''),
     anXMLTotal: total.toFixed(2),
     acOrder: invoice.order ?? '',
-    ...{ acPaid: mark, abPaid: mark },
+    acPaid: mark,
+    abPaid: mark,
   };
   const document = enterDocument(hand, classification, {
     title: `Račun ${invoice.number}`,

@@ -33,9 +33,16 @@ export const savedFiles: Domain = {
         if (!file.data?.length) return refuse('Datoteka je prazna.');
         const workOrderItemWorkId = savedFileProperty === 'workOrderItemWorkId' ? Number(savedFilePropertyValue) : undefined;
         return keepSavedFile(store, file.data, {
-          ...{ name, description, contentType, uniqueClientId, isProblemSubmission, workOrderItemWorkId },
+          name,
+          description,
+          contentType,
+          uniqueClientId,
+          isProblemSubmission,
+          workOrderItemWorkId,
           isPrivate: !uniqueClientId && !workOrderItemWorkId,
-          ...{ uploadedByUserId: user.id, createdBy: user.userName, createdOn: new Date().toISOString() },
+          uploadedByUserId: user.id,
+          createdBy: user.userName,
+          createdOn: new Date().toISOString(),
         });
       },
       deleteSavedFile: (_, { fileId }, { store, user }) => {
@@ -81,8 +88,12 @@ export const savedFiles: Domain = {
       keepSavedFile(store, database, {
         name: `user-database-${id}-device-${random.uuid()}.zip`,
         description: problems[userName as keyof typeof problems],
-        ...{ contentType: 'application/zip', isProblemSubmission: true, isPrivate: true },
-        ...{ uploadedByUserId: id, createdBy: userName, createdOn: dayAt(today, -random.between(1, 30), 14) },
+        contentType: 'application/zip',
+        isProblemSubmission: true,
+        isPrivate: true,
+        uploadedByUserId: id,
+        createdBy: userName,
+        createdOn: dayAt(today, -random.between(1, 30), 14),
       });
   },
 };

@@ -15,9 +15,14 @@ export function enterEInvoice(store: Store, user: ApplicationUser, entry: Create
   if (!store.booksRepeats && store.row('EInvoiceDispatchDto', { documentUid: uID })) return null;
   const now = new Date().toISOString();
   const dispatch = store.insert('EInvoiceDispatchDto', {
-    ...{ dispatchId: randomUUID(), documentUid: uID, originApplicationUserId, originCompanySettingsId },
+    dispatchId: randomUUID(),
+    documentUid: uID,
+    originApplicationUserId,
+    originCompanySettingsId,
     ...progress.AWAITING_COMMIT,
-    ...{ createdAt: now, updatedAt: now, entry: JSON.stringify(entry) },
+    createdAt: now,
+    updatedAt: now,
+    entry: JSON.stringify(entry),
   });
   return commit(store, dispatch);
 }

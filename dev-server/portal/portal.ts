@@ -137,7 +137,15 @@ function register(store: Store, email: string, name?: string | null): Applicatio
   const id = randomUUID();
   store.insert('ApplicationUserRole', { userId: id, name: 'Portal' });
   return store.insert('ApplicationUser', {
-    ...{ id, email, fullName, userName: email, emailConfirmed: true, accountKind: 'Portal', companySettingsId: 1 },
-    ...{ culture: 'hr-HR', language: 'hr', timeZone: 'Europe/Zagreb' },
+    id,
+    email,
+    fullName,
+    userName: email,
+    emailConfirmed: true,
+    accountKind: 'Portal',
+    companySettingsId: 1,
+    culture: 'hr-HR',
+    language: 'hr',
+    timeZone: 'Europe/Zagreb',
   });
 }

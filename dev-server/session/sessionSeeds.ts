@@ -25,7 +25,12 @@ export function seedSession({ store, random, today }: Seeding) {
     const id = ids.get(employee.userName) ?? '';
     const { userName, firstName, lastName, email, company = 1, menu, alternative, accountingFor } = employee;
     store.insert('ApplicationUser', {
-      ...{ id, userName, firstName, lastName, email, companySettingsId: company },
+      id,
+      userName,
+      firstName,
+      lastName,
+      email,
+      companySettingsId: company,
       fullName: `${firstName} ${lastName}`,
       emailConfirmed: index % 3 !== 2,
       passwordHash: hashOf(id, 'demo'),
@@ -68,7 +73,10 @@ function seedErpUser(store: Store, userId: string, { erp, delivery: pantheonAcDe
   if (!user) return;
   const pantheonAcWorker = `${user.acName} ${user.acSurname}`;
   store.insert('PantheonUser', {
-    ...{ userId, pantheonPIN, pantheonAcWorker, pantheonAcDelivery },
+    userId,
+    pantheonPIN,
+    pantheonAcWorker,
+    pantheonAcDelivery,
     pantheonAcName: pantheonAcWorker,
     pantheonAcUserId: user.acUserId,
     pantheonAnUserId: user.anUserId,

@@ -7,7 +7,10 @@ const ask = await signedIn(server, 'admin');
 await ask('mutation { deleteAllCloudBackedUpKeyValueStorageEntries }');
 
 const draft = (id: string, minute: number, text: string) => ({
-  ...{ id, key: id, context: 'orders', value: [...Buffer.from(text)] },
+  id,
+  key: id,
+  context: 'orders',
+  value: [...Buffer.from(text)],
   updatedAt: `2026-03-01T10:0${minute}:00.000+0100`,
 });
 

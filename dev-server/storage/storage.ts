@@ -60,8 +60,16 @@ function seedDrafts({ store, random, today }: Seeding) {
       const uid = random.uuid();
       const [createdAt, updatedAt] = [dayAt(today, -daysAgo, 9, 5), dayAt(today, -daysAgo, 9, 20)];
       const draft = {
-        ...{ uid, description, docId: type.id, docType: type.type, docFunctionality: type.functionality, currency: 'EUR' },
-        ...{ dateTime: createdAt, localCreatedAt: createdAt, adDate: createdAt, isDirty: true },
+        uid,
+        description,
+        docId: type.id,
+        docType: type.type,
+        docFunctionality: type.functionality,
+        currency: 'EUR',
+        dateTime: createdAt,
+        localCreatedAt: createdAt,
+        adDate: createdAt,
+        isDirty: true,
         customer: random.pick(customers),
         items: random.some(articles, 3).map((article, index) => {
           const amounts = {
@@ -76,9 +84,16 @@ function seedDrafts({ store, random, today }: Seeding) {
         }),
       };
       store.insert('VamoPhoneKeyValueStorage', {
-        ...{ id: random.uuid(), userId: type.userId, key: uid, context: 'generic_documents', userDocId: type.id, isDeletable: true },
+        id: random.uuid(),
+        userId: type.userId,
+        key: uid,
+        context: 'generic_documents',
+        userDocId: type.id,
+        isDeletable: true,
         value: [...Buffer.from(JSON.stringify(draft, (_, value) => value ?? undefined))],
-        ...{ createdAt, updatedAt, deletedAt: daysAgo > 7 ? updatedAt : null },
+        createdAt,
+        updatedAt,
+        deletedAt: daysAgo > 7 ? updatedAt : null,
       });
     }
   }

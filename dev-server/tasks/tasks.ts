@@ -27,7 +27,11 @@ export const tasks: Domain = {
       store.insertAll(
         'VamoPhoneUserTaskQueue',
         messages.map((taskData, index) => ({
-          ...{ userId, taskData, task: 'SHOW_MESSAGE_TO_USER', isCompleted: true, response: 'OK' },
+          userId,
+          taskData,
+          task: 'SHOW_MESSAGE_TO_USER',
+          isCompleted: true,
+          response: 'OK',
           createdOn: dayAt(today, (index - messages.length) * age, 7, 30),
         })),
       );
@@ -35,7 +39,10 @@ export const tasks: Domain = {
       store.insertAll(
         'VamoPhoneUserTaskQueue',
         Object.entries(asked).map(([task, taskData]) => ({
-          ...{ userId, taskData, task: task as VamoPhoneUserTaskEnum, createdOn: dayAt(today, 0, 6) },
+          userId,
+          taskData,
+          task: task as VamoPhoneUserTaskEnum,
+          createdOn: dayAt(today, 0, 6),
         })),
       );
     }

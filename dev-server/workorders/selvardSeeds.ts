@@ -79,7 +79,9 @@ export function seedSelvard({ store, random, today }: Seeding) {
       note: random.percent(40) ? 'Brod mora biti u moru do kraja tjedna.' : '',
       hasFiles: random.percent(50),
       subjectLongName: subject.longName,
-      ...{ documentNumber, status, projectName },
+      documentNumber,
+      status,
+      projectName,
     });
     const file = { workOrderId: order.id, name: `${projectName}.png`, description: 'Stanje pri dolasku', contentType: 'image/png' };
     if (order.hasFiles) keepSavedFile(store, picture, file);

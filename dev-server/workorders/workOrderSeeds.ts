@@ -100,7 +100,13 @@ export function seedWorkOrders(seeding: Seeding) {
     const { kind, owner, acSerialNo } = job.device;
     const mileage = random.between(20_000, 140_000);
     rows.THeMove.push({
-      ...{ acKey, acDocType: type, acCurrency: 'EUR', acDept: 'SER', anClerk: clerk, anNoteClerk: clerk, anUserIns: clerk },
+      acKey,
+      acDocType: type,
+      acCurrency: 'EUR',
+      acDept: 'SER',
+      anClerk: clerk,
+      anNoteClerk: clerk,
+      anUserIns: clerk,
       ...documentAmounts(items),
       acIssuer: owner.acPayer || owner.acSubject,
       acPrsn3: owner.acSubject,
@@ -147,7 +153,11 @@ export function seedWorkOrders(seeding: Seeding) {
       const anWork = random.between(2, 10) / 4;
       const acName = random.pick(kind.works);
       rows.VeskWorkOrderSpecQuery.push({
-        ...{ acKey, anNo: index + 1, acWorker, acName, anWork },
+        acKey,
+        anNo: index + 1,
+        acWorker,
+        acName,
+        anWork,
         acIdent: articles.get(acName)?.acIdent,
         adWorkStart: started,
         adWorkEnd: new Date(Date.parse(started) + anWork * 3_600_000).toISOString(),
@@ -170,8 +180,14 @@ export function seedWorkOrders(seeding: Seeding) {
     const bearer = random.pick(bearers);
     const clerk = random.pick([1, 1, 5]);
     rows.THeMove.push({
-      ...{ acKey: nextKey('1320', dayAt(today, -age)), acDocType: '1320', acCurrency: 'EUR', acVerifyStatus: stages.open },
-      ...{ anClerk: clerk, acDept: 'SER', adDate: dayAt(today, -age), adTimeIns: dayAt(today, -age, 9) },
+      acKey: nextKey('1320', dayAt(today, -age)),
+      acDocType: '1320',
+      acCurrency: 'EUR',
+      acVerifyStatus: stages.open,
+      anClerk: clerk,
+      acDept: 'SER',
+      adDate: dayAt(today, -age),
+      adTimeIns: dayAt(today, -age, 9),
       acFieldSA: bearer.acCostDrv,
       acIssuer: bearer.acConsignee,
       acPrsn3: bearer.acConsignee,
@@ -200,13 +216,21 @@ function seedCatalogue(store: Store) {
     }),
     ...Object.entries(servicePrices).map(([acName, anRtPrice], index) => ({
       ...common,
-      ...{ acIdent: code('USL', index), acName, acSetOfItem: '703', acClassif: 'USL', acUm: 'KOM' },
+      acIdent: code('USL', index),
+      acName,
+      acSetOfItem: '703',
+      acClassif: 'USL',
+      acUm: 'KOM',
       anRtPrice,
       anSalePrice: anRtPrice * 1.25,
     })),
     ...works.map((acName, index) => ({
       ...common,
-      ...{ acIdent: code('RAD', index), acName, acSetOfItem: '704', acClassif: 'RAD', acUm: 'SAT' },
+      acIdent: code('RAD', index),
+      acName,
+      acSetOfItem: '704',
+      acClassif: 'RAD',
+      acUm: 'SAT',
     })),
   ]);
 }

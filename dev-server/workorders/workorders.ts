@@ -136,8 +136,14 @@ export const workorders: Domain = {
     AddWorkOrderImage: (store) => ({ data: { acLnkKey: openOne(store), acName: 'Natpisna pločica', _AcPicture: [255, 216] } }),
     AddWorkOrderSpec: (store) => ({
       data: {
-        ...{ acKey: openOne(store), ident: 'RAD-0001', worker: 'Luka Jurić', note: '', kilometers: 12 },
-        ...{ from: '2026-01-05T08:00:00Z', to: '2026-01-05T09:30:00Z', location: { longitude: 0, latitude: 0 } },
+        acKey: openOne(store),
+        ident: 'RAD-0001',
+        worker: 'Luka Jurić',
+        note: '',
+        kilometers: 12,
+        from: '2026-01-05T08:00:00Z',
+        to: '2026-01-05T09:30:00Z',
+        location: { longitude: 0, latitude: 0 },
       },
     }),
   },

@@ -21,7 +21,10 @@ export interface NewCustomer {
 }
 
 export const emptyCustomer = (type: DocumentType | undefined): NewCustomer => ({
-  ...{ code: '', name: '', pin: '', skis: '' },
+  code: '',
+  name: '',
+  pin: '',
+  skis: '',
   wayOfSale: type?.defaultCustomerType?.trim() || 'Z',
 });
 
@@ -34,7 +37,11 @@ export function customerInput(
   const clerk = isClerk ? user?.pantheonUser?.pantheonAnUserId : undefined;
   const payMethod = type?.defaultSubjectPaymentMethodOnAdd?.trim();
   return {
-    ...{ acSubject: code.trim(), acName2: name.trim(), acPin: pin.trim(), acBuyer: 'T', acSupplier: 'F' },
+    acSubject: code.trim(),
+    acName2: name.trim(),
+    acPin: pin.trim(),
+    acBuyer: 'T',
+    acSupplier: 'F',
     ...(clerk != null && { anClerk: clerk }),
     acSkis: skis,
     ...(type && { docId: type.id }),

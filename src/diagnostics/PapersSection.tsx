@@ -19,7 +19,9 @@ const viewers: Record<string, PdfPageProps> = {
   'to sign': { allowSign: true },
   'unsigned counts too': { allowSign: true, saveUnsignedAsSignedPdf: true },
   'signed before it is sent': {
-    ...{ allowSign: true, allowBack: true, requireSignatureToSend: true },
+    allowSign: true,
+    allowBack: true,
+    requireSignatureToSend: true,
     email: { to: ['kupac@demo.example'], subject: 'Račun', body: 'Poštovani,\nračun je u privitku.' },
   },
   'signed for now': { allowSign: true, allowBack: true, isTemporarySignature: true },

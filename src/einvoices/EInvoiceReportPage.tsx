@@ -51,8 +51,11 @@ export default function EInvoiceReportPage() {
       bottomBar={
         <TabBar
           tabs={tabs.map((id) => ({
-            ...{ label: byKey(id), icon: icons[id], selected: id === tab },
-            ...{ onClick: () => setTab(id), 'data-testid': id },
+            label: byKey(id),
+            icon: icons[id],
+            selected: id === tab,
+            onClick: () => setTab(id),
+            'data-testid': id,
           }))}
         />
       }

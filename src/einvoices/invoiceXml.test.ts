@@ -25,7 +25,11 @@ test('an invoice in an envelope, with the prefixes that its sender likes', () =>
       <a:Item><b:Description>Vijci</b:Description></a:Item></a:InvoiceLine>`);
   const found = read(`\n<?xml version="1.0"?><StandardBusinessDocument><Header/>${text}</StandardBusinessDocument>`);
   expect(found).toMatchObject({
-    ...{ invoiceNumber: '12/1/1', issueDate: '2026-12-30', note: 'Hvala', copyIndicator: false, isCreditNote: false },
+    invoiceNumber: '12/1/1',
+    issueDate: '2026-12-30',
+    note: 'Hvala',
+    copyIndicator: false,
+    isCreditNote: false,
     // A due date that can't be read isn't replaced by another one.
     dueDate: undefined,
     supplier: { name: 'Alat', address: 'Duga, 5, 21000 Split', taxId: undefined },

@@ -15,7 +15,8 @@ export const aPair = (
 
 export const aLink = (from: number[], to: number[], more: Partial<DocumentTypeLink> = {}) =>
   ({
-    ...{ id: 1, functionality: 'COPY' },
+    id: 1,
+    functionality: 'COPY',
     linkFrom: from.map((id) => ({ id })),
     linkTo: to.map((id) => ({ id })),
     ...more,

@@ -8,8 +8,11 @@ const type = { id: 7, type: '3100' };
 const now = new Date(2026, 0, 5);
 
 const waiting = (values: object, printTime = '2026-01-04T10:00:00Z', printedKey?: string) => ({
-  ...{ isUnsavedButFinalized: true, docType: '3100', triedSubmittingGeneric: { printTime } },
-  ...{ serverModelTHeMoveMimic: { singleTHeMove: { acKey: printedKey } }, ...values },
+  isUnsavedButFinalized: true,
+  docType: '3100',
+  triedSubmittingGeneric: { printTime },
+  serverModelTHeMoveMimic: { singleTHeMove: { acKey: printedKey } },
+  ...values,
 });
 
 interface Known {

@@ -70,9 +70,17 @@ function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
       docType: '3100',
       documentCounter: number,
       triedSubmittingGeneric: {
-        ...{ documentType: type.id, items: [line], printTime: time, adDate: time, uID: uid, zKI: `zki-${uid}` },
-        ...{ pantheonReceiverAcSubject: 'K00001', pantheonAcWarehouse: 'SKL-ZG' },
-        ...{ fiscalInternalNumber: `${number}/P1/1`, fiscalSequenceNumber: number, fiscalTotal: 25 },
+        documentType: type.id,
+        items: [line],
+        printTime: time,
+        adDate: time,
+        uID: uid,
+        zKI: `zki-${uid}`,
+        pantheonReceiverAcSubject: 'K00001',
+        pantheonAcWarehouse: 'SKL-ZG',
+        fiscalInternalNumber: `${number}/P1/1`,
+        fiscalSequenceNumber: number,
+        fiscalTotal: 25,
       },
       serverModelTHeMoveMimic: printedWith(makeAcKey(type, number, now), 25, `${number}/P1/1`),
     },
@@ -281,7 +289,9 @@ test('a berth invoice whose answer got lost is found by its fiscal number and to
   };
   const place: QueuePlace = { context: 'qoj_invoices', key: 'b', userDocId: type.id };
   const finished = {
-    ...{ docId: type.id, docType: '3500', documentCounter: number },
+    docId: type.id,
+    docType: '3500',
+    documentCounter: number,
     triedSubmitting: { date: time, printTime: time, customer: { acSubject: 'K00001' }, moveItems: [line], uID: 'b' },
     serverModelMimic: printedWith(makeAcKey(type, number, new Date()), 64.92, `${number}/${type.acWorkPlace}/${type.acFiscalDevice}`),
   };

@@ -50,9 +50,13 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
   return rows.map(({ context, key, userDocId, values }) => {
     const [docType, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey] = JSON.parse(values);
     return {
-      ...{ context: context as QueuePlace['context'], key, userDocId: userDocId ?? undefined },
-      ...{ docType: docType ?? undefined, documentCounter: documentCounter ?? undefined },
-      ...{ printTime: ofMove ?? ofInvoice ?? undefined, printedKey: moveKey ?? invoiceKey ?? undefined },
+      context: context as QueuePlace['context'],
+      key,
+      userDocId: userDocId ?? undefined,
+      docType: docType ?? undefined,
+      documentCounter: documentCounter ?? undefined,
+      printTime: ofMove ?? ofInvoice ?? undefined,
+      printedKey: moveKey ?? invoiceKey ?? undefined,
     };
   });
 }

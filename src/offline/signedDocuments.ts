@@ -114,7 +114,10 @@ async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
   try {
     // Not with the usual words to the user: that a file is too large is settled here.
     const answer = await ask(SaveSignedDocumentWithPagesMutation, {
-      ...{ acKey, documentId, fileName, ...file },
+      acKey,
+      documentId,
+      fileName,
+      ...file,
       fileCategory: fileCategory ?? undefined,
     });
     return answer.saveSignedDocumentWithPages;

@@ -135,8 +135,10 @@ function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine })
     if (!line.scannedAtLeastOnce) return showToast(byKey('scan_at_least_one_barcode_of_this_product'));
     happen({ type: 'settle' });
     const quantity = await askQuantity({
-      ...{ quantity: shown.totalScanned, decimals: shown.totalScanned % 1 ? 3 : decimals },
-      ...{ available: line.stockAvailable, isLimited: line.mustBeInStock },
+      quantity: shown.totalScanned,
+      decimals: shown.totalScanned % 1 ? 3 : decimals,
+      available: line.stockAvailable,
+      isLimited: line.mustBeInStock,
     });
     if (quantity !== undefined) happen({ type: 'quantity', id: line.id, quantity });
   };

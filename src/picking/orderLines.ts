@@ -74,8 +74,12 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
     mustBeInStock: !needsNoStock && (article?.acSerialNo === 'N' ? type.adminItemQuantityMustBeInStock : true),
     article: article
       ? {
-          ...{ acUm: article.acUm, acUm2: article.acUm2, anDimWeight: article.anDimWeight, anUmtoUm2: article.anUmtoUm2 },
-          ...{ acQtyInCode: article.acQtyInCode, anQtyInCodeDecPlace: article.anQtyInCodeDecPlace },
+          acUm: article.acUm,
+          acUm2: article.acUm2,
+          anDimWeight: article.anDimWeight,
+          anUmtoUm2: article.anUmtoUm2,
+          acQtyInCode: article.acQtyInCode,
+          anQtyInCodeDecPlace: article.anQtyInCodeDecPlace,
           tHeSetItemExtItemSubj: article.tHeSetItemExtItemSubj,
         }
       : undefined,

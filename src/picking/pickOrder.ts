@@ -31,8 +31,12 @@ export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void
   if (!(await reserve(order))) return;
   const now = writeLocalDateTime(new Date());
   const draft: PickingDraft = {
-    ...{ uid: crypto.randomUUID(), localCreatedAt: now, dateTime: now },
-    ...{ docId: to.id, fromDocId: from.id, pairId: pair?.id },
+    uid: crypto.randomUUID(),
+    localCreatedAt: now,
+    dateTime: now,
+    docId: to.id,
+    fromDocId: from.id,
+    pairId: pair?.id,
     modifierChar,
   };
   await open('picking', { picking: openPicking({ ...order, draft, isStored: false }) });

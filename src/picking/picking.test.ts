@@ -11,18 +11,25 @@ import { after, begin, counted, focusedLine, type Picking, type PickingEvent } f
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 
 const pickingLine = (fields: Partial<PickingLine> = {}): PickingLine => ({
-  ...{
-    id: 1,
-    code: 'A',
-    name: 'Article',
-    totalCount: 10,
-    totalScanned: 0,
-    barcodes: ['385'],
-    hasQuantityInCode: false,
-    decimalPlacesInCode: 0,
-  },
-  ...{ skipped: false, confirmed: false, focused: true, stockAvailable: 100, scannedAtLeastOnce: false, mustBeInStock: true },
-  ...{ originalRebate1: 0, originalRebate2: 0, originalRebate3: 0, originalPrice: 0, originalPackQuantity: 0 },
+  id: 1,
+  code: 'A',
+  name: 'Article',
+  totalCount: 10,
+  totalScanned: 0,
+  barcodes: ['385'],
+  hasQuantityInCode: false,
+  decimalPlacesInCode: 0,
+  skipped: false,
+  confirmed: false,
+  focused: true,
+  stockAvailable: 100,
+  scannedAtLeastOnce: false,
+  mustBeInStock: true,
+  originalRebate1: 0,
+  originalRebate2: 0,
+  originalRebate3: 0,
+  originalPrice: 0,
+  originalPackQuantity: 0,
   ...fields,
 });
 
@@ -93,8 +100,18 @@ test('the scan that completes an article asks whether it is done; meanwhile noth
 
 const line = (anNo: number, fields: Partial<OrderLine> = {}) =>
   ({
-    ...{ anNo, acIdent: `A${anNo}`, acName: `Article ${anNo}`, anQty: 20, anQtyDispDoc: 0, anReserved: 3, anPrice: 7 },
-    ...{ anRebate1: 5, anRebate2: 0, anRebate3: 0, anPackQty: 0, acNote: null },
+    anNo,
+    acIdent: `A${anNo}`,
+    acName: `Article ${anNo}`,
+    anQty: 20,
+    anQtyDispDoc: 0,
+    anReserved: 3,
+    anPrice: 7,
+    anRebate1: 5,
+    anRebate2: 0,
+    anRebate3: 0,
+    anPackQty: 0,
+    acNote: null,
     acIdentNavigation: {
       acSerialNo: 'N',
       tHeSetItemExtItemSubj: [{ acCode: `385${anNo}` }],

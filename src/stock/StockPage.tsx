@@ -110,7 +110,11 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
   const variables = {
     ...ofType,
     ...filters.variables,
-    ...{ ignoreWarehouse: false, minStock: leastStock(type), acClassif: '', sortDescending: true, dateNow },
+    ignoreWarehouse: false,
+    minStock: leastStock(type),
+    acClassif: '',
+    sortDescending: true,
+    dateNow,
   };
   return (
     <MasterDetail<Article>

@@ -4,12 +4,10 @@ import { openTestData } from './testing.ts';
 
 const { db, load } = await openTestData();
 const customers = Array.from({ length: 6000 }, (_, number) => ({
-  ...{
-    acSubject: `K${number}`,
-    acName2: number % 2000 ? 'Kupac' : 'Žarulja d.o.o.',
-    anRebate: number / 4,
-    adTimeChg: '2026-03-02T08:00:00+01:00',
-  },
+  acSubject: `K${number}`,
+  acName2: number % 2000 ? 'Kupac' : 'Žarulja d.o.o.',
+  anRebate: number / 4,
+  adTimeChg: '2026-03-02T08:00:00+01:00',
 }));
 await load('pantheonTHeSetSubj', customers);
 

@@ -6,7 +6,12 @@ import { openTestData } from './testing.ts';
 import { upsert } from './upsert.ts';
 
 const price = (acIdent: string | null, anSalePrice: number | null, adTimeChg: string | null = null) => ({
-  ...{ acIdent, acWarehouse: 'VP1', anRtprice: null, anBuyPrice: null, anSalePrice, adTimeChg },
+  acIdent,
+  acWarehouse: 'VP1',
+  anRtprice: null,
+  anBuyPrice: null,
+  anSalePrice,
+  adTimeChg,
 });
 
 test('a download overwrites known records, also those whose key is empty or has blanks around it', async () => {

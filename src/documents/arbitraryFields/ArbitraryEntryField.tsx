@@ -18,7 +18,7 @@ interface ArbitraryEntryFieldProps {
 /** A field that the company has added to its documents, for the user to fill in. */
 export function ArbitraryEntryField({ field: { name, fieldType, fieldRequired: required }, value, onChange }: ArbitraryEntryFieldProps) {
   const label = name ?? byKey('field_without_name');
-  if (fieldType === 'FT_DATE') return <DateField {...{ label, onChange, required }} value={dayIn(value)} />;
+  if (fieldType === 'FT_DATE') return <DateField label={label} onChange={onChange} required={required} value={dayIn(value)} />;
   if (fieldType === 'FT_BOOLEAN')
     return (
       // A settings row fills the page's width; its words begin where the other fields do.
@@ -26,6 +26,14 @@ export function ArbitraryEntryField({ field: { name, fieldType, fieldRequired: r
         <SettingsSwitch title={label} value={value === 'T'} onChange={(isOn) => onChange(isOn ? 'T' : 'F')} />
       </div>
     );
-  if (fieldType === 'FT_CURRENCY') return <TextField {...{ label: name, value, onChange }} rules={{ required, number: 'decimal' }} />;
-  return <TextField {...{ label, value, onChange }} rules={{ required, number: fieldType === 'FT_INTEGER' ? 'whole' : undefined }} />;
+  if (fieldType === 'FT_CURRENCY')
+    return <TextField label={name} value={value} onChange={onChange} rules={{ required, number: 'decimal' }} />;
+  return (
+    <TextField
+      label={label}
+      value={value}
+      onChange={onChange}
+      rules={{ required, number: fieldType === 'FT_INTEGER' ? 'whole' : undefined }}
+    />
+  );
 }

@@ -175,7 +175,9 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   const deliveryNotes = deliveryNotesBehind(draft, user);
   await document.keep();
   const finished = {
-    ...{ docId: type.id, docType: type.type ?? '', documentCounter: number },
+    docId: type.id,
+    docType: type.type ?? '',
+    documentCounter: number,
     triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
     serverModelTHeMoveMimic: printable,
   };

@@ -175,7 +175,9 @@ const steps = [
 const runs = ['3000', '3020'].flatMap((code) => steps.flatMap((step) => all.map((trouble) => [code, step, trouble] as const)));
 
 const newDraft = ({ id, type }: DocumentType): Draft => ({
-  ...{ uid: crypto.randomUUID(), docId: id, docType: type ?? '' },
+  uid: crypto.randomUUID(),
+  docId: id,
+  docType: type ?? '',
   items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })],
   customer: customer({ acSubject: buyer?.acSubject }),
 });

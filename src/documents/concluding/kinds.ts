@@ -113,8 +113,13 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
       const { tHeOrderPagedParametrizedDto: page } = await handledQuery(
         THeOrderPagedQuery,
         {
-          ...{ docTypes: [docType], fromDate: from, anClerk: userNumber },
-          ...{ useDeliveryDeadline: false, sortField: 'AC_KEY', sortDescending: true, first: 20 },
+          docTypes: [docType],
+          fromDate: from,
+          anClerk: userNumber,
+          useDeliveryDeadline: false,
+          sortField: 'AC_KEY',
+          sortDescending: true,
+          first: 20,
         },
         fresh,
       );

@@ -24,7 +24,10 @@ const conclusion = {
 const ana = { pantheonUser: { pantheonAcWorker: 'Ana Marija Kovačević' }, companySettings: { primaryCurrency: null } } as User;
 
 const draft: Draft & { documentCounter: number } = {
-  ...{ adDate: '2026-03-05T08:00:00.000', documentCounter: 17, acPayMethodName: 'Gotovina', acPayMethodFiscalGroup: 'G' },
+  adDate: '2026-03-05T08:00:00.000',
+  documentCounter: 17,
+  acPayMethodName: 'Gotovina',
+  acPayMethodFiscalGroup: 'G',
   customer: customer({ acSubject: 'MARINA', acName2: 'Marina d.o.o.', acPost: '21000', anDaysForPayment: 30 }),
   items: [draftLine(juice, { quantity: 3, rebate1: 10 }), draftLine(screw, { quantity: 5 }, 2)],
 };
@@ -32,15 +35,31 @@ const draft: Draft & { documentCounter: number } = {
 test('a bill that the server does not have yet is printed like any other', () => {
   const { singleTHeMove: move, singleVHeMoveFiscalisation, tHeMoveItemExciseOuts } = offlineMove(draft, conclusion, ana);
   expect(move).toMatchObject({
-    ...{ acKey: '2631000000017', acCurrency: 'EUR', adDate: '2026-03-05T00:00:00.000', adDateDue: '2026-04-04T00:00:00.000' },
-    ...{ adDateTimePrint: '2026-03-05T09:30:15.000Z', anClerkNavigation: { acName: 'Ana', acSurname: 'Kovačević' } },
-    ...{ acReceiver: 'MARINA', acReceiverNavigation: { acName2: 'Marina d.o.o.', acPostNavigation: { acPost: '21000' } } },
+    acKey: '2631000000017',
+    acCurrency: 'EUR',
+    adDate: '2026-03-05T00:00:00.000',
+    adDateDue: '2026-04-04T00:00:00.000',
+    adDateTimePrint: '2026-03-05T09:30:15.000Z',
+    anClerkNavigation: { acName: 'Ana', acSurname: 'Kovačević' },
+    acReceiver: 'MARINA',
+    acReceiverNavigation: { acName2: 'Marina d.o.o.', acPostNavigation: { acPost: '21000' } },
     // 27.00 and 10.00, with VAT of 6.75 and 1.30 and a deposit of 0.30.
-    ...{ anValue: 40, anDiscount: 3, anVat: 8.35, anForPay: 45.35 },
+    anValue: 40,
+    anDiscount: 3,
+    anVat: 8.35,
+    anForPay: 45.35,
   });
   expect(move?.tHeMoveItem?.[0]).toMatchObject({
-    ...{ acIdent: 'SOK', acVatcode: 'R1', anQty: 3, anPrice: 10, anRtprice: 12.6, anRebate: 10 },
-    ...{ anPvvat: 6.75, anPvocvat: 6.75, anPvexcise: expect.closeTo(0.3), anPvforPay: expect.closeTo(34.05) },
+    acIdent: 'SOK',
+    acVatcode: 'R1',
+    anQty: 3,
+    anPrice: 10,
+    anRtprice: 12.6,
+    anRebate: 10,
+    anPvvat: 6.75,
+    anPvocvat: 6.75,
+    anPvexcise: expect.closeTo(0.3),
+    anPvforPay: expect.closeTo(34.05),
   });
   expect(singleVHeMoveFiscalisation).toEqual({ acHrfiskalNumber: '17/PP1/2', acZik: 'abc' });
   expect(tHeMoveItemExciseOuts).toMatchObject([

@@ -36,8 +36,11 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
         acPaymentType: draft.acPayMethodPaymentType,
       },
       ...(customer && parties(customer)),
-      ...{ adDate, adDateDue, adDateTimePrint: printTime.toISOString() },
-      ...{ anClerkNavigation: clerk, anNoteClerkNavigation: clerk },
+      adDate,
+      adDateDue,
+      adDateTimePrint: printTime.toISOString(),
+      anClerkNavigation: clerk,
+      anNoteClerkNavigation: clerk,
       anValue: totals.totalBeforeRebate,
       anDiscount: totals.rebateTotal,
       anVat: sum([totals.vatTotal, totals.exciseTotal]),
@@ -65,8 +68,10 @@ function clerkOf({ pantheonUser }: Seller) {
 function parties({ acSubject, acName2, acAddress, acPost, acPin, acWayOfSale }: Customer) {
   const place = { acName2, acAddress, acWayOfSale, acPostNavigation: { acPost, acName: '' } };
   return {
-    ...{ acPrsn3: acSubject, acPrsn3Navigation: { ...place, acPost } },
-    ...{ acReceiver: acSubject, acReceiverNavigation: { ...place, acPin } },
+    acPrsn3: acSubject,
+    acPrsn3Navigation: { ...place, acPost },
+    acReceiver: acSubject,
+    acReceiverNavigation: { ...place, acPin },
   };
 }
 
@@ -76,16 +81,29 @@ function printedLine(line: DraftLine, customer: Customer | undefined, { type }: 
   const tax = article?.acVatCodeNavigation;
   const acVatcode = tax?.acVatcode ?? article?.acVatcode;
   return {
-    ...{ acIdent: article?.acIdent, acName: article?.acName, acUm: article?.acUm, acNote: entered.note },
+    acIdent: article?.acIdent,
+    acName: article?.acName,
+    acUm: article?.acUm,
+    acNote: entered.note,
     acIdentNavigation: { acCode: article?.acCode, acClassif: article?.acClassif },
     acVatcode,
     acVatcodeNavigation: {
-      ...{ acVatcode, acName: tax?.acName, anVat: tax?.anVat ?? article?.anVat ?? 0 },
+      acVatcode,
+      acName: tax?.acName,
+      anVat: tax?.anVat ?? article?.anVat ?? 0,
       acStatementNavigation: tax?.acStatementNavigation ?? undefined,
     },
-    ...{ anQty: entered.quantity, anPrice: unit.priceBeforeRebate, anRtprice: unit.fullTotal, anRebate: rebate },
-    ...{ anVat: article?.anVat ?? 0, anPvvat: whole.vat, anPvocvat: whole.vat, anPvexcise: whole.excise, anPvforPay: whole.total },
-    ...{ anDimWeight: 0, tHeMoveItemSerialNo: [] },
+    anQty: entered.quantity,
+    anPrice: unit.priceBeforeRebate,
+    anRtprice: unit.fullTotal,
+    anRebate: rebate,
+    anVat: article?.anVat ?? 0,
+    anPvvat: whole.vat,
+    anPvocvat: whole.vat,
+    anPvexcise: whole.excise,
+    anPvforPay: whole.total,
+    anDimWeight: 0,
+    tHeMoveItemSerialNo: [],
   };
 }
 
@@ -101,7 +119,8 @@ function exciseLines({ items, customer }: Draft, { type }: Conclusion) {
     const duty = tariff?.acSetOfTaxNavigation;
     return {
       anPvvalue: lineAmounts(line, customer, type).line.excise,
-      ...{ anValuePercent: tariff?.anExcisePercent ?? 0, anValue: tariff?.anExciseValue ?? 0 },
+      anValuePercent: tariff?.anExcisePercent ?? 0,
+      anValue: tariff?.anExciseValue ?? 0,
       acSetOfTaxNavigation: {
         acSetOfTax: tariff?.acCustTariff,
         acName: [duty?.acName, tariff?.acCustTariff].find(truthy) ?? '- ',

@@ -7,8 +7,18 @@ import { linesFromWoex, type SourceLine } from './conversion.ts';
 import { copyDocuments, type SourceDocument } from './copyDocuments.ts';
 
 const line = (acKey: string, acIdent: string, values: Partial<SourceLine> = {}): SourceLine => ({
-  ...{ acKey, anNo: 1, acIdent, acName: 'Vijak', acNote: 'hitno', acUm: 'KOM', anQty: 2, anPackQty: 1, anPrice: 9 },
-  ...{ anRebate1: 10, anRebate2: 5, anRebate3: 0 },
+  acKey,
+  anNo: 1,
+  acIdent,
+  acName: 'Vijak',
+  acNote: 'hitno',
+  acUm: 'KOM',
+  anQty: 2,
+  anPackQty: 1,
+  anPrice: 9,
+  anRebate1: 10,
+  anRebate2: 5,
+  anRebate3: 0,
   acIdentNavigation: { ...article({ acIdent, anRtPrice: 12, anWsprice: 11 }), tHeStock: [] },
   ...values,
 });
@@ -34,8 +44,17 @@ const summary = ({ items, shadowItems = [] }: Draft) =>
 test('a copied line keeps what was agreed for it, and where it comes from', () => {
   const [copied] = copyDocuments(empty, [move('26300', [line('26300', 'VIJAK-8')])], { type }).items;
   expect(copied?.entered).toEqual({
-    ...{ originPantheonAnNo: 1, originPantheonDetails: [{ acKey: '26300', anNo: 1 }], pantheonAcIdent: 'VIJAK-8', note: 'hitno' },
-    ...{ quantity: 2, packQuantity: 1, price: 9, rebate1: 10, rebate2: 5, rebate3: 0, scans: [] },
+    originPantheonAnNo: 1,
+    originPantheonDetails: [{ acKey: '26300', anNo: 1 }],
+    pantheonAcIdent: 'VIJAK-8',
+    note: 'hitno',
+    quantity: 2,
+    packQuantity: 1,
+    price: 9,
+    rebate1: 10,
+    rebate2: 5,
+    rebate3: 0,
+    scans: [],
   });
   expect(copied?.article).toMatchObject({ acIdent: 'VIJAK-8', acName: 'Vijak', acNote: 'hitno', anRtPrice: 9, anWsprice: 9, tHeStock: [] });
 });
@@ -124,9 +143,16 @@ test('the last header counts, and all keys are kept', () => {
   const first = { acNote: 'prva', acDoc1: 'N-1', acPayMethod: 'K', acPayMethodNavigation: paid };
   const last = { acNote: 'druga', adDateDoc1: '2026-03-01T23:30:00Z', acPayMethod: 'K', acPayMethodNavigation: paid };
   expect(copyDocuments(empty, [move('A', [], first), move('B', [], last)], { type })).toMatchObject({
-    ...{ docType: '3000', note: 'druga', acDoc1: undefined, adDateDoc1: '2026-03-02T00:30:00.000' },
-    ...{ fromDocAcKey: 'B', fromDocAcKeys: ['A', 'B'] },
-    ...{ acPayMethod: 'K', acPayMethodName: 'Kartica', acPayMethodFiscalGroup: 'K', acPayMethodPaymentType: 'K' },
+    docType: '3000',
+    note: 'druga',
+    acDoc1: undefined,
+    adDateDoc1: '2026-03-02T00:30:00.000',
+    fromDocAcKey: 'B',
+    fromDocAcKeys: ['A', 'B'],
+    acPayMethod: 'K',
+    acPayMethodName: 'Kartica',
+    acPayMethodFiscalGroup: 'K',
+    acPayMethodPaymentType: 'K',
   });
 });
 

@@ -70,11 +70,9 @@ function asShown(line: EditedLine, { draft, type }: DocumentLineInput['document'
     acNote: line.entered.note || undefined,
     anQty: line.entered.quantity,
     anPackQty: line.entered.packQuantity || undefined,
-    ...{
-      anPrice: number(shown.price),
-      anRebate1: number(shown.rebate1),
-      anRebate2: number(shown.rebate2),
-      anRebate3: number(shown.rebate3),
-    },
+    anPrice: number(shown.price),
+    anRebate1: number(shown.rebate1),
+    anRebate2: number(shown.rebate2),
+    anRebate3: number(shown.rebate3),
   };
 }

@@ -2,9 +2,19 @@ import { expect, test } from 'vitest';
 import { type LinesLook, lineFigures } from './pricedLines.ts';
 
 const line = {
-  ...{ anNo: 1, acName: 'Vijak', acIdent: 'VIJ-1', acUm: 'KOM', acNote: null, acIdentNavigation: null },
+  anNo: 1,
+  acName: 'Vijak',
+  acIdent: 'VIJ-1',
+  acUm: 'KOM',
+  acNote: null,
+  acIdentNavigation: null,
   // Ten pieces at 8 euros without tax and 20 % off, with 25 % VAT and an excise of half a euro.
-  ...{ anQty: 10, anPrice: 8, anRebate: 20, anPvforPay: 80.5, anPvvat: 16, anPvexcise: 0.5 },
+  anQty: 10,
+  anPrice: 8,
+  anRebate: 20,
+  anPvforPay: 80.5,
+  anPvvat: 16,
+  anPvexcise: 0.5,
 };
 const look: LinesLook = {
   type: { isRetail: false, quantityDecimalPlaces: 0 },

@@ -22,7 +22,10 @@ test('nobody divides by a quantity of 0', () => expect(unitPrice(line({ anQty: 0
 
 test('the recapitulation adds up the lines of each VAT code', () => {
   const taxed = (acVatcode: string | null, anPvforPay: number, anPvocvat: number, anPvexcise = 0) => ({
-    ...{ acVatcode, anPvforPay, anPvocvat, anPvexcise },
+    acVatcode,
+    anPvforPay,
+    anPvocvat,
+    anPvexcise,
     acVatcodeNavigation: { acName: `PDV ${acVatcode}` },
   });
   expect(vatByCode([taxed('25', 1.386, 0.2772), taxed('13', 1.13, 0.13), taxed('25', 4.85, 0.95, 0.1), taxed(null, 3, 0)])).toEqual([

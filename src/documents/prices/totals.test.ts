@@ -39,8 +39,14 @@ test.each<[string, DraftLine[], PriceSettings, Partial<DraftTotals>]>([
     invoice(1),
     wholesale,
     {
-      ...{ totalBeforeRebate: 535.93, rebateTotal: 85.51, vatBase: 450.42, vatTotal: 91.49, exciseTotal: 0, forPayTotal: 541.91 },
-      ...{ discountTotal: 106.89, totalBeforeAll: 648.8 },
+      totalBeforeRebate: 535.93,
+      rebateTotal: 85.51,
+      vatBase: 450.42,
+      vatTotal: 91.49,
+      exciseTotal: 0,
+      forPayTotal: 541.91,
+      discountTotal: 106.89,
+      totalBeforeAll: 648.8,
     },
   ],
   [

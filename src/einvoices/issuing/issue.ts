@@ -89,7 +89,11 @@ async function standingOf(state: Run): Promise<Standing> {
   state.place = await placeOf(db, row);
   state.sentAt ??= await timeOfSending(state);
   return {
-    ...{ row, dispatch, isConcluded, tried, hasDraft: !!state.place },
+    row,
+    dispatch,
+    isConcluded,
+    tried,
+    hasDraft: !!state.place,
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusedBecause !== undefined,
     mayBeUnderWay: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),

@@ -49,9 +49,20 @@ export const changeRow = async (db: Db, id: InvoiceId, values: Updateable<Table>
 
 /** Of an invoice of which nothing was sent. */
 const nothing = {
-  ...{ dispatchId: null, acKey: null, dispatchJson: null, artifactId: null, acknowledged: false },
-  ...{ filename: null, fileContent: null, sha256: null, byteLength: null, savedModelJson: null },
-  ...{ nextAttemptAt: null, reasonCode: null, signedWorkflowAttempted: false, signedWorkflowConfirmed: false },
+  dispatchId: null,
+  acKey: null,
+  dispatchJson: null,
+  artifactId: null,
+  acknowledged: false,
+  filename: null,
+  fileContent: null,
+  sha256: null,
+  byteLength: null,
+  savedModelJson: null,
+  nextAttemptAt: null,
+  reasonCode: null,
+  signedWorkflowAttempted: false,
+  signedWorkflowConfirmed: false,
 };
 
 interface Beginning {

@@ -30,10 +30,15 @@ export async function routeOf(invoice: Invoice): Promise<Route> {
   const origin = captureSession()?.identity;
   if (!origin) throw new Error(byKey('document_origin_user_mismatch'));
   const input = {
-    ...{ documentTypeId: invoice.documentType, pairId: invoice.documentPair, sourceAcKey: invoice.originPantheonAcKey },
-    ...{ buyerCode: invoice.pantheonReceiverAcSubject, paymentMethodCode: invoice.pantheonAcPayMethod },
-    ...{ updateExisting: !!invoice.updateExisting, documentUid: invoice.uID },
-    ...{ originApplicationUserId: origin.originalUserId, originCompanySettingsId: origin.companySettingsId },
+    documentTypeId: invoice.documentType,
+    pairId: invoice.documentPair,
+    sourceAcKey: invoice.originPantheonAcKey,
+    buyerCode: invoice.pantheonReceiverAcSubject,
+    paymentMethodCode: invoice.pantheonAcPayMethod,
+    updateExisting: !!invoice.updateExisting,
+    documentUid: invoice.uID,
+    originApplicationUserId: origin.originalUserId,
+    originCompanySettingsId: origin.companySettingsId,
     eInvoiceContractVersion: contractVersion,
   };
   const documentUid = invoice.uID ?? '';

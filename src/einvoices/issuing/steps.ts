@@ -124,9 +124,14 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     const { dispatchId, filename, fileContent, sha256, byteLength } = row;
     if (!dispatchId || !filename || !fileContent || !sha256 || !byteLength) throw new Error('EINVOICE_INVALID_PDF');
     const input = {
-      ...{ dispatchId, documentUid: id.documentUid },
-      ...{ originApplicationUserId: id.originalUserId, originCompanySettingsId: id.companySettingsId },
-      ...{ filename, byteLength, sha256, contentBase64: base64(fileContent) },
+      dispatchId,
+      documentUid: id.documentUid,
+      originApplicationUserId: id.originalUserId,
+      originCompanySettingsId: id.companySettingsId,
+      filename,
+      byteLength,
+      sha256,
+      contentBase64: base64(fileContent),
     };
     const { saveEInvoicePdfArtifact: answer } = await ask(SaveEInvoicePdfArtifactMutation, { input }, '/graphql/einvoice-artifacts');
     await notePdfArrived(db, id, answer, { owesCopy: owesCopy(row) });

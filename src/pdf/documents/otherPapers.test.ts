@@ -136,17 +136,16 @@ Hvala!`);
 
 test('what a customer owes, in each currency', () => {
   const entry = (acLinkDoc: string, acCurrency: string, saldo: number, acHrfiskalNumber = '') => ({
-    ...{
-      acLinkDoc,
-      acCurrency,
-      saldo,
-      acHrfiskalNumber,
-      acSubject: 'K1',
-      acName2: 'Pekara Đuro',
-      adDateInv: '2026-03-01',
-      adDateDue: '2026-04-01',
-    },
-    ...{ anDebit: Math.max(saldo, 0), anCredit: Math.max(-saldo, 0) },
+    acLinkDoc,
+    acCurrency,
+    saldo,
+    acHrfiskalNumber,
+    acSubject: 'K1',
+    acName2: 'Pekara Đuro',
+    adDateInv: '2026-03-01',
+    adDateDue: '2026-04-01',
+    anDebit: Math.max(saldo, 0),
+    anCredit: Math.max(-saldo, 0),
   });
   const lines = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
   const customer = { acSubject: 'K1', acName2: 'Pekara Đuro' };

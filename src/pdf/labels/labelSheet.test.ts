@@ -3,8 +3,16 @@ import { type LabelDefinition, labelSheets } from './labelSheet.ts';
 
 /** Three labels beside each other and eight below, with a gap of 2 mm between columns. */
 const definition = {
-  ...{ nCols: 3, nRows: 8, lWidth: 6350, lHeight: 3390, lHDist: 6550, lVDist: 3390 },
-  ...{ lLeft: 720, lUpper: 1290, lPWidth: 21000, lPHeight: 29700 },
+  nCols: 3,
+  nRows: 8,
+  lWidth: 6350,
+  lHeight: 3390,
+  lHDist: 6550,
+  lVDist: 3390,
+  lLeft: 720,
+  lUpper: 1290,
+  lPWidth: 21000,
+  lPHeight: 29700,
 } as LabelDefinition;
 
 test('labels begin after the used places, and go on on the next sheet', () => {

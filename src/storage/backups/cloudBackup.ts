@@ -180,7 +180,12 @@ function asKeptHere(entry: KeyValueStorageEntryFragment | null) {
   if (!entry?.id || entry.key === null || !entry.value) return void reportError(new Error('An entry in the cloud is incomplete'));
   const { id, key, context, userDocId, version, value, isDeletable, createdAt, updatedAt, deletedAt } = entry;
   return {
-    ...{ id, key, context, userDocId, version, isDeletable },
+    id,
+    key,
+    context,
+    userDocId,
+    version,
+    isDeletable,
     value: Uint8Array.from(value),
     createdAt: createdAt === null ? null : inSeconds(createdAt),
     updatedAt: updatedAt === null ? null : inSeconds(updatedAt),

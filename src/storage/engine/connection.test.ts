@@ -115,22 +115,25 @@ test.each<[string, (db: LocalData['db']) => Promise<void>]>([
     'a signed PDF',
     (db) =>
       upsert(db, 'signedDocumentQueue', {
-        ...{ id: 'a', acKey: '2630000000001', documentId: 1, fileName: 'a.pdf', fileContent: new Uint8Array(1) },
-        ...{ sendByCompanyOutboundEmail: false, skipSavingPDFPages: false },
+        id: 'a',
+        acKey: '2630000000001',
+        documentId: 1,
+        fileName: 'a.pdf',
+        fileContent: new Uint8Array(1),
+        sendByCompanyOutboundEmail: false,
+        skipSavingPDFPages: false,
       }),
   ],
   [
     'an e-invoice',
     (db) =>
       upsert(db, 'einvoiceArtifactQueueEntries', {
-        ...{
-          originalUserId: 'ana',
-          companySettingsId: 1,
-          environmentKey: 'demo',
-          documentUid: 'a',
-          documentTypeId: 1,
-          createdAt: secondsNow(),
-        },
+        originalUserId: 'ana',
+        companySettingsId: 1,
+        environmentKey: 'demo',
+        documentUid: 'a',
+        documentTypeId: 1,
+        createdAt: secondsNow(),
       }),
   ],
 ])('nothing can be deleted or replaced while %s waits for the server', async (_, store) => {

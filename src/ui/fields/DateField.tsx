@@ -31,7 +31,10 @@ export function DateField({ label, value, onChange, required, min = '2000-01-01'
         type="date"
         tabIndex={-1}
         aria-label={label}
-        {...{ value, required, min, max }}
+        value={value}
+        required={required}
+        min={min}
+        max={max}
         onChange={(event) => onChange(event.target.value)}
       />
       <BigMaterialTextButton
