@@ -1,5 +1,5 @@
 import { globSync, readFileSync } from 'node:fs';
-import { type DocumentNode, Kind, type OperationDefinitionNode, parse, print, separateOperations } from 'graphql';
+import { type DocumentNode, Kind, type OperationDefinitionNode, parse, print, separateOperations, visit } from 'graphql';
 import { expect, test } from 'vitest';
 import { signedIn } from './core/asking.ts';
 import { variablesFor } from './core/exampleVariables.ts';
@@ -26,6 +26,33 @@ test.each(operations.map((operation) => [operation.name?.value ?? '', operation]
   expect(errors, JSON.stringify(variables)).toBeUndefined();
   for (const [field, value] of Object.entries(data ?? {}))
     expect(isEmpty(value), `${field} answers nothing for ${JSON.stringify(variables)}`).toBe(false);
+});
+
+// The schema had to name every type, and some names are our own. A server that has another one refuses the whole operation: select such a type's
+// fields where they stand, without a fragment, and declare variables for single values in place of an input.
+const knownTypes = new Set(
+  `
+  AccountType AddSubjectDtoInput AddTHeSetSubjContactAddressDtoInput AddTHeSetSubjContactDtoInput AddTMnDocumentDtoInput
+  AddTMnFileDtoInput Any Boolean Byte ClassifyTMnDocumentDtoInput CreateGenericDocumentDtoInput CreateGenericDocumentFromAnotherDtoInput
+  CreateGenericDocumentItemDtoInput DateTime Decimal EInvoiceDispatchDto EInvoicePreflightInput ExternalAuthProvider Int
+  KeyValuePairOfStringAndDateTimeInput KeyValueStorageChangeLogInput MobileSettingsUpdateDtoInput PortalTicketStatusFilter
+  SavedFileDtoInput SaveEInvoicePdfArtifactInput SelvardWorkOrderItemWorkDtoInput SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput
+  SortEnumType String SubmittingQOJInvoiceViewModelInput SubmittingWorkOrderEndViewModelInput SubmittingWorkOrderMaterialViewModelInput
+  SubmittingWorkOrderViewModelInput SubmittingWorkOrderWorkSpecViewModelInput THeMove THeMoveItem THeMovePagedSortField THeOrder
+  THeOrderItem THeOrderPagedSortField THeSetCustTariff THeSetDelMet THeSetDuty THeSetItem THeSetItemCateg THeSetItemExtItemSubj
+  THeSetItemPagedSortField THeSetItemPriceForWrh THeSetItemSnt THeSetItemSntitem THeSetItemSntserialNo THeSetPayMet THeSetPostCode
+  THeSetSubj THeSetSubjContact THeSetSubjContactAddress THeSetSubjPriceCateg THeSetSubjPriceItem THeSetTax THeStock THeStockSerialNo
+  THfWoex THfWoexItem THfWoexPagedSortField TMnDocument TMnDocumentMetaDatum TMnDocumentWithStatus TMnDocumentWithStatusFilterInput
+  TMnFile TMnSetClassification TMnSetClassificationMetaDatum UpdateSubjectDtoInput UpdateTHeSetSubjContactAddressDtoInput
+  UpdateTHeSetSubjContactDtoInput UpdateTMnDocumentDtoInput UpdateTMnFileDtoInput UpdateVaDmsxmlitemDtoInput UpdateWorkOrderDtoInput UUID
+  VaDmsxmlitem VamoPhoneKeyValueStorage VaPalletsView VeskWorkOrderImageQueryInput VeskWorkOrderReceptionQueryInput
+`.match(/\w+/g),
+);
+
+test("operations name only types of which the companies' servers are known to have the name", () => {
+  const named = new Set<string>();
+  visit(document, { NamedType: ({ name }) => void named.add(name.value) });
+  expect([...named].filter((name) => !knownTypes.has(name))).toEqual([]);
 });
 
 /** An answer without a single row proves nothing about its fields, and by false a change says that it didn't happen. */

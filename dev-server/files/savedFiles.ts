@@ -63,9 +63,7 @@ export const savedFiles: Domain = {
   },
 
   examples: {
-    SavedFiles: (store) => ({
-      belongingTo: [{ workOrderItemWorkId: { eq: store.row('SavedFile', { workOrderItemWorkId: { gt: 0 } })?.workOrderItemWorkId } }],
-    }),
+    SavedFiles: (store) => ({ workOrderItemWorkId: store.row('SavedFile', { workOrderItemWorkId: { gt: 0 } })?.workOrderItemWorkId }),
     SelvardWorkOrderItemSavedFiles: (store) => ({ workOrderId: store.row('SavedFile', { workOrderId: { neq: null } })?.workOrderId }),
     GetProblemSubmissionFiles: (store) => ({ userId: store.row('ApplicationUser', { userName: 'demo' })?.id }),
     AddSavedFile: () => ({ file: { data: [255, 216], name: 'Krov.jpg', contentType: 'image/jpeg', maxDim: 1024, publicImage: false } }),
