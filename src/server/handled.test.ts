@@ -114,9 +114,8 @@ test('an error report tells what was asked, but no secrets', async () => {
   expect(last).toEqual({ id: '7', password: '<hidden>' });
 });
 
-test('only declared variables that are set go to the server', async () => {
+test.each([{ id: undefined }, { id: null }, { other: 1 }])('of the variables %o none goes to the server', async (variables) => {
   serverAnswers('ok');
-  await handledQuery(question, { id: undefined, other: 1 } as object);
-  expect(sent).toMatchObject([{ variables: {} }]);
-  expect(Object.keys(sent[0]?.variables ?? { x: 1 })).toEqual([]);
+  await handledQuery(question, variables as object);
+  expect(sent.map((request) => request.variables)).toEqual([{}]);
 });

@@ -111,8 +111,8 @@ function dataOf<Result>(response: Response, text: string): Result {
   return answer.data;
 }
 
-/** Only variables that the document declares are sent, and none that isn't set. */
+/** Only variables that the document declares are sent, and none without a value: a setting that nobody made is null, which asks for something else. */
 function declared<Variables>(operation: Operation<unknown, Variables>, variables: Variables) {
   const given = variables as Record<string, unknown> | undefined;
-  return Object.fromEntries(operation.variables.filter((name) => given?.[name] !== undefined).map((name) => [name, given?.[name]]));
+  return Object.fromEntries(operation.variables.flatMap((name) => (given?.[name] == null ? [] : [[name, given[name]]])));
 }
