@@ -1,5 +1,6 @@
 import {
   defaultFieldResolver,
+  GraphQLError,
   type GraphQLField,
   type GraphQLFieldResolver,
   type GraphQLObjectType,
@@ -11,6 +12,7 @@ import {
   isListType,
   isNonNullType,
   isObjectType,
+  Kind,
 } from 'graphql';
 import type { Context, Domain } from './domain.ts';
 import { isStored } from './rowTypes.ts';
@@ -37,11 +39,11 @@ export function answerSchema(schema: GraphQLSchema, domains: Domain[], tables: T
     for (const field of Object.values(type.getFields())) {
       const resolver = own.get(`${type.name}.${field.name}`);
       own.delete(`${type.name}.${field.name}`);
-      if (type !== queries && type !== mutations) field.resolve = resolver ?? fieldOf(type, field, tables);
+      if (type !== queries && type !== mutations) field.resolve = ofPage(field, resolver ?? fieldOf(type, field, tables));
       else {
         const answer = resolver ?? (type === queries ? rowsAsked(field, tables) : undefined) ?? nobodyAnswers(field.name);
         const access = { open: open.has(field.name), forPortal: forPortal.has(field.name) };
-        field.resolve = guarded(type === mutations ? inTransaction(answer) : answer, access);
+        field.resolve = guarded(type === mutations ? inTransaction(answer) : ofPage(field, answer), access);
       }
     }
   }
@@ -56,6 +58,25 @@ const guarded =
     if (refused) throw refused;
     return resolve(row, args, context, info);
   };
+
+/** What makes a page of a list, by argument; anything else is refused before somebody looks for it. */
+const pageArguments: Record<string, (value: unknown) => boolean> = {
+  first: (value) => Number(value) >= 0,
+  after: (value) => /^\d+$/.test(String(value)),
+};
+
+function ofPage({ args: declared }: GraphQLField<unknown, unknown>, resolve: Resolver): Resolver {
+  if (!declared.some(({ name }) => name in pageArguments)) return resolve;
+  return (row, args, context, info) => {
+    for (const [name, isPossible] of Object.entries(pageArguments)) {
+      if (args[name] === undefined || args[name] === null || isPossible(args[name])) continue;
+      const given = info.fieldNodes[0]?.arguments?.find((argument) => argument.name.value === name)?.value;
+      const where = given?.kind === Kind.VARIABLE ? `Variable "$${given.name.value}"` : `Argument "${name}"`;
+      throw new GraphQLError(`${where} of "${info.fieldName}" has invalid value: ${JSON.stringify(args[name])}`);
+    }
+    return resolve(row, args, context, info);
+  };
+}
 
 const inTransaction =
   (resolve: Resolver): Resolver =>

@@ -13,6 +13,7 @@ import {
   type TypeNode,
   visit,
 } from 'graphql';
+import { isDate } from '../../src/text/dates.ts';
 
 const root = join(import.meta.dirname, '../..');
 
@@ -27,9 +28,32 @@ function schemaOf(files: string): GraphQLSchema {
   const written = joined(parse(paths.map((path) => readFileSync(join(root, path), 'utf8')).join('\n')));
   const inputs = parse(filterInputs(written).join('\n'));
   const schema = buildASTSchema({ ...written, definitions: [...written.definitions, ...inputs.definitions] });
-  const dateTime = schema.getType('DateTime');
-  if (isScalarType(dateTime)) dateTime.coerceInputValue = dateTime.parseValue = utc;
+  for (const [name, read] of Object.entries(scalars)) {
+    const type = schema.getType(name);
+    if (isScalarType(type)) type.coerceInputValue = type.parseValue = read;
+  }
   return schema;
+}
+
+const uuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+const number = String.raw`[-+]?\d+(?:[.,]\d+)?`;
+const timeSpan = new RegExp(`^[-+]?P(?=.)(${number}W)?(${number}D)?(T(?=.)(${number}H)?(${number}M)?(${number}S)?)?$`);
+
+/** How values of the contract's own scalars are read. GraphQL adds to an error in which variable the value stands. */
+const scalars = {
+  DateTime: (value: unknown) => utc(isDate(value) ? value : refuseValue(value, 'a date-time')),
+  Decimal: checked('a number', Number.isFinite),
+  Byte: checked('a whole number from 0 to 255', (value) => Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 255),
+  UUID: checked('a UUID', (value) => typeof value === 'string' && uuid.test(value)),
+  TimeSpan: checked('a time span such as PT2H30M', (value) => typeof value === 'string' && timeSpan.test(value)),
+};
+
+function checked(what: string, is: (value: unknown) => boolean) {
+  return (value: unknown) => (is(value) ? value : refuseValue(value, what));
+}
+
+function refuseValue(value: unknown, what: string): never {
+  throw new GraphQLError(`${JSON.stringify(value)} is not ${what}`);
 }
 
 /** Inside the server every moment is ISO text in UTC, so that texts compare like times. */

@@ -1,7 +1,8 @@
 import { refuse } from '../core/domain.ts';
 import type { ApplicationUser, CreateGenericDocumentFromAnotherDtoInput, DocumentType, THeMove } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
-import { documentTypeWith, erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { typeOfEntry } from '../documents/entry.ts';
 import { freeFields } from '../documents/freeFields.ts';
 import { bookLine, enteredLine, isLine, movedGoods, removeLines, sumUp } from './moveLines.ts';
 import { moveGoods } from './stockMoves.ts';
@@ -10,7 +11,7 @@ type Entry = CreateGenericDocumentFromAnotherDtoInput;
 
 /** Books a goods move that the app sends: its lines, what they were made from, the stock and the fiscal data. */
 export function enterMove(store: Store, user: ApplicationUser, entry: Entry): THeMove {
-  const type = documentTypeWith(store, entry.documentType);
+  const type = typeOfEntry(store, entry, 'MOVES');
   const changed = entry.updateExisting
     ? (store.row('THeMove', { acKey: { eq: entry.originPantheonAcKey } }) ?? refuse('Dokument ne postoji.'))
     : undefined;

@@ -12,7 +12,8 @@ import { chosen } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
 import { documentAmounts } from '../documents/documentAmounts.ts';
 import { inDays, inKeys, onShelf, sorting } from '../documents/documentFilters.ts';
-import { documentTypeWith, erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { typeOfEntry } from '../documents/entry.ts';
 import { orderLine } from './orderLine.ts';
 import { seedOrders } from './orderSeeds.ts';
 
@@ -130,7 +131,7 @@ export const orders: Domain = {
 const latest = (store: Store) => store.rows('THeOrder', { order: { adDate: 'DESC' }, first: 3 });
 
 function enterOrder(store: Store, user: ApplicationUser, entry: CreateGenericDocumentDtoInput): THeOrder {
-  const type = documentTypeWith(store, entry.documentType);
+  const type = typeOfEntry(store, entry, 'ORDERS');
   const acKey = nextKey(store, 'THeOrder', type.type, entry.fiscalYear, entry.fiscalSequenceNumber);
   const sale = { acSubject: entry.pantheonReceiverAcSubject, acWarehouse: entry.pantheonAcWarehouse, type };
   const lines = entry.items.flatMap((item) => (item ? enteredLine(store, item, sale) : []));

@@ -9,7 +9,8 @@ import type {
 import { chosen } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
 import { inDays, inKeys, onShelf, searched, sorting } from '../documents/documentFilters.ts';
-import { documentTypeWith, erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { erpNumberOf, nextKey } from '../documents/documentKeys.ts';
+import { typeOfEntry } from '../documents/entry.ts';
 import { seedWoex } from './woexSeeds.ts';
 
 export const woex: Domain = {
@@ -89,7 +90,7 @@ export const woex: Domain = {
 const latest = (store: Store) => store.rows('THfWoex', { order: { adDate: 'DESC' }, first: 3 });
 
 function enterWoex(store: Store, user: ApplicationUser, entry: CreateGenericDocumentFromAnotherDtoInput): THfWoex {
-  const type = documentTypeWith(store, entry.documentType);
+  const type = typeOfEntry(store, entry, 'WOEX');
   const adDate = entry.adDate ?? entry.documentDate ?? new Date().toISOString();
   const changed = entry.updateExisting ? store.row('THfWoex', { acKey: { eq: entry.originPantheonAcKey } }) : undefined;
   const acKey = changed?.acKey ?? nextKey(store, 'THfWoex', type.type, entry.fiscalYear ?? new Date(adDate).getFullYear());
