@@ -32,7 +32,11 @@ export const workorders: Domain = {
       tHeMoveItemFieldValue: (_, field, { store }) => store.row('THeMoveItemFieldValue', { ...field })?.fieldValue,
 
       tHeSetItemPaged: (_, { where, ...selection }, { store }) =>
-        store.page('THeSetItem', { ...selection, where: { and: [where ?? {}, inStock(store, where?.tHeStock)] } }),
+        store.page('THeSetItem', {
+          ...selection,
+          search: searchedText(where ?? {}),
+          where: { and: [where ?? {}, inStock(store, where?.tHeStock)] },
+        }),
 
       tHrPrsnPaged: (_, { tHrPrsnForOnlyVamoPhoneUsers: onlyWithApp, where, ...selection }, { store }) => {
         const withApp = onlyWithApp && { acWorker: store.rows('PantheonUser').map(({ pantheonAcWorker }) => pantheonAcWorker) };
@@ -157,8 +161,20 @@ const openOne = (store: Store) => store.row('THeMove', { acDocType: '8000', adFi
 
 /** A workshop keeps few of the company's articles; looking at these alone is quicker than asking every article for its stock. */
 function inStock(store: Store, stock: unknown): Where {
-  const { some } = (stock ?? {}) as { some?: Where };
-  return some ? { acIdent: store.rows('THeStock', { where: some }).map(({ acIdent }) => acIdent) } : {};
+  const { some: where } = (stock ?? {}) as { some?: Where };
+  if (!where || store.count('THeStock', { where }) > 1000) return {};
+  return { acIdent: store.rows('THeStock', { where }).map(({ acIdent }) => acIdent) };
+}
+
+type Text = { contains?: string };
+
+/** The text that may stand in any of the fields by which articles are searched: their index is quicker than reading all articles. */
+function searchedText({ or }: Where): string | undefined {
+  const alternatives = (or ?? []) as { acIdent?: Text; acName?: Text; tHeSetItemExtItemSubj?: { some?: { acCode?: Text } } }[];
+  const [text, ...others] = alternatives.map(
+    ({ acIdent, acName, tHeSetItemExtItemSubj: codes }) => (acIdent ?? acName ?? codes?.some?.acCode)?.contains,
+  );
+  return others.every((other) => other === text) ? text : undefined;
 }
 
 const typeOf = (store: Store) => store.row('DocumentType', { type: '8100' })?.id;
