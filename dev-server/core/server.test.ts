@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { askingAs } from './asking.ts';
+import { askingAs, signedIn } from './asking.ts';
 import { createServer } from './server.ts';
 
 const server = createServer({ articles: 1, customers: 1 });
@@ -49,4 +49,24 @@ test('a company in memory is as new again when a test wants it', async () => {
   server.store.update('ApplicationUser', { userName: 'prodaja' }, { fullName: 'Netko drugi' });
   await fetch(`${address}/changes`, { method: 'DELETE' });
   expect(nameOf()).toBe(name);
+});
+
+const list = 'query ($first: Int, $cursor: String) { tHeSetItemPagedParametrizedDto(first: $first, after: $cursor) { totalCount } }';
+const signed = 'mutation ($pdf: [Byte!]) { saveSignedDocumentWithPages(ackey: "1", content: $pdf) }';
+const work = 'mutation ($work: SelvardWorkOrderItemWorkDtoInput!) { createSelvardWorkOrderItemWork(work: $work) }';
+const portal = 'mutation ($id: UUID!) { verifyPortalEmailCode(challengeId: $id, code: "123456") { token } }';
+const found = 'query ($least: Decimal!) { tHeSetItem(where: { anRtPrice: { gt: $least } }) { acIdent } }';
+
+test.each([
+  [list, { first: -1 }, '"$first"'],
+  [list, { cursor: 'next' }, '"$cursor"'],
+  [signed, { pdf: [37, 256] }, '"$pdf" has invalid value at [1]'],
+  [signed, { pdf: 'JVBERi0' }, '"$pdf"'],
+  [work, { work: { workOrderItemId: 1, time: '2:30', date: '2026-01-05' } }, '"$work" has invalid value at .time'],
+  [work, { work: { workOrderItemId: 1, time: 'PT2H30M', date: 'yesterday' } }, '"$work" has invalid value at .date'],
+  [portal, { id: '1' }, '"$id"'],
+  [found, { least: '1,5' }, '"$least"'],
+])('%s refuses %o', async (operation, variables, place) => {
+  const { errors } = await (await signedIn(server, 'demo'))(operation, variables);
+  expect(errors?.map(({ message }) => message)).toEqual([expect.stringContaining(`Variable ${place}`)]);
 });

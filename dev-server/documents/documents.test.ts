@@ -163,3 +163,14 @@ test.each<[string, (latest: THeMove) => object, (move: Listed, latest: THeMove) 
   expect(nodes.length).toBeLessThan(store.count('THeMove'));
   expect(nodes.filter((move) => !isWanted(move, latest))).toEqual([]);
 });
+
+test.each([
+  ["an order can't have the type of an invoice", () => order(1, { documentType: typeId('3000') }), 'dto.documentType'],
+  ["a delivery note can't have that of an order", () => move('0100', 1), 'dto.documentType'],
+  ['nothing is sold to somebody unknown', () => move('3000', 1, { pantheonReceiverAcSubject: 'K99999' }), 'dto.pantheonReceiverAcSubject'],
+  ['nobody unknown pays', () => order(1, { pantheonPayerAcSubject: 'AKO' }), 'dto.pantheonPayerAcSubject'],
+])('%s', (_, create, variable) => expect(create()).rejects.toThrow(variable));
+
+test.each(['SKL-ST', 'AKO'])('goods are transferred to the warehouse or the colleague %s', async (pantheonReceiverAcSubject) =>
+  expect(await move('2000', 1, { pantheonReceiverAcSubject, pantheonPayerAcSubject: '' })).toMatch(/^\d\d2000/),
+);
