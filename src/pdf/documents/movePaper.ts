@@ -1,4 +1,5 @@
 import { fieldsAt, fieldTexts } from '../../documents/arbitraryFields/fields.ts';
+import { FailedAnswer, UserHandlableException } from '../../server/failure.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
@@ -23,6 +24,11 @@ export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings, d
 
 async function deliveryNotesBehind({ singleTHeMove: move }: THeMovePDFQuery) {
   const linksQuery = deliveryNotesQuery(move?.acKey ?? '');
-  const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { ...unnoticed, fetchPolicy: 'network-only' });
-  return links?.value;
+  try {
+    const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { ...unnoticed, fetchPolicy: 'network-only' });
+    return links?.value;
+  } catch (failure) {
+    // The query reads the ERP's own tables. Where they are called otherwise, the customer gets his invoice without the delivery notes.
+    if (!(failure instanceof FailedAnswer || failure instanceof UserHandlableException)) throw failure;
+  }
 }
