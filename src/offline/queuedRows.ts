@@ -33,9 +33,12 @@ export interface Queued extends QueuePlace {
 }
 
 const paths = [
-  ...['$.docType', '$.documentCounter'],
-  ...['$.triedSubmittingGeneric.printTime', '$.serverModelTHeMoveMimic.singleTHeMove.acKey'],
-  ...['$.triedSubmitting.printTime', '$.serverModelMimic.singleTHeMove.acKey'],
+  '$.docType',
+  '$.documentCounter',
+  '$.triedSubmittingGeneric.printTime',
+  '$.serverModelTHeMoveMimic.singleTHeMove.acKey',
+  '$.triedSubmitting.printTime',
+  '$.serverModelMimic.singleTHeMove.acKey',
 ];
 
 export async function queuedDocuments(db: Db): Promise<Queued[]> {

@@ -139,12 +139,10 @@ export function outcomeOf(response: SoftposPaymentResponse | undefined): Outcome
   return refused('_softpos_card_declined');
 }
 
-const explained = [
-  ...['000', '103', '104', '105', '106', '107', '108', '109', '110', '111', '112', '113'],
-  ...['902', '903', '904', '905', '906', '907', '908', '909', '910', '911'],
-];
+/** The codes for which there is a text: 000, 103 to 113, 902 to 911. */
+const explained = /^(000|10[3-9]|11[0-3]|90[2-9]|91[01])$/;
 
-const reasonOf = (code: string) => (explained.includes(code) ? `softpos_${code}` : 'softpos_unknown') as TextKey;
+const reasonOf = (code: string) => (explained.test(code) ? `softpos_${code}` : 'softpos_unknown') as TextKey;
 
 /** For a transaction of which only the user knows that it went well: what the terminal would say, as far as we know it. */
 export const approvedByUser = ({ number, amount, time }: CardTransaction): Outcome => ({

@@ -169,8 +169,12 @@ const isFinished = async () => {
 };
 
 const steps = [
-  ...['EInvoicePreflight', 'CreateMoveFromAnotherDocument', 'EInvoiceDispatchByDocumentUid', 'THeMovePDF'],
-  ...['SaveEInvoicePdfArtifact', 'SaveSignedDocumentWithPages'],
+  'EInvoicePreflight',
+  'CreateMoveFromAnotherDocument',
+  'EInvoiceDispatchByDocumentUid',
+  'THeMovePDF',
+  'SaveEInvoicePdfArtifact',
+  'SaveSignedDocumentWithPages',
 ];
 const runs = ['3000', '3020'].flatMap((code) => steps.flatMap((step) => all.map((trouble) => [code, step, trouble] as const)));
 

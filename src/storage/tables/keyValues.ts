@@ -32,7 +32,7 @@ export const keyValueStorage = table({
   emptyKeysAreEqual: true,
   // All that lists and numbers tell of entries. Without it they would read every text, which may have a megabyte, whenever one is saved.
   indexes: {
-    keyValueOutlines: [...['context', 'deletedAt', 'userDocId', 'key', 'id', 'isDeletable', 'createdAt', 'updatedAt'], { sql: isWaiting }],
+    keyValueOutlines: ['context', 'deletedAt', 'userDocId', 'key', 'id', 'isDeletable', 'createdAt', 'updatedAt', { sql: isWaiting }],
   },
 });
 
