@@ -1,4 +1,4 @@
-import { netPrice } from '../../src/articles/prices.ts';
+import { ownPrice } from '../../src/articles/prices.ts';
 import { payingSubject } from '../../src/customers/customer.ts';
 import type { DocumentType, THeSetItem } from '../core/rows.generated.ts';
 import type { Where } from '../core/selection.ts';
@@ -59,5 +59,5 @@ export function agreedPrice(store: Store, article: THeSetItem, { acSubject, acWa
     pHE_SearchContrctPriceAcClassif: contractPrice(store, article, { subject, date }),
     pHE_SearchContrctPriceAcClassif2: contractPrice(store, article, { subject, date, classif2: true }),
   };
-  return netPrice(priced, customer, type);
+  return ownPrice(priced, customer, type);
 }

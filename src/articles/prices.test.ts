@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Customer } from '../customers/customer.ts';
 import { article, customer } from '../documents/drafts/testing.ts';
 import type { Article } from './article.ts';
-import { customerRebate, netPrice, type PriceSettings, shownPrice } from './prices.ts';
+import { customerRebate, netPrice, ownPrice, type PriceSettings, shownPrice } from './prices.ts';
 
 const agreed = (...terms: object[]) => ({ tHeSetSubjPriceItem: terms }) as Partial<Article>;
 const own = (values: object) => agreed({ acSubject: 'HOTEL', anPrice: 0, anRebate: 0, anSalePrice: 0, ...values });
@@ -35,12 +35,17 @@ test.each<[string, Partial<Article>, Partial<Customer>, Partial<PriceSettings>, 
   expect(netPrice(article({ ...rates, ...prices }), hotel(buyer), type(settings))).toBe(price);
 });
 
-test.each<[string, Partial<Article>, boolean, number]>([
-  ['companies see prices without taxes', own({ anPrice: 7, anSalePrice: 8.75 }), false, 7],
-  ['consumers see their own price with taxes', own({ anPrice: 7, anSalePrice: 8.75 }), true, 8.75],
-  ['consumers see the price on this shop’s shelf', { ...own({}), ...inWarehouse({ anSalePrice: 13.5 }) }, true, 13.5],
-  ['consumers see the article’s price', {}, true, 12.5],
-])('%s', (_, prices, isRetail, price) => expect(shownPrice(article({ ...rates, ...prices }), hotel({}), type({ isRetail }))).toBe(price));
+test.each<[string, Partial<Article>, boolean, shown: number, withoutTaxes: number]>([
+  ['companies see prices without taxes', own({ anPrice: 7, anSalePrice: 8.75 }), false, 7, 7],
+  ['consumers see their own price with taxes', own({ anPrice: 7, anSalePrice: 8.75 }), true, 8.75, 7],
+  ['consumers see the price on this shop’s shelf', { ...own({}), ...inWarehouse({ anSalePrice: 13.5 }) }, true, 13.5, 10.8],
+  ['consumers see the article’s price', {}, true, 12.5, 10],
+  ['what has no price on the shelf costs consumers its list price, tax and deposit', { anSalePrice: 0, anExcise: 0.1 }, true, 11.35, 9],
+  ['what costs no more than its deposit costs nothing without it', { anSalePrice: 0.05, anExcise: 0.1 }, true, 0.05, 0],
+])('%s', (_, prices, isRetail, ...expected) => {
+  const [sold, buyer] = [article({ ...rates, anVat: 25, ...prices }), hotel({ acPriceRate: '2' })];
+  expect([shownPrice, ownPrice].map((priceOf) => priceOf(sold, buyer, type({ isRetail })))).toEqual(expected);
+});
 
 test.each<[string, Partial<Article>, Partial<Customer>, number]>([
   ['a contract’s', { ...contract({ nRetRabat: 12 }), ...own({ anRebate: 3 }) }, { anRebate: 5 }, 12],

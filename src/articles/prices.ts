@@ -3,6 +3,7 @@ import type { DocumentType } from '../session/user.ts';
 import { firstNonZero } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import type { Article } from './article.ts';
+import { type Taxed, withoutTaxes, withTaxes } from './taxes.ts';
 
 export type PriceSettings = Pick<DocumentType, 'isRetail' | 'adminForceAcPriceRate' | 'adminDefaultAcPriceRate'>;
 
@@ -32,11 +33,23 @@ export function netPrice(article: Priced, customer: Buyer | undefined, type: Pri
   );
 }
 
-/** The price that people see: where the document type sells to consumers, the one on the shelf, taxes included. */
-export function shownPrice(article: Priced, customer: Buyer | undefined, type: PriceSettings | undefined): number {
-  if (!type?.isRetail) return netPrice(article, customer, type);
-  return firstNonZero(agreedTerms(article, customer)?.anSalePrice, article.tHeSetItemPriceForWrh?.[0]?.anSalePrice, article.anSalePrice);
+/** What a line costs for which nobody entered a price, without taxes: in shops what the price on the shelf leaves to the seller. */
+export function ownPrice(article: Priced & Taxed, customer: Buyer | undefined, type: PriceSettings | undefined): number {
+  const onShelf = type?.isRetail && shelfPrice(article, customer);
+  return onShelf ? Math.max(0, withoutTaxes(onShelf, article)) : netPrice(article, customer, type);
 }
+
+/** The price that people see: where the document type sells to consumers, with taxes. */
+export function shownPrice(article: Priced & Taxed, customer: Buyer | undefined, type: PriceSettings | undefined): number {
+  const onShelf = type?.isRetail && shelfPrice(article, customer);
+  if (onShelf) return onShelf;
+  const net = netPrice(article, customer, type);
+  return type?.isRetail && net ? withTaxes(net, article) : net;
+}
+
+/** Taxes included; what was agreed with the customer goes first. */
+const shelfPrice = (article: Priced, customer: Buyer | undefined) =>
+  firstNonZero(agreedTerms(article, customer)?.anSalePrice, article.tHeSetItemPriceForWrh?.[0]?.anSalePrice, article.anSalePrice);
 
 /** The rebate in percent with which a new line starts. What was agreed for a class of articles goes before the customer's general one. */
 export const customerRebate = (article: Partial<Agreed>, customer: Buyer | undefined): number =>

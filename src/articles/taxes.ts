@@ -1,7 +1,7 @@
 import { firstNonZero } from '../text/round.ts';
 import type { Article } from './article.ts';
 
-type Taxed = Pick<Article, 'anVat' | 'anExcise' | 'anExciseP' | 'acCustTariffNavigation'>;
+export type Taxed = Pick<Article, 'anVat' | 'anExcise' | 'anExciseP'> & Partial<Pick<Article, 'acCustTariffNavigation'>>;
 
 /** A sum for each unit and a share of its price in percent. The customs tariff sets them; where it doesn't, the article itself. */
 export function exciseRates(article: Taxed | undefined) {

@@ -1,4 +1,5 @@
 import type { Article } from '../../articles/article.ts';
+import { withTaxes } from '../../articles/taxes.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/draftLine.ts';
@@ -44,10 +45,12 @@ function lineFrom(line: SourceLine, { isOrder, negateValues }: Omit<CopiedLines,
   };
 }
 
-/** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line. */
+/** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line, or if it was free. */
 function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation }: SourceLine, isOrder: boolean): Article {
-  const prices = isOrder ? {} : { anWsprice: anPrice, anRtPrice: anPrice };
-  return articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm, ...prices });
+  const article = articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm });
+  if (isOrder) return article;
+  const prices = { anRtPrice: anPrice, anWsprice: anPrice, anWsprice2: anPrice, anSalePrice: withTaxes(anPrice, article) };
+  return { ...article, ...prices, tHeSetItemPriceForWrh: null };
 }
 
 /** Numbers new lines upwards from 0, after those that the draft has already. Shadow lines count downwards from -1. */

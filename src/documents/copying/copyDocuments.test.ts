@@ -3,6 +3,7 @@ import type { DocumentTypePair } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { isInactiveSource } from '../drafts/shadowLines.ts';
 import { article, draftLine } from '../drafts/testing.ts';
+import { draftTotals } from '../prices/totals.ts';
 import { linesFromWoex, type SourceLine } from './conversion.ts';
 import { copyDocuments, type SourceDocument } from './copyDocuments.ts';
 
@@ -57,6 +58,19 @@ test('a copied line keeps what was agreed for it, and where it comes from', () =
     scans: [],
   });
   expect(copied?.article).toMatchObject({ acIdent: 'VIJAK-8', acName: 'Vijak', acNote: 'hitno', anRtPrice: 9, anWsprice: 9, tHeStock: [] });
+});
+
+test('what was given away is taken back for nothing', () => {
+  const shelf = [{ anRtprice: 12, anSalePrice: 15 }] as never;
+  const gift = line('26300', 'VIJAK-8', {
+    anPrice: 0,
+    acIdentNavigation: { ...article({ anRtPrice: 12, anWsprice2: 11, anSalePrice: 15 }), tHeStock: [], tHeSetItemPriceForWrh: shelf },
+  });
+  const copied = copyDocuments(empty, [move('26300', [gift])], { type, negateValues: true });
+  const totals = [true, false].map(
+    (isRetail) => draftTotals(copied, { isRetail, adminForceAcPriceRate: '3', adminDefaultAcPriceRate: null }).forPayTotal,
+  );
+  expect(totals).toEqual([0, 0]);
 });
 
 test('the article of an order keeps its own prices', () => {

@@ -1,8 +1,8 @@
-import { netPrice, type PriceSettings } from '../../articles/prices.ts';
+import { ownPrice, type PriceSettings } from '../../articles/prices.ts';
 import { exciseRates, withTaxes } from '../../articles/taxes.ts';
 import type { Customer } from '../../customers/customer.ts';
 import { oncePer } from '../../text/records/oncePer.ts';
-import { firstNonZero, roundToCents, roundToSensible } from '../../text/round.ts';
+import { roundToCents, roundToSensible } from '../../text/round.ts';
 import type { NewLine } from '../drafts/draftLine.ts';
 
 export interface Amounts {
@@ -48,8 +48,10 @@ export const lineAmounts = oncePer((line: NewLine, customer: Customer | undefine
 });
 
 /** The price that was entered; 0 stands for the article's own. */
-export const linePrice = ({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number =>
-  firstNonZero(entered.price, article && netPrice(article, customer, type));
+export function linePrice({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number {
+  if (entered.price > 0) return entered.price;
+  return article ? ownPrice(article, customer, type) : 0;
+}
 
 /** Each rebate is taken from what the one before has left: 10 and 10 percent are 19. */
 export const combinedRebate = (...rebates: number[]): number => (1 - rebates.reduce((left, rebate) => left * (1 - rebate / 100), 1)) * 100;

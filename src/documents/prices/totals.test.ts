@@ -32,6 +32,8 @@ const receipt = [
 ];
 
 const half = { quantity: 1, price: 0.5 };
+/** The list price with tax would be 0.025. */
+const onTheShelf = (entered: object) => draftLine(taxed(25, { anRtPrice: 0.02, anSalePrice: 0.03 }), entered);
 
 test.each<[string, DraftLine[], PriceSettings, Partial<DraftTotals>]>([
   [
@@ -67,6 +69,12 @@ test.each<[string, DraftLine[], PriceSettings, Partial<DraftTotals>]>([
     [...[1, 2, 3].map(() => draftLine(taxed(25), half)), draftLine(taxed(5), half), draftLine(taxed(0), { quantity: 2.5, price: 8 })],
     wholesale,
     { vatBase: 22, vatTotal: 0.41, forPayTotal: 22.41 },
+  ],
+  [
+    'screws in a shop whose line has no price of its own, or one that an earlier app made of a deposit',
+    [onTheShelf({ quantity: 10 }), onTheShelf({ quantity: 10, price: -0.08 })],
+    retail,
+    { forPayTotal: 0.6 },
   ],
   ['nothing yet', [], wholesale, { vatBase: 0, forPayTotal: 0, vat: [], fixedExcise: [], percentExcise: [] }],
   [

@@ -28,7 +28,7 @@ import { Expectation } from './Expectation.tsx';
 import css from './LinePage.module.css';
 import { editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
-import { type LineTexts, moreOf, packageSize, withArticle } from './lineTexts.ts';
+import { type LineTexts, moreOf, packageSize, priceProblem, withArticle } from './lineTexts.ts';
 
 interface LineFieldsProps {
   form: StoreApi<LineForm>;
@@ -186,15 +186,19 @@ function PriceField(props: LineFieldsProps) {
   const { form, document } = props;
   const { type, draft } = document;
   const line = useLine(form);
-  // Cleared, it is the article's own price again.
-  const clear = () => form.setState(({ line }) => ({ line: { ...line, entered: { ...line.entered, price: 0 } } }));
+  // Cleared, it is the article's own price again, until something is typed: be it what stood there before.
+  const clear = () =>
+    form.setState(({ line, before }) => ({
+      line: { ...line, entered: { ...line.entered, price: 0 } },
+      before: { ...before, price: '' },
+    }));
   const label = byKey('price');
   const text = useText(form, 'price');
   // What it would cost otherwise.
   const usual = line.article && shownPrice(line.article, draft.customer, type);
   const reference = usual && roundToCents(usual) !== toNumber(text) ? formatNumber(usual) : undefined;
   if (!type.adminAllowChangingItemPrice) return <TextField label={label} value={text} readOnly data-testid="price-text-field" />;
-  const rules: Rules = { number: 'decimal', positive: true };
+  const rules = (typed: string) => (typed === form.getState().before.price ? undefined : priceProblem(typed, line, type));
   return (
     <NumberField {...props} field="price" label={label} labelEnd={reference} rules={rules} onClear={clear} data-testid="price-text-field" />
   );

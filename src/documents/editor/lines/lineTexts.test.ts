@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
-import { type LineTexts, lineOf, moreOf, textsOf, withArticle, withTyped } from './lineTexts.ts';
+import { type LineTexts, lineOf, moreOf, priceProblem, textsOf, withArticle, withTyped } from './lineTexts.ts';
 
 const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
 const sold = article({ anRtPrice: 10, anSalePrice: 13, anVat: 25 });
@@ -17,6 +17,16 @@ test.each<[string, DocumentType, number, Partial<LineTexts>, number]>([
   const before = textsOf(line, {}, settings);
   expect(lineOf(line, { ...before, ...typed }, before, settings).price).toBe(stored);
 });
+
+test.each([
+  ['0,004', false, 'enter_at_least_x'],
+  ['0,005', false, undefined],
+  ['0,10', true, 'enter_at_least_x'],
+  ['0,11', true, undefined],
+  ['-1', false, 'enter_a_positive_number'],
+])('a price of %s that was typed for a bottle with a deposit of 0,10 (in a shop: %s): %s', (typed, isRetail, problem) =>
+  expect(priceProblem(typed, draftLine(article({ anExcise: 0.1 })), { isRetail })).toBe(problem),
+);
 
 test('consumers see prices with taxes: those of the line have them added, the one on the shelf has them', () => {
   const shown = (price: number) => textsOf(draftLine(sold, { price }), {}, type({ isRetail: true })).price;

@@ -1,9 +1,11 @@
 import { shownPrice } from '../../../articles/prices.ts';
-import { withoutTaxes, withTaxes } from '../../../articles/taxes.ts';
+import { exciseRates, withoutTaxes, withTaxes } from '../../../articles/taxes.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { formatNumber, fromNumber } from '../../../text/format.ts';
 import { firstNonZero, roundToCents, sum } from '../../../text/round.ts';
+import { byKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
+import { validate } from '../../../text/validator.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type EnteredLine } from '../../drafts/draftLine.ts';
 import { linesWithSameArticle, quantityOf } from '../../drafts/lines.ts';
@@ -113,6 +115,14 @@ const asTyped = (value: number, decimalDigits: number | null) => formatNumber(va
 /** More or less of the line's article, by a button or a scan. */
 export const moreOf = (texts: LineTexts, more: number, { quantityDecimalPlaces }: Pick<Settings, 'quantityDecimalPlaces'>): string =>
   asTyped(sum([toNumber(texts.quantity) ?? 0, more]), quantityDecimalPlaces);
+
+/** What is wrong with a price that was typed. If no cent were left of it, it would stand for the article's own; in shops the deposit is in it. */
+export function priceProblem(text: string, { article }: EditedLine, { isRetail }: Pick<Settings, 'isRetail'>): string | undefined {
+  const problem = validate({ number: 'decimal', positive: true }, text);
+  const least = sum([0.01, isRetail ? exciseRates(article).perUnit : 0]);
+  const price = toNumber(text);
+  return problem ?? (price !== undefined && roundToCents(price) < least ? byKey('enter_at_least_x', formatNumber(least)) : undefined);
+}
 
 /** The line as the fields say. What nobody changed stays as it was, with all its decimals. */
 export function lineOf(line: EditedLine, texts: LineTexts, before: LineTexts, type: Settings): EnteredLine {
