@@ -94,6 +94,7 @@ const kinds: Record<string, Kind> = {
 /** A newer server may send kinds that this app doesn't know yet. */
 const newer: Kind = { name: 'unknown_functionality', warehouse: 'stock', group: 'Unknown' };
 
+/** What people can do with documents of a functionality, and on which pages. */
 export const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
 
 export const functionalityName = (functionality: Functionality) => byKey(kindOf(functionality).name);

@@ -32,7 +32,7 @@ test('files go into the document on top, if it takes them, or into a new one, if
   const type = { functionality: 'TMN_DOCUMENTS_DIRECT', create: true, acName: 'Ulazni računi' };
   const clerk = { documentTypes: [type] } as unknown as User;
   const reader = { documentTypes: [{ ...type, create: false }] } as unknown as User;
-  const ways = (user: User) => waysFor(user, openDocumentAcceptingFiles()).map(({ label }) => label);
+  const ways = (user: User) => waysFor([], user, openDocumentAcceptingFiles()).map(({ id }) => id);
   const document = (accepts: boolean) => ({ type, acceptsFiles: () => accepts, addFiles() {} }) as unknown as OpenDocument;
 
   expect([ways(clerk), ways(reader)]).toEqual([['share_inbox_new_document'], []]);

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { reportError } from '../reports/reports.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes, type User } from '../session/user.ts';
-import { byKey, type TextKey } from '../text/texts.ts';
+import { byKey } from '../text/texts.ts';
+import { type Action, offered, showActions } from '../ui/actions.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
@@ -10,24 +11,17 @@ import { type OpenDocument, openDocumentAcceptingFiles } from './openDocuments.t
 import { nextBatch, useShareInbox } from './shareInbox.ts';
 
 /** Where shared files can go. */
-interface Way {
-  label: TextKey;
-  subtitle?: string | null;
-  run(files: File[]): unknown;
-}
-
-export function waysFor(user: User | undefined, openDocument: OpenDocument | undefined): Way[] {
+export function waysFor(files: File[], user: User | undefined, openDocument: OpenDocument | undefined): Action[] {
   const types = documentTypes(user).filter(({ functionality, create }) => functionality === 'TMN_DOCUMENTS_DIRECT' && create);
-  const intoOpenDocument = openDocument && {
-    label: 'share_inbox_add_to_open' as const,
-    subtitle: openDocument.type.acName,
-    run: (files: File[]) => addTo(openDocument, files),
-  };
-  const intoNewOne = types.length > 0 && {
-    label: 'share_inbox_new_document' as const,
-    run: (files: File[]) => createDocument(types, files),
-  };
-  return [intoOpenDocument, intoNewOne].filter((way) => !!way);
+  return offered([
+    {
+      id: 'share_inbox_add_to_open',
+      subtitle: openDocument?.type.acName,
+      when: !!openDocument,
+      run: () => openDocument && addTo(openDocument, files),
+    },
+    { id: 'share_inbox_new_document', when: types.length > 0, run: () => createDocument(types, files) },
+  ]);
 }
 
 function addTo(document: OpenDocument, files: File[]) {
@@ -44,16 +38,11 @@ async function createDocument(types: DocumentType[], files: File[]) {
 
 async function takeCareOf(files: File[]) {
   if (!files.length) return showSnackBar(byKey('share_inbox_no_files'));
-  const ways = waysFor(currentUser(), openDocumentAcceptingFiles());
-  if (!ways.length) return showSnackBar(byKey('share_inbox_no_dms_types'));
-  const way =
-    ways.length === 1 && ways[0]?.label === 'share_inbox_new_document'
-      ? ways[0]
-      : await showOptionPicker(byKey('share_inbox_title', files.length), ways, ({ label }) => byKey(label), {
-          mapToSubtitle: ({ subtitle }) => subtitle,
-          mapToKey: ({ label }) => label,
-        });
-  await way?.run(files);
+  const ways = waysFor(files, currentUser(), openDocumentAcceptingFiles());
+  const [first, ...others] = ways;
+  if (!first) return showSnackBar(byKey('share_inbox_no_dms_types'));
+  if (first.id === 'share_inbox_new_document' && !others.length) await first.run();
+  else await showActions(byKey('share_inbox_title', files.length), ways, { mapToKey: ({ id }) => id });
 }
 
 /** As long as the page is there, the user is asked about each batch of shared files, one after the other. */

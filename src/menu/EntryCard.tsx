@@ -2,17 +2,11 @@ import AddIcon from '@mui/icons-material/Add';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import type { CSSProperties, ReactNode } from 'react';
+import { type Action, actionName, offered } from '../ui/actions.tsx';
 import { classes } from '../ui/classes.ts';
 import { MenuCard } from '../ui/rows/MenuCard.tsx';
 import { textOn } from '../ui/theme.ts';
 import css from './EntryCard.module.css';
-
-export interface CardButton {
-  label: string;
-  icon: ReactNode;
-  onClick: () => unknown;
-  'data-testid': string;
-}
 
 interface EntryCardProps {
   color: `#${string}`;
@@ -24,9 +18,9 @@ interface EntryCardProps {
   /** The card makes a new document; otherwise it leads on. */
   forNew?: boolean;
   /** What else can be done with these documents. */
-  features?: CardButton[];
+  features?: Action[];
   /** The documents from which these are made, or that are made from these. Only a roomy card has space for them. */
-  links?: CardButton[];
+  links?: Action[];
   /** Words stand beside the icons, as they always do on a wide screen. */
   roomy?: boolean;
   'data-testid'?: string;
@@ -53,23 +47,30 @@ export function EntryCard({ color, icon, title, from, onClick, forNew, features 
         </div>
         {roomy || isWide ? (
           <div className={css.columns}>
-            {features.length > 0 && <Buttons buttons={features} />}
-            {roomy && links.length > 0 && <Buttons buttons={links} forLinks />}
+            {features.length > 0 && <Buttons actions={features} />}
+            {roomy && links.length > 0 && <Buttons actions={links} forLinks />}
           </div>
         ) : (
-          features.length > 0 && <Buttons buttons={features} onlyIcons />
+          features.length > 0 && <Buttons actions={features} onlyIcons />
         )}
       </div>
     </MenuCard>
   );
 }
 
-const Buttons = ({ buttons, onlyIcons, forLinks }: { buttons: CardButton[]; onlyIcons?: boolean; forLinks?: boolean }) => (
+const Buttons = ({ actions, onlyIcons, forLinks }: { actions: Action[]; onlyIcons?: boolean; forLinks?: boolean }) => (
   <div className={classes(css.buttons, forLinks && css.links)}>
-    {buttons.map(({ icon, label, ...button }) => (
-      <button key={button['data-testid']} type="button" aria-label={label} title={label} {...button}>
-        {icon}
-        {!onlyIcons && <span className={css.label}>{label}</span>}
+    {offered(actions).map((action) => (
+      <button
+        key={action['data-testid']}
+        type="button"
+        aria-label={actionName(action)}
+        title={actionName(action)}
+        data-testid={action['data-testid']}
+        onClick={() => action.run()}
+      >
+        {action.icon}
+        {!onlyIcons && <span className={css.label}>{actionName(action)}</span>}
       </button>
     ))}
   </div>

@@ -5,9 +5,8 @@ import { draftBox } from '../documents/functionalities.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { countEntries, type DocumentContext } from '../storage/keyValues.ts';
 import { useLiveCount } from '../storage/useLive.ts';
-import { byKey } from '../text/texts.ts';
+import type { Action } from '../ui/actions.tsx';
 import { type Counted, waitingDocuments } from './counts.ts';
-import type { CardButton } from './EntryCard.tsx';
 import css from './featureButton.module.css';
 import { featureIcons } from './icons.ts';
 import type { Feature } from './kinds.ts';
@@ -20,11 +19,11 @@ interface FeatureIconProps {
 }
 
 /** A card's button for what can be done with these documents. */
-export const featureButton = (shown: FeatureIconProps, onClick: () => unknown): CardButton => ({
-  'data-testid': `main-menu-card-feature-MainMenuItemFeature.${shown.feature}`,
-  label: byKey(`MainMenuItemFeature.${shown.feature}`),
+export const featureButton = (shown: FeatureIconProps, run: () => unknown): Action => ({
+  id: `MainMenuItemFeature.${shown.feature}`,
   icon: <FeatureIcon {...shown} />,
-  onClick,
+  run,
+  'data-testid': `main-menu-card-feature-MainMenuItemFeature.${shown.feature}`,
 });
 
 /** The icon of such a button, with how much waits there. */

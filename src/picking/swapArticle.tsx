@@ -19,11 +19,12 @@ import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { companyCurrency } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
+import { showActions } from '../ui/actions.tsx';
 import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showToast } from '../ui/dialogs/messages.tsx';
-import { OptionRow, showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { OptionRow } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { loadOrder } from './load.ts';
@@ -31,12 +32,11 @@ import type { OpenPicking } from './openPicking.ts';
 import { focusedLine } from './picking.ts';
 
 /** The article isn't there: the worker goes on with the next one, or takes another one in its place. */
-export async function skipOrSwap(picking: OpenPicking): Promise<void> {
-  const choices = ['skip', 'pick_swap_item'] as const;
-  const choice = await showOptionPicker(byKey('choose'), choices, byKey);
-  if (choice === 'skip') picking.happen({ type: 'skip' });
-  if (choice === 'pick_swap_item') await swapArticle(picking);
-}
+export const skipOrSwap = (picking: OpenPicking) =>
+  showActions(byKey('choose'), [
+    { id: 'skip', run: () => picking.happen({ type: 'skip' }) },
+    { id: 'pick_swap_item', run: () => swapArticle(picking) },
+  ]);
 
 type Way = 'camera' | 'manual' | ScannedCode;
 

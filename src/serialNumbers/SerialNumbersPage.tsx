@@ -9,6 +9,7 @@ import type { LineSerials, PickedSerial, StockSerial } from '../documents/drafts
 import { PalletBar } from '../pallets/PalletBar.tsx';
 import { CameraButton } from '../scanning/camera/CameraButton.tsx';
 import { byKey } from '../text/texts.ts';
+import { ActionButtons } from '../ui/actions.tsx';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { confirm, showError, showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showSheet } from '../ui/dialogs/sheets.tsx';
@@ -108,14 +109,12 @@ interface ButtonProps {
 
 function EnteredButton({ entry, onClick }: ButtonProps) {
   const count = useStore(entry.state, ({ serials }) => serials.serials.length);
-  const label = byKey('entered_serial_numbers');
-  return (
-    <IconButton color="inherit" aria-label={label} title={label} onClick={onClick}>
-      <Badge badgeContent={count} color="primary" max={999}>
-        <ListIcon />
-      </Badge>
-    </IconButton>
+  const icon = (
+    <Badge badgeContent={count} color="primary" max={999}>
+      <ListIcon />
+    </Badge>
   );
+  return <ActionButtons actions={[{ id: 'entered_serial_numbers', icon, run: onClick }]} />;
 }
 
 function HandOverButton({ entry, onClick }: ButtonProps) {

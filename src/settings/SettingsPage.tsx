@@ -12,12 +12,13 @@ import { leave, switchUser } from '../session/leaving.ts';
 import { useSession, useUser } from '../session/session.ts';
 import { companyName, type User, userLabel } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
+import { offered } from '../ui/actions.tsx';
 import { MasterDetail, type MasterDetailController } from '../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { open, PageBeside, type PlainPage } from '../ui/navigation.tsx';
 import { SettingsTitle, SettingsTitleAndSubtitle } from '../ui/rows/settings.tsx';
 import { useNews } from './news.ts';
-import { sections } from './rows.ts';
+import { sectionsFor } from './rows.ts';
 import css from './SettingsPage.module.css';
 import { SettingsRow } from './SettingsRow.tsx';
 import { saveSettings } from './saveSettings.ts';
@@ -83,16 +84,14 @@ function Settings({ user, openPage, openBeside }: SettingsProps) {
         <SettingsTitleAndSubtitle title={companyName(user) || byKey('company')} subtitle={byKey('company')} align="end" />
       </div>
       <SettingsTitleAndSubtitle title={user.companySettings?.primaryCurrency?.trim() || ' - '} subtitle={byKey('primary_currency')} />
-      {sections
-        .filter(({ when }) => when?.(user) ?? true)
-        .map(({ title, rows }) => (
-          <section key={rows[0]?.id}>
-            {title && <SettingsTitle title={byKey(title)} />}
-            {rows.map((row) => (
-              <SettingsRow key={row.id} row={row} situation={situation} openPage={openPage} openBeside={openBeside} />
-            ))}
-          </section>
-        ))}
+      {offered(sectionsFor(user)).map(({ title, rows }) => (
+        <section key={rows[0]?.id}>
+          {title && <SettingsTitle title={byKey(title)} />}
+          {rows.map((row) => (
+            <SettingsRow key={row.id} row={row} situation={situation} openPage={openPage} openBeside={openBeside} />
+          ))}
+        </section>
+      ))}
     </>
   );
 }

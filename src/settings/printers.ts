@@ -12,6 +12,7 @@ import { changeSettings, currentUser } from '../session/session.ts';
 import { hasRole, type User } from '../session/user.ts';
 import { readJson } from '../text/json.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
+import { offered } from '../ui/actions.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
@@ -23,7 +24,7 @@ interface Connection {
   find?: () => Promise<FoundPrinter | undefined>;
   /** By it the printing knows a printer that needn't be searched for. */
   address?: string;
-  when?: (user: User | undefined) => boolean;
+  when?: boolean;
 }
 
 interface FoundPrinter {
@@ -31,26 +32,24 @@ interface FoundPrinter {
   name?: string | null;
 }
 
-const isTester = (user: User | undefined) => hasRole(user, 'Tester');
-
-const connections: Connection[] = [
+const connectionsFor = (user: User | undefined): Connection[] => [
   { label: 'classic_bluetooth', mode: 'ClassicBluetooth', find: () => chooseWireless(serialPrinters) },
   { label: 'bluetooth_low_energy', mode: 'BluetoothLowEnergy', find: () => chooseWireless(bluetoothPrinters) },
   { label: 'star_micronics_printer', mode: 'StarPrint', find: findStarPrinter },
   { label: 'print_to_screen', mode: 'Screen', address: 'ISPIS_NA_EKRAN' },
   { label: 'sunmi_printer', mode: 'Sunmi', address: 'SUNMI_ISPIS' },
-  { label: 'binary_print', mode: 'BinaryPrint', address: 'BINARNI_ISPIS', when: isTester },
-  { label: 'debug_print', mode: 'DebugPrint', address: 'DEBUG_ISPIS', when: isTester },
-  { label: 'recording_printer', mode: 'Recording', address: 'PROBNI_PISAC', when: () => hasTrialDevices },
+  { label: 'binary_print', mode: 'BinaryPrint', address: 'BINARNI_ISPIS', when: hasRole(user, 'Tester') },
+  { label: 'debug_print', mode: 'DebugPrint', address: 'DEBUG_ISPIS', when: hasRole(user, 'Tester') },
+  { label: 'recording_printer', mode: 'Recording', address: 'PROBNI_PISAC', when: hasTrialDevices },
 ];
 
 /** Lets the user choose his receipt printer. The present one is marked, and can be forgotten. */
 export async function pickReceiptPrinter() {
   const user = currentUser();
   const present = receiptPrinter(user?.mobileSettings);
-  const offered = connections.filter(({ when }) => when?.(user) ?? true);
-  const picked = await showOptionPicker(byKey('connection_type'), offered, ({ label }) => byKey(label), {
-    chosen: offered.find(({ mode }) => mode === present?.mode),
+  const connections = offered(connectionsFor(user));
+  const picked = await showOptionPicker(byKey('connection_type'), connections, ({ label }) => byKey(label), {
+    chosen: connections.find(({ mode }) => mode === present?.mode),
     mapToSubtitle: ({ mode, find }) => (find && mode === present?.mode ? present.name : undefined),
     showClearButton: true,
   });

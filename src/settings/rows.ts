@@ -43,11 +43,11 @@ export type RowOfSettings = { id: string; label: TextKey } & (Entry | Button | C
 
 interface Section {
   title?: TextKey;
-  when?: (user: User) => boolean;
+  when?: boolean;
   rows: RowOfSettings[];
 }
 
-export const sections: Section[] = [
+export const sectionsFor = (user: User): Section[] => [
   {
     rows: [{ id: 'task_messages_history', label: 'task_messages_history', run: showNotAvailable }],
   },
@@ -104,7 +104,7 @@ export const sections: Section[] = [
   },
   {
     title: 'advanced',
-    when: (user) => hasRole(user, 'Tester'),
+    when: hasRole(user, 'Tester'),
     rows: [{ id: 'details', label: 'details', opens: 'diagnostics' }],
   },
   {

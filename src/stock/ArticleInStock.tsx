@@ -1,6 +1,5 @@
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
-import IconButton from '@mui/material/IconButton';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Fragment } from 'react';
 import type { Article } from '../articles/article.ts';
@@ -20,6 +19,7 @@ import { formatNumber } from '../text/format.ts';
 import { valueNamed } from '../text/records/valueNamed.ts';
 import { suffix, truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
+import { type Action, ActionButtons, showActions } from '../ui/actions.tsx';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
@@ -61,26 +61,12 @@ export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
       : only;
     if (label && article) await printLabels(label, article);
   };
+  const actions: Action[] = [
+    { id: 'add_barcode', icon: <QrCodeIcon />, when: mayChange(type) && !!article, run: scan },
+    { id: 'print_labels', icon: <PrintIcon />, when: !!article && !!labels?.length, run: print },
+  ];
   return (
-    <PageFrame
-      wide
-      data-testid="article_in_stock"
-      title={byKey('idents_overview')}
-      actions={
-        <>
-          {mayChange(type) && article && (
-            <IconButton color="inherit" aria-label={byKey('add_barcode')} title={byKey('add_barcode')} onClick={scan}>
-              <QrCodeIcon />
-            </IconButton>
-          )}
-          {article && !!labels?.length && (
-            <IconButton color="inherit" aria-label={byKey('print_labels')} title={byKey('print_labels')} onClick={print}>
-              <PrintIcon />
-            </IconButton>
-          )}
-        </>
-      }
-    >
+    <PageFrame wide data-testid="article_in_stock" title={byKey('idents_overview')} actions={<ActionButtons actions={actions} />}>
       {article ? (
         <Facts article={article} type={type} attach={attach} scan={scan} />
       ) : (
@@ -174,10 +160,12 @@ function useShelf({ acIdent }: Article, field: string | null) {
     text: data && (truthy(found) ? String(found) : ' - '),
     async link(type: DocumentType) {
       if (!truthy(field)) return showError(byKey('shelf_linking_settings_not_configured'));
-      const way = await showOptionPicker(byKey('choose'), ['camera', 'scanning', 'manual_input'] as const, byKey);
-      if (way === 'camera') await write((await scanBarcode())?.text, type);
-      if (way === 'scanning') await write(await openDialog<string>((close) => <ShelfScanDialog close={close} />), type);
-      if (way === 'manual_input') await write(await showManualInputDialog(byKey('manual_shelf_input'), { lines: 1 }), type);
+      const ways: Action<Promise<string | undefined>>[] = [
+        { id: 'camera', run: async () => (await scanBarcode())?.text },
+        { id: 'scanning', run: () => openDialog<string>((close) => <ShelfScanDialog close={close} />) },
+        { id: 'manual_input', run: () => showManualInputDialog(byKey('manual_shelf_input'), { lines: 1 }) },
+      ];
+      await write(await showActions(byKey('choose'), ways), type);
     },
   };
 }

@@ -1,5 +1,4 @@
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
-import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
 import { SingleTHeFaQuery } from '../articles/stock.generated.ts';
 import { beep } from '../device/sounds.ts';
@@ -13,6 +12,7 @@ import type { SingleTHeFaQuery_singleTHeFa } from '../server/types.generated.ts'
 import type { DocumentType } from '../session/user.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
+import { ActionButtons } from '../ui/actions.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
@@ -59,16 +59,7 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
   return (
     <PageFrame
       title={byKey('fixed_assets')}
-      actions={
-        <IconButton
-          color="inherit"
-          aria-label={byKey('scan_barcode')}
-          title={byKey('scan_barcode')}
-          onClick={async () => find(await scanBarcode())}
-        >
-          <QrCodeIcon />
-        </IconButton>
-      }
+      actions={<ActionButtons actions={[{ id: 'scan_barcode', icon: <QrCodeIcon />, run: async () => find(await scanBarcode()) }]} />}
       bottomBar={assets.length > 8 && <div className={css.most}>{byKey('showing_only_last_10_scanned_fixed_assets')}</div>}
     >
       {!newest && <p className={css.invite}>{byKey('scan_fixed_asset_for_details')}</p>}

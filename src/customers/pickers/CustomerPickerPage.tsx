@@ -1,10 +1,10 @@
 import AddIcon from '@mui/icons-material/Add';
-import IconButton from '@mui/material/IconButton';
 import { useEffect, useEffectEvent } from 'react';
 import { codebookRows } from '../../codebooks/codebookQuery.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
+import { ActionButtons } from '../../ui/actions.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
@@ -64,11 +64,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
       actions={
         <>
           {allowsOneOff && <OneOffCustomerButton onEnter={close} />}
-          {purpose.showSubjectAdd && (
-            <IconButton color="inherit" aria-label={byKey('adding_customer')} title={byKey('adding_customer')} onClick={add}>
-              <AddIcon />
-            </IconButton>
-          )}
+          <ActionButtons actions={[{ id: 'adding_customer', icon: <AddIcon />, when: !!purpose.showSubjectAdd, run: add }]} />
         </>
       }
     >

@@ -1,7 +1,7 @@
 import AddIcon from '@mui/icons-material/PersonAddOutlined';
-import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
 import { byKey } from '../../text/texts.ts';
+import { ActionButtons } from '../../ui/actions.tsx';
 import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import type { Customer } from '../customer.ts';
@@ -25,9 +25,5 @@ export function OneOffCustomerButton({ onEnter }: { onEnter: (customer: Customer
     const { name: acSubject, address: acAddress, pin: acPin } = entered;
     onEnter({ acSubject, acName2: oneOffMark, acAddress, acPin, anRebate: 0, anDaysForPayment: 0 } as Customer);
   };
-  return (
-    <IconButton color="inherit" aria-label={byKey('adding_customer')} title={byKey('adding_customer')} onClick={enter}>
-      <AddIcon />
-    </IconButton>
-  );
+  return <ActionButtons actions={[{ id: 'adding_customer', icon: <AddIcon />, run: enter }]} />;
 }

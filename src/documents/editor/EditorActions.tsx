@@ -2,11 +2,10 @@ import AddIcon from '@mui/icons-material/Add';
 import GroupIcon from '@mui/icons-material/Category';
 import ListIcon from '@mui/icons-material/FormatListNumbered';
 import HistoryIcon from '@mui/icons-material/History';
-import IconButton from '@mui/material/IconButton';
 import { payingSubject } from '../../customers/customer.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
-import { byKey } from '../../text/texts.ts';
+import { type Action, ActionButtons } from '../../ui/actions.tsx';
 import { barcodeCounter } from '../drafts/lines.ts';
 import { toggleGrouping } from '../drafts/lineView.ts';
 import { openList } from '../lists/openList.ts';
@@ -21,35 +20,32 @@ interface EditorActionsProps {
 
 /** The buttons in the editor's bar. */
 export function EditorActions({ document, takeScan }: EditorActionsProps) {
-  const { showArticlesGroupedByCodeButSeparate, showLastNOrdersForCustomer } = document.type;
+  const { type, view } = document;
   const scanned = useDraft(document, barcodeCounter);
+  const isGrouped = useView(document, ({ lines }) => lines.isGrouped);
   // Then the pallet takes the place of this button at the bottom.
-  const hasPalletsBelow = useDraft(document, () => isFilledByPallets(document)) && document.type.useVerySmallMobileInterface;
+  const hasPalletsBelow = useDraft(document, () => isFilledByPallets(document)) && !!type.useVerySmallMobileInterface;
+  const looking: Action[] = [
+    {
+      id: isGrouped ? 'show_individual_articles' : 'group_articles_by_code',
+      icon: isGrouped ? <ListIcon /> : <GroupIcon />,
+      when: !!type.showArticlesGroupedByCodeButSeparate,
+      run: () => view.setState(({ lines }) => ({ lines: toggleGrouping(lines) })),
+    },
+    { id: 'last_orders_for_buyer', icon: <HistoryIcon />, when: !!type.showLastNOrdersForCustomer, run: () => openLastOrders(document) },
+  ];
+  const adding: Action = {
+    id: 'add_item',
+    icon: <AddIcon />,
+    when: hasPalletsBelow,
+    run: () => pickArticleForLine(document),
+    'data-testid': 'add-item-app-bar-button',
+  };
   return (
     <>
-      {showArticlesGroupedByCodeButSeparate && <GroupingButton document={document} />}
-      {!!showLastNOrdersForCustomer && (
-        <IconButton
-          color="inherit"
-          aria-label={byKey('last_orders_for_buyer')}
-          title={byKey('last_orders_for_buyer')}
-          onClick={() => openLastOrders(document)}
-        >
-          <HistoryIcon />
-        </IconButton>
-      )}
+      <ActionButtons actions={looking} />
       <CameraButton count={scanned} onScan={takeScan} />
-      {hasPalletsBelow && (
-        <IconButton
-          color="inherit"
-          aria-label={byKey('add_item')}
-          title={byKey('add_item')}
-          data-testid="add-item-app-bar-button"
-          onClick={() => pickArticleForLine(document)}
-        >
-          <AddIcon />
-        </IconButton>
-      )}
+      <ActionButtons actions={[adding]} />
     </>
   );
 }
@@ -57,18 +53,3 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
 /** What the customer ordered before, or whoever pays for him. */
 const openLastOrders = ({ type, draft }: OpenDocument) =>
   openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(draft.customer) } });
-
-function GroupingButton({ document }: { document: OpenDocument }) {
-  const isGrouped = useView(document, (view) => view.lines.isGrouped);
-  const label = byKey(isGrouped ? 'show_individual_articles' : 'group_articles_by_code');
-  return (
-    <IconButton
-      color="inherit"
-      aria-label={label}
-      title={label}
-      onClick={() => document.view.setState(({ lines }) => ({ lines: toggleGrouping(lines) }))}
-    >
-      {isGrouped ? <ListIcon /> : <GroupIcon />}
-    </IconButton>
-  );
-}

@@ -9,10 +9,10 @@ import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { useColumns } from '../../ui/columns.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
@@ -20,7 +20,7 @@ import { createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityName } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
-import type { Action, DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
+import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
 import { LineCard } from './LineCard.tsx';
 import { type Listing, typeOf } from './listing.ts';
 import { UnsentSignature } from './UnsentSignature.tsx';
@@ -43,10 +43,9 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
   if (!document) return <PageFrame title={title}>{null}</PageFrame>;
 
   const label = asAcKey(document.acKey, list.user?.companySettings);
-  const act = async () => {
-    const action = await pickAction(label, kind.actions(document, list));
-    await action?.run();
-    if (action?.changes) await onChange();
+  const act = () => {
+    const actions = kind.actions(document, list).map((action) => (action.changes ? followedBy(onChange, action) : action));
+    return showActions(label, actions, { mapToKey: ({ id, label }) => label ?? id });
   };
   const create = async () => {
     await createFrom(creation(list, { from: typeOf(document, list), acKeys: [document.acKey ?? ''] }));
@@ -94,13 +93,13 @@ export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () =
   />
 );
 
-const pickAction = (title: string, actions: readonly Action[]) =>
-  showOptionPicker(
-    title,
-    actions.filter(({ when }) => when !== false),
-    ({ id, label }) => label ?? byKey(id),
-    { mapToKey: ({ id, label }) => label ?? id },
-  );
+const followedBy = (next: () => unknown, { run, ...action }: Action): Action => ({
+  ...action,
+  run: async () => {
+    await run();
+    await next();
+  },
+});
 
 const tones = { error: 'var(--mui-palette-error-main)', success: 'var(--mui-palette-success-main)' };
 

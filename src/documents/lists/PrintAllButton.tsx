@@ -1,13 +1,12 @@
 import PrintIcon from '@mui/icons-material/PrintOutlined';
-import IconButton from '@mui/material/IconButton';
 import type { RefObject } from 'react';
 import { printPdf } from '../../pdf/printPdf.ts';
 import { mergePdfs } from '../../pdf/writing/writePdf.ts';
 import { loaded } from '../../server/loaded.ts';
 import { allRows, type Rows } from '../../server/rows.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, ActionButtons, offered, showActions } from '../../ui/actions.tsx';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { workThrough } from '../../ui/dialogs/workThrough.tsx';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -15,19 +14,6 @@ import { hasReceiptPrinter, printDocument } from './actions.ts';
 import type { DocumentKind, ListedDocument } from './kind.ts';
 import type { Listing } from './listing.ts';
 import { hasA4Printer, pdfOf } from './papers.ts';
-
-/** On what the user can print, each with the test id of its entry. */
-const printers: Partial<Record<TextKey, string>> = {
-  print_to_bluetooth_printer: 'document_batch_print_option_bluetooth',
-  print_a4: 'document_batch_print_option_a4',
-};
-
-type Printer = 'print_to_bluetooth_printer' | 'print_a4';
-
-const printersOf = (list: Listing): Printer[] => [
-  ...(hasReceiptPrinter(list) ? (['print_to_bluetooth_printer'] as const) : []),
-  ...(hasA4Printer(list) ? (['print_a4'] as const) : []),
-];
 
 interface PrintAllButtonProps<Row extends ListedDocument> {
   kind: Pick<DocumentKind<Row, object, object, string>, 'fetch' | 'printAll'>;
@@ -40,27 +26,41 @@ interface PrintAllButtonProps<Row extends ListedDocument> {
 /** Prints all documents of the list, for whoever has a printer. */
 export function PrintAllButton<Row extends ListedDocument>(props: PrintAllButtonProps<Row>) {
   const { kind, list } = props;
-  if (!kind.printAll || list.picksKeyFor || !printersOf(list).length) return null;
-  const label = byKey('print_all');
-  return (
-    <IconButton color="inherit" aria-label={label} title={label} data-testid={kind.printAll.button} onClick={() => printAll(props)}>
-      <PrintIcon />
-    </IconButton>
-  );
+  const ways = waysToPrint(props);
+  if (!kind.printAll || list.picksKeyFor || !ways.length) return null;
+  const print = () => (ways.length > 1 ? showActions(byKey('print_all'), ways, { showDismiss: true }) : ways[0]?.run());
+  return <ActionButtons actions={[{ id: 'print_all', icon: <PrintIcon />, run: print, 'data-testid': kind.printAll.button }]} />;
 }
 
-/** Prints everything that the list shows, also what nobody has scrolled to yet, one document after the other. */
-async function printAll<Row extends ListedDocument>(props: PrintAllButtonProps<Row>) {
-  const { kind, list, rows, shown } = props;
-  const offered = printersOf(list);
-  const printer = offered.length > 1 ? await pickPrinter(offered) : offered[0];
-  if (!printer) return;
+const waysToPrint = <Row extends ListedDocument>(props: PrintAllButtonProps<Row>): Action[] =>
+  offered([
+    {
+      id: 'print_to_bluetooth_printer',
+      when: hasReceiptPrinter(props.list),
+      run: () => printAll(props, printOneByOne),
+      'data-testid': 'document_batch_print_option_bluetooth',
+    },
+    {
+      id: 'print_a4',
+      when: hasA4Printer(props.list),
+      run: () => printAll(props, printAsOne),
+      'data-testid': 'document_batch_print_option_a4',
+    },
+  ]);
+
+type Print<Row extends ListedDocument> = (documents: readonly Row[], props: PrintAllButtonProps<Row>) => Promise<void>;
+
+/** Prints everything that the list shows, also what nobody has scrolled to yet. */
+async function printAll<Row extends ListedDocument>(props: PrintAllButtonProps<Row>, print: Print<Row>) {
+  const { rows, shown } = props;
   if (!(await confirm(byKey('print_all_documents_confirm')))) return;
   const search = shown.current?.searched() ?? '';
   const documents = await withOverlay(() => loaded(() => allRows(rows, search)));
   if (!documents || !shown.current) return;
-  if (!documents.length) return showInfo(byKey('no_items'));
-  if (printer === 'print_a4') return printAsOne(documents, props);
+  await (documents.length ? print(documents, props) : showInfo(byKey('no_items')));
+}
+
+async function printOneByOne<Row extends ListedDocument>(documents: readonly Row[], { kind, list, shown }: PrintAllButtonProps<Row>) {
   for (const document of documents) {
     if (!shown.current || !(await printDocument(document, list, kind.fetch))) return;
   }
@@ -72,9 +72,3 @@ async function printAsOne<Row extends ListedDocument>(documents: readonly Row[],
   const files = await loaded(() => workThrough(byKey('print_all'), documents, write));
   if (files) await withOverlay(() => loaded(async () => printPdf(await mergePdfs(files, kind.printAll?.file ?? ''))));
 }
-
-const pickPrinter = (offered: readonly Printer[]) =>
-  showOptionPicker(byKey('print_all'), offered, (printer) => byKey(printer), {
-    mapToKey: (printer) => printers[printer],
-    showDismiss: true,
-  });

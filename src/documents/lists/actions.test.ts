@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { moves } from '../../moves/moves.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
+import { offered } from '../../ui/actions.tsx';
 import { woexDocuments } from '../../woex/woexDocuments.ts';
 import type { CreateFrom } from '../editor/opening/createFrom.ts';
 import type { DocumentKind } from './kind.ts';
@@ -33,9 +34,9 @@ const user = (mobileSettings: object): Partial<User> => ({
 const document = { acKey: '2630000000001', acDocType: '3000' };
 
 /** What the menu of a document offers. */
-function offered(kind: unknown, list: ReturnType<typeof listOf>) {
+function menuOf(kind: unknown, list: ReturnType<typeof listOf>) {
   const { actions } = kind as DocumentKind<typeof document, object, object, string>;
-  return actions(document, list).filter(({ when }) => when !== false);
+  return offered(actions(document, list));
 }
 
 const anew = ['cancel_document', 'modify_document', 'repeat_document'];
@@ -58,7 +59,7 @@ test.each([
     ['open_pdf', 'print_to_bluetooth_printer', 'cancel_document', 'repeat_document', 'copy_into'],
   ],
 ])('%s is offered what he can do', (_, kind, settings, mobileSettings, ids) => {
-  expect(offered(kind, listOf(settings, {}, user(mobileSettings))).map(({ id }) => id)).toEqual(ids);
+  expect(menuOf(kind, listOf(settings, {}, user(mobileSettings))).map(({ id }) => id)).toEqual(ids);
 });
 
 test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<CreateFrom>]>([
@@ -67,7 +68,7 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
   ['modify_document', note, { asks: true }],
   ['repeat_document', undefined, {}],
 ])('%s into %o makes a document for the same customer', async (id, to, { asks, ...flags }) => {
-  await offered(moves, listOf(invoice, { to }, user({})))
+  await menuOf(moves, listOf(invoice, { to }, user({})))
     .find((action) => action.id === id)
     ?.run();
   expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveCustomer: true, ...flags });
@@ -75,7 +76,7 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
 });
 
 test('a copy goes into the type that the entry names', async () => {
-  const copy = offered(moves, listOf(invoice, {}, user({}))).find(({ id }) => id === 'copy_into');
+  const copy = menuOf(moves, listOf(invoice, {}, user({}))).find(({ id }) => id === 'copy_into');
   expect(copy?.label).toBe('copy_into 3300');
   await copy?.run();
   expect(created).toMatchObject({ from: invoice, to: note, pair: pair(3300, 'COPY'), using: 'COPY' });

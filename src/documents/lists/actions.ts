@@ -10,7 +10,7 @@ import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/kinds.ts';
 import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityGroup } from '../functionalities.ts';
-import type { Action, ListedDocument } from './kind.ts';
+import type { DocumentAction, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
 // What people do with a document in its list. Each kind offers what it can.
@@ -19,7 +19,7 @@ type Fetch = (acKey: string) => Promise<SavedDocument>;
 
 export const hasReceiptPrinter = ({ user }: Listing) => !!receiptPrinter(user?.mobileSettings);
 
-export const printReceipt = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+export const printReceipt = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'print_to_bluetooth_printer',
   run: () => printDocument(document, list, fetch),
 });
@@ -51,7 +51,7 @@ const purposes = {
 type Purpose = keyof typeof purposes;
 
 /** New documents that take back, replace or repeat one, for the same customer. */
-export function again(document: ListedDocument, list: Listing, offered: readonly Purpose[]): Action[] {
+export function again(document: ListedDocument, list: Listing, offered: readonly Purpose[]): DocumentAction[] {
   const from = typeOf(document, list);
   const start = async (purpose: Purpose) => {
     const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
@@ -66,7 +66,7 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
 export const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
 /** The actions that copy a document into other types. The user's own pairs say into which. */
-export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): Action[] {
+export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): DocumentAction[] {
   const from = typeOf(document, list);
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
   return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
@@ -79,7 +79,7 @@ export function copies(document: ListedDocument, list: Listing, label: (to: Docu
 
 export const copyInto = ({ type }: DocumentType) => `${byKey('copy_into')} ${type}`;
 
-export const verify = ({ acKey }: ListedDocument, { settings }: Listing): Action => ({
+export const verify = ({ acKey }: ListedDocument, { settings }: Listing): DocumentAction => ({
   id: 'verify_document',
   when: !!settings.allowManualVerifyFromDocumentOverview,
   changes: true,

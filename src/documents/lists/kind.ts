@@ -1,5 +1,6 @@
 import type { Rows } from '../../server/rows.ts';
 import type { TextKey } from '../../text/texts.ts';
+import type { Action } from '../../ui/actions.tsx';
 import type { Filters } from '../../ui/lists/filters.ts';
 import type { SortOrder } from '../../ui/lists/sorting.ts';
 import type { SavedDocument } from '../concluding/kinds.ts';
@@ -36,7 +37,7 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   removeLine?: (variables: { acKey: string; anNo: number; docType: number }) => Promise<unknown>;
 
   /** What can be done with the document, in this order; `actions.ts` has those that several kinds offer. */
-  actions: (document: Row, list: Listing) => Action[];
+  actions: (document: Row, list: Listing) => DocumentAction[];
   /** All that its ticket says. */
   fetch: (acKey: string) => Promise<SavedDocument>;
   /** The test id of the button that prints all listed documents, and the name of their common PDF; without them there is no such button. */
@@ -101,13 +102,8 @@ export interface Serial {
   quantity?: string;
 }
 
-export interface Action {
-  /** Also what it is called, unless it has a label. */
-  id: TextKey;
-  label?: string;
-  /** It isn't offered when this is false. */
-  when?: boolean;
-  run: () => unknown;
+/** Something that can be done with a listed document. */
+export interface DocumentAction extends Action {
   /** The list asks again after it. */
   changes?: boolean;
 }

@@ -14,7 +14,7 @@ import type { SavedDocument } from '../concluding/kinds.ts';
 import { printOut } from '../concluding/outputs.ts';
 import { haveSigned } from '../concluding/signing.ts';
 import { GetSignedDocumentQuery } from '../signedDocuments.generated.ts';
-import type { Action, ListedDocument } from './kind.ts';
+import type { DocumentAction, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
 // What people do with the A4 paper of a listed document.
@@ -34,7 +34,7 @@ export async function pdfOf(document: ListedDocument, list: Listing, fetch: Fetc
   return documentPdf(saved, settings);
 }
 
-export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
     const file = await withOverlay(() => loaded(() => pdfOf(document, list, fetch)));
@@ -44,14 +44,14 @@ export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): 
 
 export const hasA4Printer = ({ user }: Listing) => truthy(user?.mobileSettings?.a4PrinterURL);
 
-export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'print_a4',
   when: hasA4Printer(list),
   run: () => withOverlay(() => loaded(async () => printPdf(await pdfOf(document, list, fetch)))),
 });
 
 /** Of documents that can only be looked at, there is what was signed, and nothing else. */
-export const openSignedPdf = ({ acKey }: ListedDocument): Action => ({
+export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
     const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, { fetchPolicy: 'network-only' });
@@ -61,7 +61,7 @@ export const openSignedPdf = ({ acKey }: ListedDocument): Action => ({
 });
 
 /** Has a document signed that was saved without a signature, and then gives it out as if it were new. */
-export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): Action => ({
+export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'infinitive_sign_document',
   when: !!list.settings.allowSigningAfterDocumentIsSaved,
   run: async () => {

@@ -6,7 +6,8 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { isTree, type Tree } from '../../text/records/tree.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -47,19 +48,13 @@ export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
   );
 }
 
-interface Repair {
-  id: TextKey;
-  when?: boolean;
-  run: () => Promise<unknown>;
-}
-
 async function offerRepair({ place, text, damage, onDelete }: DamagedRowProps) {
   const stored = readJson(text);
   const write = async (repaired: string | undefined) => {
     if (repaired === undefined || repaired === text) return;
     await replaceText(localData().db, { ...place, isDeletable: !!onDelete }, repaired);
   };
-  const repairs: Repair[] = [
+  const repairs: Action[] = [
     {
       id: 'delete',
       when: !!onDelete,
@@ -86,10 +81,5 @@ async function offerRepair({ place, text, damage, onDelete }: DamagedRowProps) {
       },
     },
   ];
-  const picked = await showOptionPicker(
-    byKey('options'),
-    repairs.filter(({ when }) => when !== false),
-    ({ id }) => byKey(id),
-  );
-  await picked?.run();
+  await showActions(byKey('options'), repairs);
 }

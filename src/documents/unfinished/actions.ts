@@ -5,17 +5,11 @@ import { useAnswers } from '../../server/answers.ts';
 import { restoreFromBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { type DraftList, discardDrafts } from './drafts.ts';
-
-interface Action {
-  id: TextKey;
-  when?: boolean;
-  run: () => unknown;
-}
 
 /** What can be done with all drafts of a type at once. */
 export async function showDraftActions({ type, context }: DraftList, inBin: boolean) {
@@ -33,13 +27,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
     { id: 'restoreAll', when: inBin, run: () => restoreFromBin(db, drafts) },
     { id: 'sqlite_command', run: () => open('multilineTextEntry', { onPlay: runOnDrafts }) },
   ];
-  const picked = await showOptionPicker(
-    byKey('options'),
-    actions.filter(({ when }) => when !== false),
-    ({ id }) => byKey(id),
-    { mapToKey: ({ id }) => id },
-  );
-  await picked?.run();
+  await showActions(byKey('options'), actions, { mapToKey: ({ id }) => id });
 }
 
 /** Rows go by the time of change, which whoever repairs a draft in this way may not have set: they would open, and keep, the old text. */

@@ -68,10 +68,11 @@ function FlowEntryCard({ entry, alone }: { entry: FlowEntry; alone: boolean }) {
         featureButton({ feature, types, using: link?.functionality }, () => openFeature(feature, types, entry)),
       )}
       links={to.map((type) => ({
-        'data-testid': `main-menu-card-same-to-document-${type.type}`,
+        id: 'create',
         label: documentTypeTitle(type, settings),
         icon: <CopyIcon />,
-        onClick: () => openTarget(entry, type),
+        run: () => openTarget(entry, type),
+        'data-testid': `main-menu-card-same-to-document-${type.type}`,
       }))}
     />
   );

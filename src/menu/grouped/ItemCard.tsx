@@ -44,14 +44,15 @@ export function ItemCard({ item, alone }: ItemCardProps) {
         ),
       )}
       links={choices.map((source) => ({
-        'data-testid': `main-menu-card-same-to-document-${source.type.type}`,
+        id: 'create',
         label: sourceTitle(source),
         icon: (
           <Waiting counted={unlinkedDocuments(source.pair)}>
             <CopyIcon />
           </Waiting>
         ),
-        onClick: () => goTo(toSources(item, [source])),
+        run: () => goTo(toSources(item, [source])),
+        'data-testid': `main-menu-card-same-to-document-${source.type.type}`,
       }))}
     />
   );

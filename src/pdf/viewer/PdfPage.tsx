@@ -1,14 +1,14 @@
 import MoreIcon from '@mui/icons-material/MoreVert';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
-import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { Email } from '../../device/share.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
+import { type Action, ActionButtons } from '../../ui/actions.tsx';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
@@ -84,6 +84,16 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
   /** Whoever goes on before the paper is there would leave without the copy that counts. */
   const isAwaited = countsUnsigned && !file && !failed;
 
+  const actions: Action[] = [
+    { id: 'zoom_in', icon: <ZoomInIcon />, run: () => setZoom(heldZoom(zoom + 0.25)) },
+    { id: 'zoom_out', icon: <ZoomOutIcon />, run: () => setZoom(heldZoom(zoom - 0.25)) },
+    {
+      id: 'document_actions',
+      icon: <MoreIcon />,
+      when: allowDocumentActions && mayLeaveApp && !!file,
+      run: () => file && actOn(file, { email, reload: () => setView(view + 1) }),
+    },
+  ];
   return (
     <HasWayBack value={allowBack}>
       <PageFrame
@@ -91,19 +101,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
         data-testid="pdf_page"
         title={customTitle ?? byKey('create_pdf')}
         subtitle={customTitle || !name ? undefined : asAcKey(name, company)}
-        actions={
-          <>
-            <Tool label={byKey('zoom_in')} icon={<ZoomInIcon />} onClick={() => setZoom(heldZoom(zoom + 0.25))} />
-            <Tool label={byKey('zoom_out')} icon={<ZoomOutIcon />} onClick={() => setZoom(heldZoom(zoom - 0.25))} />
-            {allowDocumentActions && mayLeaveApp && file && (
-              <Tool
-                label={byKey('document_actions')}
-                icon={<MoreIcon />}
-                onClick={() => actOn(file, { email, reload: () => setView(view + 1) })}
-              />
-            )}
-          </>
-        }
+        actions={<ActionButtons actions={actions} />}
         bottom={
           allowSign && (
             <>
@@ -159,9 +157,3 @@ function usePaper({ file, createPDFUsing, existingSignature: given }: PdfPagePro
   useEffect(() => writeFirst(), []);
   return { ...paper, failed, write };
 }
-
-const Tool = ({ label, icon, onClick }: { label: string; icon: ReactNode; onClick: () => unknown }) => (
-  <IconButton color="inherit" aria-label={label} title={label} onClick={onClick}>
-    {icon}
-  </IconButton>
-);

@@ -1,17 +1,10 @@
 import { paperPrinters } from '../../device/print.ts';
 import { type Email, openFile, shareFile, writeEmail } from '../../device/share.ts';
 import { failureText } from '../../server/failure.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { printPdf } from '../printPdf.ts';
-
-interface PdfAction {
-  id: TextKey;
-  when?: boolean;
-  run: () => unknown;
-}
 
 interface Surroundings {
   email?: Email;
@@ -19,7 +12,7 @@ interface Surroundings {
   reload: () => void;
 }
 
-const actionsOn = (file: File, { email, reload }: Surroundings): PdfAction[] => [
+const actionsOn = (file: File, { email, reload }: Surroundings): Action[] => [
   { id: 'print_A4', run: () => withOverlay(() => printPdf(file)) },
   { id: 'print_A4_alternative', when: !!paperPrinters.pick, run: () => printElsewhere(file) },
   { id: '(you)_open', run: () => openFile(file) },
@@ -30,10 +23,8 @@ const actionsOn = (file: File, { email, reload }: Surroundings): PdfAction[] => 
 
 /** Lets the user choose what to do with a PDF. */
 export async function actOn(file: File, surroundings: Surroundings): Promise<void> {
-  const offered = actionsOn(file, surroundings).filter(({ when }) => when ?? true);
-  const picked = await showOptionPicker(file.name, offered, ({ id }) => byKey(id), { mapToKey: ({ id }) => `pdf_${id}` });
   try {
-    await picked?.run();
+    await showActions(file.name, actionsOn(file, surroundings), { mapToKey: ({ id }) => `pdf_${id}` });
   } catch (error) {
     await showError(failureText(error));
   }

@@ -1,8 +1,7 @@
 import BarcodeIcon from '@mui/icons-material/QrCodeScanner';
 import Badge from '@mui/material/Badge';
-import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
-import { byKey } from '../../text/texts.ts';
+import { ActionButtons } from '../../ui/actions.tsx';
 import type { ScannedCode } from '../codes/symbologies.ts';
 import { hasHardware, scanBarcode } from './camera.ts';
 
@@ -21,11 +20,10 @@ export function CameraButton({ count = 0, onScan }: CameraButtonProps) {
     const scanned = await scanBarcode();
     if (scanned) onScan(scanned);
   };
-  return (
-    <IconButton color="inherit" aria-label={byKey('camera_scanning')} title={byKey('camera_scanning')} onClick={scan}>
-      <Badge badgeContent={count} color="primary">
-        <BarcodeIcon />
-      </Badge>
-    </IconButton>
+  const icon = (
+    <Badge badgeContent={count} color="primary">
+      <BarcodeIcon />
+    </Badge>
   );
+  return <ActionButtons actions={[{ id: 'camera_scanning', icon, run: scan }]} />;
 }

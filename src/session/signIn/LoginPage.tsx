@@ -6,7 +6,7 @@ import { reportError } from '../../reports/reports.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { type Environment, useServer } from '../../server/environment.ts';
 import { byKey } from '../../text/texts.ts';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { showActions } from '../../ui/actions.tsx';
 import logo from '../../ui/logo.svg';
 import { useLongPress } from '../../ui/longPress.ts';
 import { showNotAvailable } from '../../ui/notAvailable.ts';
@@ -86,9 +86,8 @@ export default function LoginPage() {
 }
 
 /** Behind a long press on the logo: nothing that an ordinary user needs. */
-async function showAdvanced(isPortalEnabled: boolean) {
-  const options = ['change_environment', ...(isPortalEnabled ? ['portal_customer_sign_in' as const] : [])] as const;
-  const picked = await showOptionPicker(byKey('advanced'), options, (option) => byKey(option));
-  if (picked === 'portal_customer_sign_in') return showNotAvailable();
-  if (picked === 'change_environment') await pickEnvironment();
-}
+const showAdvanced = (isPortalEnabled: boolean) =>
+  showActions(byKey('advanced'), [
+    { id: 'change_environment', run: pickEnvironment },
+    { id: 'portal_customer_sign_in', when: isPortalEnabled, run: showNotAvailable },
+  ]);

@@ -3,16 +3,12 @@ import { scanBarcode } from '../../scanning/camera/camera.ts';
 import { changeEnvironmentTo, environments, useServer } from '../../server/environment.ts';
 import { checkURL } from '../../server/transport.ts';
 import { readJson } from '../../text/json.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-
-interface Way {
-  label: TextKey;
-  run: () => unknown;
-}
 
 /** With which server the app works. */
 export async function pickEnvironment() {
@@ -25,17 +21,16 @@ export async function pickEnvironment() {
 
 /** Asks for the address of a company's own server and goes there. Whoever cancels stays where he was. */
 async function enterServerAddress() {
-  const ways: Way[] = [
-    { label: 'scanning_qr_code', run: scanAddress },
-    { label: 'manually_entering_address', run: typeAddress },
+  const isElsewhere = useServer.getState().environment === 'OnPremise';
+  const ways: Action[] = [
+    { id: 'scanning_qr_code', run: scanAddress },
+    { id: 'manually_entering_address', run: typeAddress },
+    { id: 'return_to_default', when: isElsewhere, run: () => changeEnvironmentTo('Production') },
   ];
-  if (useServer.getState().environment === 'OnPremise')
-    ways.push({ label: 'return_to_default', run: () => changeEnvironmentTo('Production') });
-  const way = await showOptionPicker(byKey('choose'), ways, ({ label }) => byKey(label), {
+  await showActions(byKey('choose'), ways, {
     text: byKey('changing_server_is_required_if_vamophone_server_is_located'),
-    mapToKey: ({ label }) => label,
+    mapToKey: ({ id }) => id,
   });
-  await way?.run();
 }
 
 async function scanAddress() {

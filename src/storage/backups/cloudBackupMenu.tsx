@@ -1,38 +1,24 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
-import type { ReactNode } from 'react';
-import { dprint } from '../../reports/log.ts';
 import { handledMutation } from '../../server/handled.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { DeleteCloudBackedUpKeyValueStorageMutation } from './cloudBackup.generated.ts';
 import { backUpDocuments, countDocumentsInCloudOnly, restoreDocuments } from './cloudBackup.ts';
-
-interface Action {
-  id: TextKey;
-  icon?: ReactNode;
-  run?: () => Promise<void>;
-}
 
 const actions: Action[] = [
   { id: 'cloud_restore_all', run: restoreAll },
   { id: 'cloud_delete_all', run: deleteAll, icon: <DeleteIcon color="error" /> },
   { id: 'cloud_backup_all', run: backUpAll },
-  { id: 'cancel' },
+  { id: 'cancel', run: () => undefined },
 ];
 
 /** Tells how many documents only the cloud has, and lets the user choose what to do. */
 export async function openCloudBackup() {
   const missing = await countDocumentsInCloudOnly({ inBackground: false });
   if (!missing) showToast(byKey('no_missing_cloud_backed_up_documents_found'));
-  const picked = await showOptionPicker('', actions, ({ id }) => byKey(id), {
-    text: byKey('youve_got_x_cloud_backed_up_documents_not_on_this_device', missing),
-    makeIcon: ({ icon }) => icon,
-  });
-  if (!picked) return;
-  dprint('Picked:', picked.id);
-  await picked.run?.();
+  await showActions('', actions, { text: byKey('youve_got_x_cloud_backed_up_documents_not_on_this_device', missing) });
 }
 
 async function restoreAll() {

@@ -1,34 +1,28 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import ShareIcon from '@mui/icons-material/Share';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
-import type { ReactNode } from 'react';
 import { pickFile } from '../../device/pickFile.ts';
 import { shareFile } from '../../device/share.ts';
 import { failureText } from '../../server/failure.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { localData } from '../localData.ts';
 import { importDatabase } from './importDatabase.ts';
 
-interface Action {
-  id: TextKey;
-  icon: ReactNode;
-  /** Answers whether the user has other data here now. */
-  run: () => Promise<boolean>;
-}
+/** Answers whether the user has other data here now. */
+type DataAction = Action<Promise<boolean>>;
 
-const actions: Action[] = [
+const actions: DataAction[] = [
   { id: 'delete_data', icon: <DeleteIcon color="error" />, run: deleteData },
   { id: 'share_database', icon: <ShareIcon />, run: () => shareDatabase().then(() => false) },
   { id: 'import_database', icon: <UploadFileIcon />, run: importFromDevice },
 ];
 
 /** What the user can do with everything that this device keeps of him, after what the caller offers. Answers whether he has other data now. */
-export async function openDatabaseMenu(more: readonly Action[] = []): Promise<boolean> {
-  const picked = await showOptionPicker(byKey('db'), [...actions, ...more], ({ id }) => byKey(id), { makeIcon: ({ icon }) => icon });
-  return (await picked?.run()) ?? false;
+export async function openDatabaseMenu(more: readonly DataAction[] = []): Promise<boolean> {
+  return (await showActions(byKey('db'), [...actions, ...more])) ?? false;
 }
 
 async function deleteData() {

@@ -22,7 +22,7 @@ interface OptionLook<Option> {
   onDelete?: (option: Option) => Promise<boolean>;
 }
 
-interface PickerLook<Option> extends OptionLook<Option> {
+export interface PickerLook<Option> extends OptionLook<Option> {
   /** The present choice, which is marked. */
   chosen?: Option | null;
   /** Buttons beside the title. */

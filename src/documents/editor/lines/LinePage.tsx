@@ -1,5 +1,4 @@
 import PictureIcon from '@mui/icons-material/ImageOutlined';
-import IconButton from '@mui/material/IconButton';
 import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { THeSetItemPictureQuery } from '../../../articles/articles.generated.ts';
@@ -7,6 +6,7 @@ import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
 import { useScans } from '../../../scanning/scans.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import { byKey } from '../../../text/texts.ts';
+import { ActionButtons } from '../../../ui/actions.tsx';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { confirm, showError, showToast } from '../../../ui/dialogs/messages.tsx';
 import { Form } from '../../../ui/fields/Form.tsx';
@@ -112,9 +112,5 @@ function PictureButton({ article }: Pick<EditedLine, 'article'>) {
     if (!tHeSetItemPicture?.length) return showToast(byKey('no_article_picture'));
     await open('image', { picture: { blob: new Blob([new Uint8Array(tHeSetItemPicture)]) }, title: acIdent, description: article?.acName });
   };
-  return (
-    <IconButton color="inherit" aria-label={byKey('article_picture')} title={byKey('article_picture')} onClick={show}>
-      <PictureIcon />
-    </IconButton>
-  );
+  return <ActionButtons actions={[{ id: 'article_picture', icon: <PictureIcon />, run: show }]} />;
 }
