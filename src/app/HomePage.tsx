@@ -54,7 +54,7 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
         <>
           {/* It may come later, and moves nothing here. */}
           <PortalTicketsEntryButton />
-          <RefreshButton onRefresh={refreshEverything} />
+          <RefreshButton />
           {user?.documentTypes ? <SettingsButton /> : <SignOutButton />}
         </>
       }

@@ -6,17 +6,17 @@ import { countSignedDocuments, countWaitingDocuments } from '../storage/waitingD
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
-import { withOverlay } from '../ui/overlay.ts';
+import { refreshVeiled } from './refresh.ts';
 
 /** With the number of documents that wait to be sent. */
-export function RefreshButton({ onRefresh }: { onRefresh: () => Promise<void> }) {
+export function RefreshButton() {
   const documents = useLiveCount(countWaitingDocuments) ?? 0;
   const signed = useLiveCount(countSignedDocuments) ?? 0;
 
   const refresh = () => {
     const unsent = [documents && `${byKey('documents')}: ${documents}`, signed && `${byKey('signed_documents')}: ${signed}`].filter(truthy);
     if (unsent.length) showToast([byKey('there_exist_unsynced_objects'), ...unsent].join('\n'));
-    return withOverlay(onRefresh);
+    return refreshVeiled();
   };
 
   return (

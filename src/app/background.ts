@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { unregisterDevice } from '../notifications/pushToken.ts';
 import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
-import { handledQuery, unnoticed } from '../server/handled.ts';
+import { byItself, handledQuery } from '../server/handled.ts';
 import type { Step } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
@@ -29,7 +29,7 @@ export const background = {
   /** He comes back to the app. */
   resume: [
     { id: 'token', run: refreshTokenIfAging },
-    { id: 'user', run: reloadUser },
+    { id: 'user', run: () => reloadUser(byItself) },
     { id: 'settings', run: sendSettings },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
@@ -61,7 +61,8 @@ export const background = {
   /** He asks for everything new. */
   refresh: [
     { id: 'token', run: refreshToken },
-    { id: 'user', run: reloadUser },
+    // Together with the token's, so long he looks at the veil when the server is silent.
+    { id: 'user', run: () => reloadUser({ patience: 30_000 }) },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'codebooks', run: bringCodebooks },
@@ -101,9 +102,9 @@ async function preparePapers() {
 
 /** The server has one short text that changes with whatever it knows of the user; that is much less to load than the user himself. */
 async function reloadChangedUser() {
-  const { userInfoVersionHash } = await handledQuery(UserInfoVersionHashQuery, {}, unnoticed);
+  const { userInfoVersionHash } = await handledQuery(UserInfoVersionHashQuery, {}, byItself);
   if (!userInfoVersionHash || userInfoVersionHash === preferences.get('user-info-version-hash')) return;
-  if (await reloadUser()) preferences.set('user-info-version-hash', userInfoVersionHash);
+  if (await reloadUser(byItself)) preferences.set('user-info-version-hash', userInfoVersionHash);
 }
 
 /** Next time he begins with another one. */

@@ -1,9 +1,17 @@
 import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
+import { inTime } from '../server/inTime.ts';
 import { currentSession } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
+import { withOverlay } from '../ui/overlay.ts';
 import { background } from './background.ts';
+
+/** In milliseconds. */
+const longestVeil = 55_000;
+
+/** Refreshes under the veil. What takes longer than anybody wants to look at that goes on without it. */
+export const refreshVeiled = () => withOverlay(() => inTime(refreshEverything(), longestVeil));
 
 /** What the user asks for with the refresh button or by pulling: everything new, and word of how it went. */
 export async function refreshEverything() {

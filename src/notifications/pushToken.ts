@@ -1,6 +1,6 @@
 import { push } from '../device/push.ts';
 import { dprint } from '../reports/log.ts';
-import { handledMutation, unnoticed } from '../server/handled.ts';
+import { byItself, handledMutation } from '../server/handled.ts';
 import { send } from '../server/transport.ts';
 import { currentUser, type Session } from '../session/session.ts';
 import { documentTypes, hasPacket } from '../session/user.ts';
@@ -24,7 +24,7 @@ export async function registerDevice(renewedToken?: string) {
     const token = renewedToken ?? (await push.askForToken());
     if (!token || currentUser()?.fCMTokens?.some((known) => known?.token === token)) return;
     const variables = { oldFirebaseToken: preferences.get('fcmToken'), newFirebaseToken: token };
-    const answer = await handledMutation(RegisterTokenMutation, variables, unnoticed);
+    const answer = await handledMutation(RegisterTokenMutation, variables, byItself);
     if (answer.registerFirebaseNotificationTokenForUser) preferences.set('fcmToken', token);
   } catch (error) {
     dprint('failed getting firebase token', error);

@@ -1,6 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
+import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
@@ -88,14 +89,15 @@ async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isN
     const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
     if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(place, stored))) return;
     sentAt = Date.now();
-    const acKey = arrived ?? (await kind.send(draft));
+    const acKey = arrived ?? (await kind.send(draft, isNew ? patience : patienceWith(place)));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
     await settle(place, acKey, sender, memory).catch(reportError);
     return { state: 'saved', acKey };
   } catch (error) {
     dprint('Document not sent:', place.key, error);
-    if (error instanceof NoAnswer && Date.now() - sentAt > shortestWay) brokenOff.set(place.key, Date.now());
+    if (error instanceof NoAnswer && Date.now() - sentAt > shortestWay)
+      brokenOff.set(place.key, { at: Date.now(), times: timesBroken(place) + 1 });
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch)) return noteFailure(place, error, sender);
   }
 }
@@ -104,8 +106,12 @@ async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isN
 const shortestWay = 1000;
 const longestWay = 120_000;
 
-/** When the connection was lost while the server had a document in hand, by the document's key on the device. */
-const brokenOff = new Map<string, number>();
+/** When the connection was lost while the server had a document in hand, and how often, by the document's key on the device. */
+const brokenOff = new Map<string, { at: number; times: number }>();
+const timesBroken = ({ key }: QueuePlace) => brokenOff.get(key)?.times ?? 0;
+
+/** A silent server mustn't hold up the documents behind this one, but a long document that never got ready in time needs more of it. */
+const patienceWith = (place: QueuePlace) => Math.min(shortPatience * 2 ** timesBroken(place), patience);
 
 /**
  * Nothing is known of how its sending ended, as when the connection was lost or the app was killed meanwhile: the server may still be busy with
@@ -114,7 +120,7 @@ const brokenOff = new Map<string, number>();
 function mayBeUnderWay({ key }: QueuePlace, { syncError, triedSubmittingGeneric, triedSubmitting }: QueuedDraft): boolean {
   const { printTime } = triedSubmittingGeneric ?? triedSubmitting ?? {};
   const printedAt = !syncError && isDate(printTime) ? readDateTime(printTime).getTime() : 0;
-  return Date.now() - Math.max(printedAt, brokenOff.get(key) ?? 0) < longestWay;
+  return Date.now() - Math.max(printedAt, brokenOff.get(key)?.at ?? 0) < longestWay;
 }
 
 const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { renamed }: Memory) =>

@@ -1,5 +1,5 @@
 import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
-import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
+import { byItself, handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
 import { roundToCents } from '../text/round.ts';
 import { ArrivedBerthInvoicesQuery, ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
@@ -7,16 +7,16 @@ import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
 /** What the queue must know of a kind of document. Both answer the key that the server gave it. */
 interface Kind {
-  send(draft: QueuedDraft): Promise<string | null | undefined>;
+  send(draft: QueuedDraft, patience: number): Promise<string | null | undefined>;
   /** Perhaps the document has arrived before, and only the answer got lost. */
   findArrived(draft: QueuedDraft, lists: Lists): Promise<string | null | undefined>;
 }
 
 export const kinds: Record<QueuePlace['context'], Kind> = {
   qoj_invoices: {
-    async send({ triedSubmitting: invoice, docId }) {
+    async send({ triedSubmitting: invoice, docId }, patience) {
       if (!invoice || docId === undefined) throw new Error('Nothing to send');
-      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, unnoticed);
+      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...unnoticed, patience });
       return submitQOJInvoice;
     },
     async findArrived({ triedSubmitting: sent, serverModelMimic: printed, docType }, lists) {
@@ -26,9 +26,13 @@ export const kinds: Record<QueuePlace['context'], Kind> = {
     },
   },
   generic_documents: {
-    async send({ triedSubmittingGeneric: dto }) {
+    async send({ triedSubmittingGeneric: dto }, patience) {
       if (!dto) throw new Error('Nothing to send');
-      const { createMoveFromAnotherDocument } = await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, unnoticed);
+      const { createMoveFromAnotherDocument } = await handledMutation(
+        CreateMoveFromAnotherDocumentMutation,
+        { dto },
+        { ...unnoticed, patience },
+      );
       return createMoveFromAnotherDocument?.acKey;
     },
     async findArrived({ triedSubmittingGeneric: sent, serverModelTHeMoveMimic: printed, docType }, lists) {
@@ -65,14 +69,14 @@ async function onceFor<Row>(
 const goodsMoves = (docType: string, day: Date) =>
   everyPage(async (cursor) => {
     const period = { from: day.toISOString(), to: endOf(day).toISOString() };
-    return (await handledQuery(ArrivedMovesQuery, { docTypes: [docType], ...period, cursor }, unnoticed)).tHeMovePagedParametrizedDto;
+    return (await handledQuery(ArrivedMovesQuery, { docTypes: [docType], ...period, cursor }, byItself)).tHeMovePagedParametrizedDto;
   });
 
 /** They are listed by the time at which the server got them, so also those of later days count. */
 const berthInvoices = (docType: string, day: Date) =>
   everyPage(async (cursor) => {
     const period = { from: day.toISOString(), to: endOf(new Date()).toISOString() };
-    return (await handledQuery(ArrivedBerthInvoicesQuery, { docTypes: [docType], ...period, cursor }, unnoticed)).qOJInvoiceListItems;
+    return (await handledQuery(ArrivedBerthInvoicesQuery, { docTypes: [docType], ...period, cursor }, byItself)).qOJInvoiceListItems;
   });
 
 const endOf = (day: Date) => new Date(startOfDay(day, 1).getTime() - 1);

@@ -16,6 +16,7 @@ import {
   UserHandlableException,
 } from './failure.ts';
 import type { Operation, OperationName } from './operation.ts';
+import { shortPatience } from './silence.ts';
 import { send, sendForBytes } from './transport.ts';
 
 /** `cache-first` is content with an answer that this session already has; the others ask the server, and keep what it says. */
@@ -28,6 +29,8 @@ interface Options {
   hideLoading?: boolean;
   /** No dialog for an ordinary failure; the caller tells it in its own way. */
   silentErrorHandling?: boolean;
+  /** In milliseconds: so long the server may be silent. */
+  patience?: number;
 }
 
 export interface QueryOptions extends Options {
@@ -44,6 +47,9 @@ interface MutationOptions extends Options {
 /** For what nobody waits for: no veil, and no dialog when it fails. */
 export const unnoticed = { hideLoading: true, silentErrorHandling: true };
 
+/** For what the app does without being asked: it comes again, and others wait until it has ended. */
+export const byItself = { ...unnoticed, patience: shortPatience };
+
 type Arguments<Variables, More> =
   Record<string, never> extends Variables ? [variables?: Variables, options?: More] : [variables: Variables, options?: More];
 
@@ -54,7 +60,7 @@ export function handledQuery<Result, Variables>(
 ) {
   recordBreadcrumb(`GraphQL handledQuery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, ...options });
   return handled(operation, variables, options, options.fetchPolicy ?? 'cache-and-network', () =>
-    ask(operation, variables as Variables, options.fetchPolicy),
+    ask(operation, variables as Variables, options),
   );
 }
 
@@ -63,7 +69,9 @@ export function handledMutation<Result, Variables>(
   operation: Operation<Result, Variables>,
   ...[variables, options = {}]: Arguments<Variables, MutationOptions>
 ) {
-  return handled(operation, variables, options, 'network-only', () => send(operation, variables as Variables));
+  return handled(operation, variables, options, 'network-only', () =>
+    send(operation, variables as Variables, { patience: options.patience }),
+  );
 }
 
 /** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */
@@ -77,18 +85,19 @@ export async function rawQuery<Result, Variables>(
 ) {
   const trace = startPerformanceTrace('graphql.query', `graphql.${operation.name}`, operation.name);
   describe(trace, operation, options?.fetchPolicy ?? 'cache-and-network');
-  return traced(trace, () => ask(operation, variables as Variables, options?.fetchPolicy));
+  return traced(trace, () => ask(operation, variables as Variables, options));
 }
 
 async function ask<Result, Variables>(
   operation: Operation<Result, Variables>,
   variables: Variables,
-  policy?: FetchPolicy,
+  { fetchPolicy, patience }: QueryOptions = {},
 ): Promise<Result> {
-  recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy: policy });
+  recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy });
   const { client } = useAnswers.getState();
-  const staleTime = policy === 'cache-first' ? Number.POSITIVE_INFINITY : 0;
-  return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn: () => send(operation, variables), staleTime });
+  const staleTime = fetchPolicy === 'cache-first' ? Number.POSITIVE_INFINITY : 0;
+  const queryFn = () => send(operation, variables, { patience });
+  return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn, staleTime });
 }
 
 export const answerKey = <Variables>(operation: Operation<unknown, Variables>, variables?: Variables) => [operation.name, variables ?? {}];

@@ -5,11 +5,10 @@ import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
 import { FailedAnswer, NoAnswer, StaleAnswer } from './failure.ts';
 import type { Operation } from './operation.ts';
+import { longPatience, patienceFor, watchSilence } from './silence.ts';
 
 /** How requests leave the app. In a browser it is `fetch`; the shell has its own, since a company's server knows nothing of web pages. */
 export const http: { send: typeof fetch } = { send: (...request) => fetch(...request) };
-
-const patience = 300_000;
 
 let session = new AbortController();
 
@@ -22,54 +21,61 @@ export function dropPendingAnswers() {
 /** The headers of every request: the app, the device and who is signed in. */
 export const requestHeaders = (token = memory.get('auth_token')) => ({ ...appDetailsHeaders(), Authorization: `Bearer ${token ?? ''}` });
 
-interface Sending {
+export interface Sending {
   /** Instead of the signed-in user's, while signing in or out. */
   token?: string;
   /** Instead of the current one: where the user of this token belongs. */
   server?: string;
   /** The request outlives a change of session, and the page too. Browsers allow it 64 KB. */
   keepAlive?: boolean;
-  signal?: AbortSignal;
   /** PDFs of e-invoices have an entrance of their own. */
   path?: '/graphql' | '/graphql/einvoice-artifacts';
+  /** In milliseconds: so long the server may be silent, besides the time that a large request needs to get there. */
+  patience?: number;
 }
 
 /** Sends one operation to the current server and answers its data; throws FailedAnswer, NoAnswer or StaleAnswer. */
 export const send = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables, how?: Sending): Promise<Result> =>
-  exchange(operation, variables, how, async (response) => dataOf(response, await response.text()));
+  sendOperation(operation, variables, how, async (response) => dataOf(response, await response.text()));
 
 /** Sends an operation that answers a list too long to be read here. The answer stays as it came. */
 export const sendForBytes = <Variables>(operation: Operation<unknown, Variables>, variables: Variables): Promise<Uint8Array> =>
-  exchange(operation, variables, {}, async (response) => {
+  sendOperation(operation, variables, { patience: longPatience }, async (response) => {
     const answer = new Uint8Array(await response.arrayBuffer());
     if (!isListOfRows(answer)) dataOf(response, new TextDecoder().decode(answer));
     return answer;
   });
 
-async function exchange<Variables, Answer>(
+function sendOperation<Variables, Answer>(
   operation: Operation<unknown, Variables>,
   variables: Variables,
-  how: Sending = {},
+  { token, server = useServer.getState().basePath, path = '/graphql', patience, keepAlive }: Sending = {},
+  read: (response: Response) => Promise<Answer>,
+): Promise<Answer> {
+  const body = JSON.stringify({ operationName: operation.name, query: operation.text, variables: declared(operation, variables) });
+  const headers = { ...requestHeaders(token), 'Content-Type': 'application/json', Accept: 'application/json' };
+  return exchange(`${server}${path}`, { method: 'POST', headers, body, keepalive: keepAlive }, patienceFor(body.length, patience), read);
+}
+
+/** Sends a request and reads its answer. Throws NoAnswer, also when the server says nothing for so many milliseconds, or StaleAnswer. */
+export async function exchange<Answer>(
+  address: string,
+  request: RequestInit,
+  milliseconds: number,
   read: (response: Response) => Promise<Answer>,
 ): Promise<Answer> {
   const exchanging = new AbortController();
-  const signal = firstOf([AbortSignal.timeout(patience), how.keepAlive ? undefined : session.signal, how.signal], exchanging.signal);
-  const request = {
-    method: 'POST',
-    headers: { ...requestHeaders(how.token), 'Content-Type': 'application/json', Accept: 'application/json' },
-    body: JSON.stringify({ operationName: operation.name, query: operation.text, variables: declared(operation, variables) }),
-    keepalive: how.keepAlive,
-    signal,
-  };
+  const silence = watchSilence(milliseconds);
+  const signal = firstOf([silence.signal, request.keepalive ? undefined : session.signal], exchanging.signal);
   try {
-    const response = await http.send(`${how.server ?? useServer.getState().basePath}${how.path ?? '/graphql'}`, request);
-    return await read(response);
+    const response = await http.send(address, { ...request, signal });
+    return await read(silence.brokenBy(response));
   } catch (error) {
-    if (signal.aborted && signal.reason instanceof StaleAnswer) throw signal.reason;
-    if (signal.aborted && signal.reason?.name === 'TimeoutError') throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
-    if (error instanceof TypeError) throw new NoAnswer(byKey('vamo_server_not_reachable'), error);
-    throw error;
+    if (signal.reason instanceof StaleAnswer) throw signal.reason;
+    if (signal.aborted) throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
+    throw error instanceof TypeError ? new NoAnswer(byKey('vamo_server_not_reachable'), error) : error;
   } finally {
+    silence.end();
     exchanging.abort();
   }
 }

@@ -35,7 +35,7 @@ const captured = () => captureSession() ?? expect.unreachable();
 test('work reaches the server in the name of the captured session', async () => {
   const session = captured();
   expect(session.identity).toEqual({ originalUserId: 'ana', companySettingsId: 7, environmentKey: 'Production|https://one.example' });
-  expect(await session.send(work, {}, '/graphql/einvoice-artifacts')).toEqual({ done: true });
+  expect(await session.send(work, {}, { path: '/graphql/einvoice-artifacts' })).toEqual({ done: true });
   expect(heard).toHaveBeenCalledWith({ address: 'https://one.example/graphql/einvoice-artifacts', token: `Bearer ${anasToken}` });
 });
 

@@ -1,6 +1,6 @@
 import { type Environment, useServer } from '../server/environment.ts';
 import type { Operation } from '../server/operation.ts';
-import { send } from '../server/transport.ts';
+import { type Sending, send } from '../server/transport.ts';
 import { currentSession, isSessionChanging } from './session.ts';
 import { decodeJwtPayload, jwtUserId } from './token.ts';
 
@@ -20,7 +20,7 @@ export interface CapturedSession {
   send<Result, Variables>(
     operation: Operation<Result, Variables>,
     variables: Variables,
-    path?: '/graphql' | '/graphql/einvoice-artifacts',
+    how?: Pick<Sending, 'path' | 'patience'>,
   ): Promise<Result>;
 }
 
@@ -42,9 +42,9 @@ export function captureSession(): CapturedSession | undefined {
   return {
     identity,
     isCurrent,
-    async send(operation, variables, path) {
+    async send(operation, variables, how) {
       if (!isCurrent()) throw new Error('EINVOICE_ORIGIN_CHANGED');
-      const answer = await send(operation, variables, { token, path }).catch((cause) => {
+      const answer = await send(operation, variables, { token, ...how }).catch((cause) => {
         throw new Error(isCurrent() ? 'EINVOICE_REQUEST_UNCONFIRMED' : 'EINVOICE_ORIGIN_CHANGED', { cause });
       });
       if (!isCurrent()) throw new Error('EINVOICE_ORIGIN_CHANGED');

@@ -4,7 +4,7 @@ import { dprint, setDetailedLogging } from '../reports/log.ts';
 import { reportError, reportUser } from '../reports/reports.ts';
 import { chosenServer, goToServer, type Server, serverAt, useServer } from '../server/environment.ts';
 import { FailedAnswer, failureText, NoAnswer } from '../server/failure.ts';
-import { endsSession, handledMutation, session as serverSession, unnoticed } from '../server/handled.ts';
+import { byItself, endsSession, handledMutation, session as serverSession } from '../server/handled.ts';
 import { dropPendingAnswers, send } from '../server/transport.ts';
 import { type LocalData, openLocalData, useLocalData } from '../storage/localData.ts';
 import { memory } from '../storage/memory.ts';
@@ -255,12 +255,12 @@ export async function fetchUser(token: string, { basePath: server }: Server): Pr
 }
 
 /** Takes the user's newest record from the server; false when there was none to take, or the session changed meanwhile. */
-export async function reloadUser(): Promise<boolean> {
+export async function reloadUser({ patience }: { patience?: number } = {}): Promise<boolean> {
   const session = currentSession();
   if (!session || session.isTicketOnly) return false;
   // They may be on their way to the server, and not in its answer yet.
   const changedHere = unsentSettings();
-  const answer = await send(UserQuery, {});
+  const answer = await send(UserQuery, {}, { patience });
   const user = answer.user && withSettings(answer.user, changedHere);
   if (!user) return false;
   if (user.isDeleted) {
@@ -289,7 +289,7 @@ async function renewToken() {
   const session = currentSession();
   if (!session) return;
   try {
-    const { refreshToken: token } = await handledMutation(RefreshTokenMutation, {}, unnoticed);
+    const { refreshToken: token } = await handledMutation(RefreshTokenMutation, {}, byItself);
     if (token) await renew({ token }, session.mark);
   } catch (error) {
     dprint('Token refresh failed', error);

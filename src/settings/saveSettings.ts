@@ -1,4 +1,5 @@
 import { dprint } from '../reports/log.ts';
+import { shortPatience } from '../server/silence.ts';
 import { send } from '../server/transport.ts';
 import type { MobileSettingsUpdateDtoInput } from '../server/types.generated.ts';
 import { currentSession, settingsWereSaved, unsentSettings } from '../session/session.ts';
@@ -34,7 +35,7 @@ async function sendChanged() {
   const { user, mark } = currentSession() ?? {};
   if (!changes || !mark || !user?.mobileSettings) return;
   const settings = settingsToSend(user.mobileSettings);
-  await send(SaveMobileSettingsMutation, { settings }, { keepAlive: true, signal: AbortSignal.timeout(30_000) });
+  await send(SaveMobileSettingsMutation, { settings }, { keepAlive: true, patience: shortPatience });
   await settingsWereSaved(changes, mark);
 }
 

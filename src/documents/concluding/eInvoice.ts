@@ -26,8 +26,8 @@ import { keepSignature } from './signing.ts';
 
 /** In milliseconds. So long nobody wonders what is going on. */
 const calmness = 5000;
-/** Nobody wants to look at a veil for minutes: then the invoice goes on without the user. */
-const patience = 60_000;
+/** Nobody wants to look at a veil for longer than a minute: then the invoice goes on without the user. */
+const patience = 60_000 - calmness;
 
 /** The user can have the invoice, or it waits and he knows for what, or there is none and he may change its draft. */
 type Issued = SavedDocument | 'waits' | { refusal: string };

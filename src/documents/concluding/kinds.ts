@@ -10,6 +10,7 @@ import { orderTicket } from '../../printing/tickets/orderTicket.ts';
 import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { longPatience } from '../../server/silence.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import {
@@ -67,6 +68,9 @@ export interface Kind {
 /** Whoever asks shows the veil, and tells of failures. */
 const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
+/** A long document takes its time. The user needn't wait for all of that. */
+const saving = { ...unnoticed, patience: longPatience };
+
 /** A saved goods move, ready to print. `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({
   acKey: saved.singleTHeMove?.acKey ?? '',
@@ -83,7 +87,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
     canBeIssuedOffline: true,
     async send(draft, conclusion, identity) {
       const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
-      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, unnoticed)).createMoveFromAnotherDocument?.acKey;
+      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, saving)).createMoveFromAnotherDocument?.acKey;
     },
     fetch: async (acKey) => savedMove(await askForMove(acKey)),
     async find({ docType, from, userNumber }) {
@@ -98,7 +102,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
   Order: {
     async send(draft, conclusion, identity) {
       const dto = withIdentity(orderInput(draft, conclusion), identity);
-      return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, unnoticed)).createOrderFromGenericDocument?.acKey;
+      return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, saving)).createOrderFromGenericDocument?.acKey;
     },
     async fetch(ackey) {
       const saved = await handledQuery(THeOrderPDFQuery, { ackey }, fresh);
@@ -129,7 +133,7 @@ export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
   Woex: {
     async send(draft, conclusion, identity) {
       const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
-      return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, unnoticed)).createWoexFromAnotherDocument?.acKey;
+      return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, saving)).createWoexFromAnotherDocument?.acKey;
     },
     async fetch(ackey) {
       const saved = await handledQuery(THfWoexPDFQuery, { ackey }, fresh);

@@ -41,7 +41,8 @@ export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promis
 
 async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
   const { db } = localData();
-  const state: Run = { id, db, ask: askAs(id), isConcluded, tried: new Set(), step: 'lookUp', row: await storedRow(db, id) };
+  const ask = askAs(id, { isAwaited: isConcluded });
+  const state: Run = { id, db, ask, isConcluded, tried: new Set(), step: 'lookUp', row: await storedRow(db, id) };
   for (; ; state.row = await storedRow(db, id)) {
     state.step = nextStep(await standingOf(state));
     const work = steps[state.step];

@@ -133,7 +133,11 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
       sha256,
       contentBase64: base64(fileContent),
     };
-    const { saveEInvoicePdfArtifact: answer } = await ask(SaveEInvoicePdfArtifactMutation, { input }, '/graphql/einvoice-artifacts');
+    const { saveEInvoicePdfArtifact: answer } = await ask(
+      SaveEInvoicePdfArtifactMutation,
+      { input },
+      { path: '/graphql/einvoice-artifacts' },
+    );
     await notePdfArrived(db, id, answer, { owesCopy: owesCopy(row) });
     state.dispatch = answer?.dispatch;
   },

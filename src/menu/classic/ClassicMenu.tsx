@@ -1,13 +1,12 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import Badge from '@mui/material/Badge';
-import { refreshEverything } from '../../app/refresh.ts';
+import { refreshVeiled } from '../../app/refresh.ts';
 import { functionalityName } from '../../documents/functionalities.ts';
 import type { User } from '../../session/user.ts';
 import { useLiveCount } from '../../storage/useLive.ts';
 import { countUnsavedDocuments } from '../../storage/waitingDocuments.ts';
 import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { withOverlay } from '../../ui/overlay.ts';
 import { colors } from '../../ui/theme.ts';
 import { goTo } from '../destinations.ts';
 import { MenuGrid } from '../MenuGrid.tsx';
@@ -29,16 +28,7 @@ export function ClassicMenu({ user }: { user: User }) {
   if (!tiles.length) {
     const problem = user.documentTypes ? 'document_types_not_set' : 'error_click_to_retry';
     return (
-      <MenuGrid>
-        {[
-          <PictureTile
-            key={problem}
-            title={byKey(problem)}
-            picture={pictures.noPermissions}
-            onClick={() => withOverlay(refreshEverything)}
-          />,
-        ]}
-      </MenuGrid>
+      <MenuGrid>{[<PictureTile key={problem} title={byKey(problem)} picture={pictures.noPermissions} onClick={refreshVeiled} />]}</MenuGrid>
     );
   }
   return (
