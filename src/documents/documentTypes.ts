@@ -37,6 +37,12 @@ export const warehouseRequiredKey = (type: Pick<DocumentType, 'acType'> | undefi
 
 export const warehouseRequiredTitle = (type: Pick<DocumentType, 'acType'> | undefined) => byKey(warehouseRequiredKey(type));
 
+/** Whoever enters such a document sees what it comes to. */
+export const showsTotals = ({ functionality, articleDontShowPriceAnyWhere }: Prices) =>
+  !articleDontShowPriceAnyWhere && !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(functionality);
+
+type Prices = Pick<DocumentType, 'functionality' | 'articleDontShowPriceAnyWhere'>;
+
 /** A history, such as all that a customer ever bought, leaves out some of the filters that the document type sets for its lists. */
 export const isHistoryIgnored = (setting: string, isHistory: boolean, ignored: string | null | undefined) =>
   isHistory && !!ignored?.toLowerCase().split(',').includes(setting.toLowerCase());

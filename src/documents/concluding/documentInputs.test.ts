@@ -43,7 +43,7 @@ const draft: Draft = {
   additionalFields: { barcodeCounter: 2 },
 };
 
-const line = { quantity: 2, rebate1: 10, rebate2: 0, rebate3: 0, pantheonAcIdent: 'VIJAK-8', note: '', price: 0, packQuantity: 0 };
+const line = { quantity: 2, rebate1: 10, rebate2: 0, rebate3: 0, pantheonAcIdent: 'VIJAK-8', note: '', price: 10, packQuantity: 0 };
 
 const terms = {
   documentType: 12,
@@ -140,6 +140,17 @@ test('an inventory is dated on the day of the count, and an order without a numb
   const input = orderInput({ ...draft, date: '2026-12-31T00:00:00.000', documentCounter: undefined }, concluded());
   expect(input).toMatchObject({ documentDate: '2026-12-30T23:00:00.000Z', fiscalYear: 2026, fiscalInternalNumber: '-/PP1/2' });
   expect(input.fiscalSequenceNumber).toBeUndefined();
+});
+
+test.each<[string, Partial<DocumentType>, Partial<EnteredLine>, number]>([
+  ['the article’s own, as it was when the document was entered', {}, {}, 10],
+  ['that of a company, in cents', {}, { price: 8.126 }, 8.13],
+  ['that on the shelf, without its tax', { isRetail: true }, {}, 10.392],
+  ['none where the user saw none: the ERP knows it', { articleDontShowPriceAnyWhere: true }, {}, 0],
+  ['none for what comes in: the supplier sets it', { functionality: 'WAREHOUSE_RECEIPT' }, {}, 0],
+])('a line is sent with the price at which it was counted: %s', (_, type, entered, price) => {
+  const lines = [draftLine(article({ ...screw, anSalePrice: 12.99 }), { quantity: 1, ...entered })];
+  expect(documentFromAnotherInput({ ...draft, items: lines }, concluded(type)).items).toMatchObject([{ price }]);
 });
 
 test('several lines of an article are sent as one only where each unit costs the same', () => {

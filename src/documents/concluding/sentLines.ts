@@ -1,23 +1,26 @@
 import type { PriceSettings } from '../../articles/prices.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
+import { showsTotals } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type DraftLine, termsOf } from '../drafts/draftLine.ts';
 import { mergeLines } from '../drafts/mergedLine.ts';
 import { isInactiveSource, shadowsWithoutLines } from '../drafts/shadowLines.ts';
-import { linePrice } from '../prices/lineAmounts.ts';
+import { lineAmounts } from '../prices/lineAmounts.ts';
 
-type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'> & PriceSettings;
+type Settings = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate' | 'functionality' | 'articleDontShowPriceAnyWhere'> &
+  PriceSettings;
 
 /**
  * The lines of a document as the ERP gets them. Several lines of an article become one only if each unit costs the same in all of them, and if they
  * lie on the same pallet.
  */
 export function sentLines({ items, customer }: Draft, type: Settings): readonly DraftLine[] {
-  if (!type.showArticlesGroupedByCodeButSeparate) return items;
-  return [...groupBy(items, (line) => [termsOf(line, linePrice(line, customer, type)), ...palletsOf(line)].join('\n')).values()].map(
-    mergeLines,
-  );
+  const price = (line: DraftLine) => lineAmounts(line, customer, type).unit.priceBeforeRebate;
+  // The ERP's price list may say something else by the time it gets the document. What nobody was shown, it prices itself.
+  const priced = showsTotals(type) ? items.map((line) => ({ ...line, entered: { ...line.entered, price: price(line) } })) : items;
+  if (!type.showArticlesGroupedByCodeButSeparate) return priced;
+  return [...groupBy(priced, (line) => [termsOf(line, price(line)), ...palletsOf(line)].join('\n')).values()].map(mergeLines);
 }
 
 const palletsOf = ({ serials }: DraftLine) => new Set(serials?.serials.flatMap(({ relatedPallet }) => relatedPallet?.shortCode ?? []));

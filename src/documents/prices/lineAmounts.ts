@@ -48,7 +48,7 @@ export const lineAmounts = oncePer((line: NewLine, customer: Customer | undefine
 });
 
 /** The price that was entered; 0 stands for the article's own. */
-export function linePrice({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number {
+function linePrice({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number {
   if (entered.price > 0) return entered.price;
   return article ? ownPrice(article, customer, type) : 0;
 }

@@ -7,7 +7,7 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
 import { entryFields, entryText, setEntryText } from '../../arbitraryFields/entryValues.ts';
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
-import { isHiddenElement } from '../../documentTypes.ts';
+import { isHiddenElement, showsTotals } from '../../documentTypes.ts';
 import { conclude } from '../conclude.ts';
 import { NoteField } from '../NoteField.tsx';
 import { useDraft } from '../openDocument.ts';
@@ -57,7 +57,7 @@ const elements: Element[] = [
   {
     id: 'totals',
     canBeHidden: true,
-    when: (type) => !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
+    when: showsTotals,
     draw: (props) => <TotalsBlock {...props} />,
   },
   { id: 'payment-type-button', when: (type) => type.showPaymentMethod, draw: (props) => <PayMethodButton {...props} /> },
