@@ -60,14 +60,16 @@ export function documentAmounts(lines: SummedLine[], type?: { isRetail: boolean 
     taxes.set(line.anVat, (taxes.get(line.anVat) ?? 0) + (line.anPvvat ?? 0));
   }
   const anVat = sum([...taxes.values()].map(roundToCents));
+  const [anValue, base] = [roundToCents(value), roundToCents(value - discount)];
   return {
-    anValue: roundToCents(value),
-    anDiscount: roundToCents(discount),
+    anValue,
+    // What companies read below one another can be subtracted.
+    anDiscount: roundToCents(type?.isRetail ? discount : anValue - base),
     anVat,
     // Prices on the shelf include taxes: their sum is what consumers pay.
     anForPay: type?.isRetail
       ? roundToCents(sum(lines.map(({ anPvforPay }) => anPvforPay ?? 0)))
-      : roundToCents(anVat + roundToCents(value - discount) + roundToCents(excise)),
+      : roundToCents(anVat + base + roundToCents(excise)),
   };
 }
 

@@ -76,6 +76,13 @@ test.each<[string, DraftLine[], PriceSettings, Partial<DraftTotals>]>([
     retail,
     { forPayTotal: 0.6 },
   ],
+  // 1.005 off 10.05.
+  [
+    'a rebate that is what lies between total and base',
+    [draftLine(taxed(25), { quantity: 1, price: 10.05, rebate1: 10 })],
+    wholesale,
+    { totalBeforeRebate: 10.05, rebateTotal: 1, vatBase: 9.05, vatTotal: 2.26, forPayTotal: 11.31 },
+  ],
   ['nothing yet', [], wholesale, { vatBase: 0, forPayTotal: 0, vat: [], fixedExcise: [], percentExcise: [] }],
   [
     'a line that was given away, and one without article',

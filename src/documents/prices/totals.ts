@@ -42,11 +42,14 @@ const totalsOf = oncePer((items: Draft['items'], customer: Draft['customer'], ty
   const part = type?.isRetail ? (amount: number) => amount : roundToCents;
   const vat = vatEntries(priced).map((entry) => ({ ...entry, amount: part(entry.amount) }));
   const vatTotal = sum(vat.map(({ amount }) => amount));
+  const [totalBeforeRebate, vatBase] = [add(({ priceBeforeRebate }) => priceBeforeRebate), base].map(roundToCents) as [number, number];
+  // Companies read these three below one another, and must be able to subtract them.
+  const rebateTotal = type?.isRetail ? add(({ rebateAmount }) => rebateAmount) : totalBeforeRebate - vatBase;
 
   return {
-    totalBeforeRebate: roundToCents(add(({ priceBeforeRebate }) => priceBeforeRebate)),
-    rebateTotal: roundToCents(add(({ rebateAmount }) => rebateAmount)),
-    vatBase: roundToCents(base),
+    totalBeforeRebate,
+    rebateTotal: roundToCents(rebateTotal),
+    vatBase,
     vatTotal: roundToCents(vatTotal),
     exciseTotal: roundToCents(excise),
     forPayTotal: roundToCents(part(vatTotal) + part(base) + part(excise)),

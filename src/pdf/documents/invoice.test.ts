@@ -53,6 +53,12 @@ const serials = [{ acSerialNo: 'A1 ', anQty: 2 }];
 const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partial<DocumentType>, lines: string[]][] = [
   ['consumers see prices with taxes', {}, { isRetail: true }, ['1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 45,10 | 90,20']],
   ['consumers sign nothing', {}, { isRetail: true }, ['Za platiti (EUR) | 90,20', 'Hvala!']],
+  [
+    'base, VAT and excise make what is to pay',
+    { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [line({ anPvexcise: 0.505 })] },
+    {},
+    ['Ukupno | 10,10', 'PDV | 2,53', 'Posebni porezi | 0,51', 'Za platiti (EUR) | 13,14'],
+  ],
   ['without a discount there is nothing to take off', { anDiscount: 0, anValue: 72 }, {}, ['Ukupno | 72,00', 'PDV | 18,00']],
   [
     'the law and the note stand there without prices too',

@@ -5,7 +5,7 @@ import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { CompanySettings } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { sum } from '../../text/round.ts';
+import { roundToCents, sum } from '../../text/round.ts';
 import { existing } from './existing.ts';
 import { paymentSlipText } from './paymentSlip.ts';
 
@@ -28,7 +28,8 @@ export function printedMove(saved: THeMovePDFQuery, company: Company | null | un
     currency: move.acCurrency || 'EUR',
     issuedAt: issueTime(move),
     vat: vatByCode(lines),
-    exciseTotal: sum(lines.map(({ anPvexcise }) => anPvexcise)),
+    /** In cents, as the document's VAT has it in it. */
+    exciseTotal: roundToCents(sum(lines.map(({ anPvexcise }) => anPvexcise))),
     excise: saved.tHeMoveItemExciseOuts?.filter((entry) => entry !== null) ?? [],
     fiscal,
     company,

@@ -285,6 +285,13 @@ test('a shop counts in two ways', () => {
   expect(counted('112 mm')).toEqual(['160,00', '110,00', '18,00', '0,20']);
 });
 
+test.each<Paper>(['small 58 mm', '58 mm', '80 mm', '112 mm'])('companies can add up what they pay for, on paper of %s', (paper) => {
+  // 5 % excise on 10.10 are 0.505.
+  const singleTHeMove = { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [line({ anPvexcise: 0.505 })] };
+  const totals = moveTotals(printedMove(move({ singleTHeMove }), undefined), wholesale.type, paper);
+  expect(totals.map(([, amount]) => formatNumber(amount))).toEqual(['10,10', '0,00', '10,10', '2,53', '0,51']);
+});
+
 test('a company without a name on its papers prints no tickets', () => {
   expect(() => asText(moveTicket(bill, settings({}, { pantheonAcCompanyPrtTextA: null })), '58 mm')).toThrow('company_has_no_header_text');
 });

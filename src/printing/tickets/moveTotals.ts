@@ -8,8 +8,8 @@ import type { Paper } from '../ticket.ts';
 type Total = [label: TextKey, amount: number];
 
 /**
- * What stands above the amount to pay. Receipts on 58 and 80 mm count in another way than the others, and each is right: people compare a
- * receipt with earlier ones from the same printer.
+ * What stands above the amount to pay. For consumers, receipts on 58 and 80 mm count in another way than the others, and each is right: people
+ * compare a receipt with earlier ones from the same printer.
  */
 export function moveTotals(printed: PrintedMove, { isRetail }: Pick<DocumentType, 'isRetail'>, paper: Paper): Total[] {
   const { move, exciseTotal } = printed;
@@ -20,8 +20,8 @@ export function moveTotals(printed: PrintedMove, { isRetail }: Pick<DocumentType
   ];
 }
 
-const wholesaleTotals = ({ move, exciseTotal }: PrintedMove, paper: Paper): Total[] => [
-  ['total', move.anValue + (countsExcise(paper) ? exciseTotal : 0)],
+const wholesaleTotals = ({ move }: PrintedMove, paper: Paper): Total[] => [
+  ['total', move.anValue],
   [paper === '112 mm' ? 'rebate' : 'discount', move.anDiscount],
   ['with_discount', move.anValue - move.anDiscount],
 ];
