@@ -19,9 +19,9 @@ import { showNotAvailable } from '../ui/notAvailable.ts';
 import { useBackgroundWork } from './background.ts';
 import css from './HomePage.module.css';
 import { useIncoming } from './incoming.ts';
+import { OpenSettingsButton } from './OpenSettingsButton.tsx';
 import { RefreshButton } from './RefreshButton.tsx';
 import { refreshEverything } from './refresh.ts';
-import { SettingsButton } from './SettingsButton.tsx';
 import { openUserSwitcher } from './userSwitcher.tsx';
 
 declare module '../ui/navigation.tsx' {
@@ -55,7 +55,7 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
           {/* It may come later, and moves nothing here. */}
           <PortalTicketsEntryButton />
           <RefreshButton />
-          {user?.documentTypes ? <SettingsButton /> : <SignOutButton />}
+          {user?.documentTypes ? <OpenSettingsButton /> : <SignOutButton />}
         </>
       }
     >

@@ -6,7 +6,7 @@ import { BigMaterialButton } from '../ui/buttons.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
-import { SettingsButton } from './SettingsButton.tsx';
+import { OpenSettingsButton } from './OpenSettingsButton.tsx';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -17,7 +17,7 @@ declare module '../ui/navigation.tsx' {
 /** For people whose first page isn't part of the app yet: they can at least leave, and those with settings change them. */
 export default function NotAvailablePage({ title }: PageTable['notAvailable']) {
   return (
-    <PageFrame title={byKey(title)} actions={useUser() && <SettingsButton />}>
+    <PageFrame title={byKey(title)} actions={useUser() && <OpenSettingsButton />}>
       <ErrorBox
         warning
         text={byKey('not_available_yet')}

@@ -3,7 +3,7 @@ import { unregisterDevice } from '../notifications/pushToken.ts';
 import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
-import type { Step } from '../session/leaving.ts';
+import type { LeavingStep } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
@@ -67,7 +67,7 @@ export const background = {
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'codebooks', run: bringCodebooks },
   ],
-} satisfies Record<string, Step[]>;
+} satisfies Record<string, LeavingStep[]>;
 
 /** What was finished without a connection. */
 async function sendDocuments() {
@@ -114,7 +114,7 @@ async function forgetPallet() {
 }
 
 /** Nobody asked for it, so nobody is told when a step fails: the next time tries again. What was begun for one user isn't done for another. */
-async function doQuietly(steps: readonly Step[]) {
+async function doQuietly(steps: readonly LeavingStep[]) {
   const mark = currentSession()?.mark;
   for (const { id, run } of steps) {
     if (currentSession()?.mark !== mark) return;

@@ -18,7 +18,7 @@ export interface ScannedArticle extends Counted {
 type CodeSettings = Pick<CompanySettings, 'pantheonAnQtyInCodeLen' | 'pantheonAcQtyInCodeCont'> | null | undefined;
 type EntrySettings = Pick<DocumentType, 'prioritisePackageQuantityEntryField'>;
 
-export interface ScannedQuantity {
+interface ScannedQuantity {
   /** In the article's unit. */
   quantity: number;
   /** Told by the labels or by the code. Otherwise it is one piece or package, and the document type may know better. */

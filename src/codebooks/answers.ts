@@ -12,7 +12,7 @@ import type { Operation } from '../server/operation.ts';
 import type { DocumentType } from '../session/user.ts';
 import type { Db } from '../storage/queries.ts';
 import { articlePage, articleWithCode, categoryPage, serialPage } from './articles.ts';
-import { contactsOf, customerPage, deliveryMethods, erpUsers, payMethods } from './customers.ts';
+import { contactsOf, customerPage, deliveryMethodRecords, erpUsers, payMethodRecords } from './customers.ts';
 
 /** Answers an operation from the codebooks on the device, in the server's own form. */
 type Answer<Result, Variables> = (db: Db, variables: Variables, type: DocumentType) => Promise<Result>;
@@ -21,8 +21,8 @@ const answers = new Map([
   answer(THeSetSubjPagedQuery, customerPage),
   answer(THeSetSubjContactForSubjectQuery, contactsOf),
   answer(THeSetSubjContactTPaUsersQuery, erpUsers),
-  answer(THeSetPayMetsQuery, payMethods),
-  answer(THeSetDelMetsQuery, deliveryMethods),
+  answer(THeSetPayMetsQuery, payMethodRecords),
+  answer(THeSetDelMetsQuery, deliveryMethodRecords),
   answer(THeSetItemCategPagedQuery, categoryPage),
   answer(THeSetItemPagedQuery, articlePage),
   answer(THeSetItemExtItemSubjByBarcodeParametrizedQuery, articleWithCode),

@@ -3,7 +3,7 @@ import type { Article } from '../articles/article.ts';
 import type { Db } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';
 import { inSeconds } from '../storage/seconds.ts';
-import { recordsWith, serverRecord, textsOf } from './records.ts';
+import { distinctTexts, recordsWith, serverRecord } from './records.ts';
 
 type ArticleRow = Selectable<Schema['pantheonTHeSetItem']>;
 
@@ -38,7 +38,7 @@ const its = <Row extends { acIdent: string | null }>({ acIdent }: ArticleRow, re
   records.filter((record) => record.acIdent === acIdent);
 
 async function stock(db: Db, articles: readonly ArticleRow[], { acWarehouse, minStock }: Terms) {
-  const acIdent = textsOf(articles, 'acIdent');
+  const acIdent = distinctTexts(articles, 'acIdent');
   const enough = minStock == null ? undefined : sql`and an_stock >= ${minStock}`;
   const rows = await recordsWith(db, 'pantheonTHeStock', { acIdent, acWarehouse }, enough);
   const serials = acWarehouse ? await recordsWith(db, 'pantheonTHeStockSerialNo', { acWarehouse, acIdent }) : [];
@@ -52,8 +52,8 @@ async function stock(db: Db, articles: readonly ArticleRow[], { acWarehouse, min
 
 /** What the customer pays for the article itself, for one of its classes, and what everybody pays in this warehouse. */
 async function prices(db: Db, articles: readonly ArticleRow[], { acWarehouse, subject, dateNow }: Terms) {
-  const acIdent = textsOf(articles, 'acIdent');
-  const acClassif = [...textsOf(articles, 'acClassif'), ...textsOf(articles, 'acClassif2')];
+  const acIdent = distinctTexts(articles, 'acIdent');
+  const acClassif = [...distinctTexts(articles, 'acClassif'), ...distinctTexts(articles, 'acClassif2')];
   const categories = await recordsWith(db, 'pantheonTHeSetItemCateg', { acClassif });
   const ofWarehouse = acWarehouse ? await recordsWith(db, 'pantheonTHeSetItemPriceForWrh', { acIdent, acWarehouse }) : [];
 
@@ -101,10 +101,10 @@ function contractPrice(own: Agreed | undefined, ofClass: Agreed | undefined) {
 }
 
 async function taxes(db: Db, articles: readonly ArticleRow[]) {
-  const rates = await recordsWith(db, 'pantheonTHeSetTax', { acVatcode: textsOf(articles, 'acVatcode') });
-  const texts = await recordsWith(db, 'pantheonTHeSetDocText', { acStatement: textsOf(rates, 'acStatement') });
-  const tariffs = await recordsWith(db, 'pantheonTHeSetCustTariff', { acCustTariff: textsOf(articles, 'acCustTariff') });
-  const duties = await recordsWith(db, 'pantheonTHeSetDuty', { acSetOfTax: textsOf(tariffs, 'acSetOfTax') });
+  const rates = await recordsWith(db, 'pantheonTHeSetTax', { acVatcode: distinctTexts(articles, 'acVatcode') });
+  const texts = await recordsWith(db, 'pantheonTHeSetDocText', { acStatement: distinctTexts(rates, 'acStatement') });
+  const tariffs = await recordsWith(db, 'pantheonTHeSetCustTariff', { acCustTariff: distinctTexts(articles, 'acCustTariff') });
+  const duties = await recordsWith(db, 'pantheonTHeSetDuty', { acSetOfTax: distinctTexts(tariffs, 'acSetOfTax') });
   return (article: ArticleRow) => {
     const rate = rates.find(({ acVatcode }) => acVatcode === article.acVatcode);
     const tariff = tariffs.find(({ acCustTariff }) => acCustTariff === article.acCustTariff);
@@ -121,7 +121,7 @@ async function taxes(db: Db, articles: readonly ArticleRow[]) {
 
 /** How the serial numbers of the articles are made. */
 async function serialTypes(db: Db, articles: readonly ArticleRow[]) {
-  const acColumn = textsOf(articles, 'acColumn');
+  const acColumn = distinctTexts(articles, 'acColumn');
   const types = await recordsWith(db, 'pantheonTHeSetItemSnt', { acColumn });
   const parts = await recordsWith(db, 'pantheonTHeSetItemSntSerialNo', { acColumn }, sql`order by an_no`);
   const items = await recordsWith(db, 'pantheonTHeSetItemSntitem', { acColumn });

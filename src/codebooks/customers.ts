@@ -11,7 +11,7 @@ import type {
 } from '../server/types.generated.ts';
 import type { Db } from '../storage/queries.ts';
 import { removeDiacritics } from '../text/strings.ts';
-import { byIndex, contains, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, sizeOf, textsOf } from './records.ts';
+import { byIndex, contains, distinctTexts, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, sizeOf } from './records.ts';
 
 /** The device doesn't know these of a customer. */
 const unknown = {
@@ -68,8 +68,8 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
   }
   const rows = await found.limit(sizeOf(variables)).offset(offsetOf(variables)).execute();
 
-  const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: textsOf(rows, 'acPayer') });
-  const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: textsOf(rows, 'acPost') });
+  const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: distinctTexts(rows, 'acPayer') });
+  const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: distinctTexts(rows, 'acPost') });
   const customers = rows.map((row): Customer => {
     const place = places.find(({ acPost }) => acPost === row.acPost);
     const payer = payers.find(({ acSubject }) => acSubject === row.acPayer);
@@ -94,10 +94,10 @@ export async function erpUsers(db: Db): Promise<ErpUsers> {
   return { tHeSetSubjContact: users.map((user) => ({ ...unknownContact, ...user })) };
 }
 
-export const payMethods = async (db: Db): Promise<PayMethods> => ({
+export const payMethodRecords = async (db: Db): Promise<PayMethods> => ({
   tHeSetPayMets: await recordsWith(db, 'pantheonTHeSetPayMet', { acIsPosTerminal: 'T' }),
 });
 
-export const deliveryMethods = async (db: Db): Promise<DeliveryMethods> => ({
+export const deliveryMethodRecords = async (db: Db): Promise<DeliveryMethods> => ({
   tHeSetDelMet: await recordsWith(db, 'pantheonTHeSetDelMet', { acActive: 'T' }),
 });

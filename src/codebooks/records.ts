@@ -1,8 +1,8 @@
 import { type RawBuilder, sql } from 'kysely';
 import type { Db } from '../storage/queries.ts';
 import { type Schema, type TableName, tables } from '../storage/schema.ts';
-import { dateOf, type Seconds } from '../storage/seconds.ts';
-import type { Column } from '../storage/tables/table.ts';
+import { fromSeconds, type Seconds } from '../storage/seconds.ts';
+import type { ColumnContent } from '../storage/tables/table.ts';
 import { writeDateTime } from '../text/dates.ts';
 
 type Columns<Name extends TableName> = (typeof tables)[Name]['columns'];
@@ -26,14 +26,14 @@ export type ServerRecord<Name extends TableName> = {
 /** A row as the server would have sent it: times are texts, and an amount that the ERP doesn't have is 0. */
 export function serverRecord<Name extends TableName>(name: Name, row: Row<Name>): ServerRecord<Name> {
   const record: Record<string, unknown> = {};
-  for (const [column, kind] of Object.entries<Column>(tables[name].columns)) {
+  for (const [column, kind] of Object.entries<ColumnContent>(tables[name].columns)) {
     if (typeof kind === 'string') record[column] = serverValue(kind, row[column as keyof Row<Name>]);
   }
   return record as ServerRecord<Name>;
 }
 
 function serverValue(kind: string, value: unknown) {
-  if (kind.startsWith('seconds') && typeof value === 'number') return writeDateTime(dateOf(value as Seconds));
+  if (kind.startsWith('seconds') && typeof value === 'number') return writeDateTime(fromSeconds(value as Seconds));
   return value ?? (kind === 'real' ? 0 : null);
 }
 
@@ -83,7 +83,7 @@ export async function recordsWith<Name extends TableName>(
 }
 
 /** What a column says in these rows, to find the records that it means. */
-export const textsOf = <Column extends string>(rows: readonly { [C in Column]: string | null }[], column: Column) => [
+export const distinctTexts = <Column extends string>(rows: readonly { [C in Column]: string | null }[], column: Column) => [
   ...new Set(rows.flatMap((row) => row[column] || [])),
 ];
 

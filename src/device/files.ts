@@ -2,7 +2,7 @@
 type Folder = 'PDFS' | 'TEMP' | 'WORK_ORDER_SIGNED_PDFS';
 
 /** A file of the app on this device. What the user picks or photographs is a plain `File`. */
-export interface VamoFile {
+interface VamoFile {
   readonly name: string;
   readonly path: string;
   /** Replaces the whole content, or nothing when it fails. */

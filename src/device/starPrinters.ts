@@ -1,7 +1,7 @@
 import { connectRecordingPrinter } from './recordingPrinter.ts';
 import { hasTrialDevices } from './trial.ts';
 
-export interface StarPrinter {
+interface StarPrinter {
   portName: string;
   modelName: string;
   macAddress: string;

@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
 import { HeaderText } from '../ui/rows/textBlocks.tsx';
-import { sections } from './sections.ts';
+import { gallerySections } from './sections.ts';
 
-const shown = sections.map(({ title, load }) => ({ title, Section: lazy(load) }));
+const shown = gallerySections.map(({ title, load }) => ({ title, Section: lazy(load) }));
 
 /** Every element that screens are made of, in its states, so that a person can look at them. */
 export function Gallery({ theme }: { theme: 'light' | 'dark' }) {

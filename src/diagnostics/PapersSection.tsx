@@ -1,4 +1,4 @@
-import { kinds } from '../documents/concluding/kinds.ts';
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
 import { documentPdf } from '../pdf/documentPdf.ts';
 import { fontTestPdf } from '../pdf/documents/fontTest.ts';
@@ -58,7 +58,7 @@ async function openInvoice(look: PdfPageProps) {
     first: 1,
     sortDescending: true,
   });
-  const { acKey, paper } = await kinds.Move.fetch(page?.nodes?.[0]?.acKey ?? '');
+  const { acKey, paper } = await concludedKinds.Move.fetch(page?.nodes?.[0]?.acKey ?? '');
   if (!paper) return;
   const signed = await open('pdf', {
     name: acKey,

@@ -6,7 +6,7 @@ interface Section {
 }
 
 /** What the gallery shows, one file each. */
-export const sections: Section[] = [
+export const gallerySections: Section[] = [
   { title: 'Rows, cards and buttons', load: () => import('./RowsSection.tsx') },
   { title: 'Fields and formats', load: () => import('./FieldsSection.tsx') },
   { title: "The company's own fields and scripts", load: () => import('./CompanyFieldsSection.tsx') },

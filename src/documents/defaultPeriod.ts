@@ -1,7 +1,7 @@
 import type { DocumentType } from '../session/user.ts';
 
 /** From the first to the last moment of the days that a list shows; without one of them it is open on that side. */
-export interface Period {
+interface Period {
   from?: Date;
   until?: Date;
 }

@@ -1,7 +1,7 @@
 import type { DocumentType } from '../session/user.ts';
 
 /** The key by which the ERP knows a document: 24, 3000 and 0000123, written as 2430000000123. */
-export interface DocumentKey {
+interface DocumentKey {
   year: string;
   docType: string;
   docNumber: string;

@@ -3,7 +3,7 @@ import type { Refusal } from '../text/refusal.ts';
 import { readScannedKey, type ScannedKey, writeAcKey } from './documentKeys.ts';
 
 /** A new document that is made from the one whose printed code was scanned. */
-export interface DocumentFromScan {
+interface DocumentFromScan {
   /** The type of the scanned one. */
   from: DocumentType;
   acKeys: string[];

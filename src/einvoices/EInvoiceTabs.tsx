@@ -22,7 +22,7 @@ import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
 import { XmlText } from './XmlText.tsx';
 
 /** A file, wherever it lies. */
-export interface InvoiceFile {
+interface InvoiceFile {
   name: string;
   /** Its type is the one that its sender names, with the charset. */
   load(): Promise<Blob>;

@@ -1,6 +1,6 @@
 import { DOMParser } from '@xmldom/xmldom';
 import { expect, test } from 'vitest';
-import { asText } from '../pdf/testing.ts';
+import { paperText } from '../pdf/testing.ts';
 import { invoicePaper } from './invoicePaper.ts';
 import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
 
@@ -18,7 +18,7 @@ test('a credit note without a code says what it is, with its prices as exact as 
         <a:Item><Name>Matica</Name></a:Item><a:Price><PriceAmount>0.0045</PriceAmount></a:Price></a:CreditNoteLine></CreditNote>`,
     parse,
   );
-  expect(asText(invoicePaper(creditNote as EInvoiceData))).toBe(`invoice_type_credit_note
+  expect(paperText(invoicePaper(creditNote as EInvoiceData))).toBe(`invoice_type_credit_note
 7
 Dobavljač |  | Kupac
 Plaćanje; Način | -; Model / Poziv | ; IBAN | -; Rok | -

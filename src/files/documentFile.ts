@@ -1,7 +1,7 @@
 import { fileFromApi } from '../server/api.ts';
 
 /** A file of a document in document management. */
-export interface DocumentFile {
+interface DocumentFile {
   /** The server's number; one that was only added on the device has none. */
   anQid?: number | null;
   /** Changed on the device since the server got it. */

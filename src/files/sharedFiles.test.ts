@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { User } from '../session/user.ts';
-import { documentOpened, type OpenDocument, openDocumentAcceptingFiles } from './openDocuments.ts';
+import { documentOpened, type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
 import { waysFor } from './sharedFiles.ts';
 import { nextBatch, receiveShared } from './shareInbox.ts';
 
@@ -33,7 +33,7 @@ test('files go into the document on top, if it takes them, or into a new one, if
   const clerk = { documentTypes: [type] } as unknown as User;
   const reader = { documentTypes: [{ ...type, create: false }] } as unknown as User;
   const ways = (user: User) => waysFor([], user, openDocumentAcceptingFiles()).map(({ id }) => id);
-  const document = (accepts: boolean) => ({ type, acceptsFiles: () => accepts, addFiles() {} }) as unknown as OpenDocument;
+  const document = (accepts: boolean) => ({ type, acceptsFiles: () => accepts, addFiles() {} }) as unknown as FileReceiver;
 
   expect([ways(clerk), ways(reader)]).toEqual([['share_inbox_new_document'], []]);
   documentOpened(document(true));

@@ -7,11 +7,11 @@ import { type Action, offered, showActions } from '../ui/actions.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
-import { type OpenDocument, openDocumentAcceptingFiles } from './openDocuments.ts';
+import { type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
 import { nextBatch, useShareInbox } from './shareInbox.ts';
 
 /** Where shared files can go. */
-export function waysFor(files: File[], user: User | undefined, openDocument: OpenDocument | undefined): Action[] {
+export function waysFor(files: File[], user: User | undefined, openDocument: FileReceiver | undefined): Action[] {
   const types = documentTypes(user).filter(({ functionality, create }) => functionality === 'TMN_DOCUMENTS_DIRECT' && create);
   return offered([
     {
@@ -24,7 +24,7 @@ export function waysFor(files: File[], user: User | undefined, openDocument: Ope
   ]);
 }
 
-function addTo(document: OpenDocument, files: File[]) {
+function addTo(document: FileReceiver, files: File[]) {
   document.addFiles(files);
   showSnackBar(byKey('share_inbox_files_added', files.length));
 }

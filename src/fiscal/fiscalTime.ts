@@ -16,5 +16,5 @@ export const zagrebTime = (moment: Date) =>
     string
   >;
 
-/** A bill's time has no fractions of a second: what is printed is what was signed. */
-export const fiscalTime = (now: Date) => new Date(Math.floor(now.getTime() / 1000) * 1000);
+/** The time for a bill. It has no fractions of a second: what is printed is what the protective code was made of. */
+export const fiscalNow = () => new Date(Math.floor(Date.now() / 1000) * 1000);

@@ -22,7 +22,7 @@ export function paymentTypeName(paymentType: string | null | undefined): string 
 }
 
 /** Companies that pay each other by bank transfer have no fiscal bills. */
-export const isTransferBetweenCompanies = (fiscalGroup: string | null | undefined, wayOfSale: string | null | undefined) =>
+const isTransferBetweenCompanies = (fiscalGroup: string | null | undefined, wayOfSale: string | null | undefined) =>
   fiscalGroup === 'T' && wayOfSale === 'Z';
 
 /** Whether a printed document leaves out its fiscal codes. Bills of a company that only tests them are worth nothing. */

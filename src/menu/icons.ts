@@ -23,7 +23,7 @@ import WarehouseIcon from '@mui/icons-material/Warehouse';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { Feature, Group } from './kinds.ts';
 
-export type Icon = typeof SvgIcon;
+type Icon = typeof SvgIcon;
 
 export const groupIcons: Record<Group, Icon> = {
   Invoice: InvoiceIcon,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { listOf, startVariables } from '../documents/lists/testing.ts';
 import type { DocumentType, DocumentTypePair, User } from '../session/user.ts';
-import { type MoveFilters, togetherWith } from './moveFilters.ts';
+import { filtersLikeMove, type MoveFilters } from './moveFilters.ts';
 import { moves } from './moves.ts';
 
 const invoice = { type: '3000', functionality: 'INVOICES' } as const;
@@ -99,7 +99,7 @@ test.each<[string, Case]>([
 
 test('whoever checks a document sees only those that can be taken with it', () => {
   const move = { acPrsn3: 'K0012', acDept: 'PRO', acDeptOut: 'SKL' };
-  expect(togetherWith(move, listOf(invoice))).toEqual({ acPrsn3: subject('K0012') });
-  expect(togetherWith(undefined, listOf(invoice))).toEqual({ acPrsn3: undefined });
-  expect(togetherWith(move, listOf({ ...invoice, showDepartmentAsReceiver: true }))).toEqual({ acDept: subject('PRO') });
+  expect(filtersLikeMove(move, listOf(invoice))).toEqual({ acPrsn3: subject('K0012') });
+  expect(filtersLikeMove(undefined, listOf(invoice))).toEqual({ acPrsn3: undefined });
+  expect(filtersLikeMove(move, listOf({ ...invoice, showDepartmentAsReceiver: true }))).toEqual({ acDept: subject('PRO') });
 });

@@ -114,7 +114,7 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
 const ownDelivery = (list: Listing) => (setting(list, 'filterByAcDelivery') && list.user?.pantheonUser?.pantheonAcDelivery) || undefined;
 
 /** The checked documents are for one customer: the list shows only his then. */
-export function togetherWith(
+export function filtersLikeMove(
   move: Pick<Move, 'acDept' | 'acDeptOut' | 'acPrsn3'> | undefined,
   { settings }: Listing,
 ): Partial<MoveFilters> {

@@ -1,4 +1,4 @@
-import type { Line, Sheet, SheetFigure } from '../documents/lists/kind.ts';
+import type { SavedLine, Sheet, SheetFigure } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
 import { pricedLines, toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
@@ -49,7 +49,7 @@ function officeState(move: Move, type: DocumentType): SheetFigure[] {
 const withReason = (figure: SheetFigure, reason: string | undefined): SheetFigure[] =>
   reason ? [figure, { label: reason, value: '' }] : [figure];
 
-export async function moveLines(move: Move, list: Listing): Promise<Line[]> {
+export async function moveLines(move: Move, list: Listing): Promise<SavedLine[]> {
   const type = typeOf(move, list);
   const { tHeMoveItem } = await askForScreen(THeMoveItemsQuery, { ackeys: [move.acKey ?? ''], warehouse: type.warehouseName ?? '' });
   const places = { replacement: 'T_HE_MOVE_LIST_ITEM_REPLACEMENT', afterPrice: 'T_HE_MOVE_LIST_ITEM_AFTER_PRICE' } as const;

@@ -1,4 +1,4 @@
-import { kinds } from '../documents/concluding/kinds.ts';
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { again, copies, copyInto, hasReceiptPrinter, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { DocumentKind } from '../documents/lists/kind.ts';
 import { startOrder } from '../documents/lists/listing.ts';
@@ -7,11 +7,11 @@ import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
 import { type Move, moveCard } from './moveCard.ts';
-import { type MoveFilters, moveFilters, moveLimits, moveSortFields, togetherWith } from './moveFilters.ts';
+import { filtersLikeMove, type MoveFilters, moveFilters, moveLimits, moveSortFields } from './moveFilters.ts';
 import { moveLines, moveSheet } from './moveSheet.ts';
 import { RemoveTHeMoveItemMutation, THeMovePagedQuery } from './moves.generated.ts';
 
-const { fetch } = kinds.Move;
+const { fetch } = concludedKinds.Move;
 
 /** Goods moves in their list: invoices, delivery notes, receipts, transfers and the other documents by which goods come and go. */
 export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, THeMovePagedSortField> = {
@@ -21,7 +21,7 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
   askedFirst: ({ settings }) => (settings.showAcDeliveryMobileFilterOnDocumentList ? ['acDelivery'] : []),
   sortFields: moveSortFields,
   order: (list) => startOrder(list, 'Move'),
-  together: togetherWith,
+  together: filtersLikeMove,
   card: moveCard,
   sheet: moveSheet,
   lines: moveLines,

@@ -1,6 +1,6 @@
 import KeyIcon from '@mui/icons-material/Key';
 import type { CodebookRecord } from '../storage/codebookRecords.ts';
-import { fieldsOf, recordTitle } from '../storage/codebookRecords.ts';
+import { codebookFields, recordTitle } from '../storage/codebookRecords.ts';
 import type { CodebookKind } from '../storage/codebookRefresh.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
@@ -17,7 +17,7 @@ declare module '../ui/navigation.tsx' {
 export default function CodebookRecordPage({ kind, record }: PageTable['codebookRecord']) {
   return (
     <PageFrame wide title={recordTitle(kind, record)} subtitle={codebookName(kind)}>
-      {fieldsOf(kind).map(({ name, type, isKey }) => (
+      {codebookFields(kind).map(({ name, type, isKey }) => (
         <SettingsTitleAndSubtitleButton
           key={name}
           title={String(record[name] ?? '').trim() || '- '}

@@ -15,16 +15,16 @@ import {
   type QueuedDraft,
   type QueuePlace,
   queuedDocuments,
-  readDraft,
+  readQueuedDraft,
   withOrigin,
-  writeDraft,
+  writeQueuedDraft,
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { kinds, type Lists } from './sending.ts';
+import { type Lists, queuedKinds } from './sending.ts';
 import { renameSigned } from './signedDocuments.ts';
 
 /** What became of a document that was concluded. */
-export type End = { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued' };
+export type SendingOutcome = { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued' };
 
 /** What a run remembers. */
 interface Memory {
@@ -53,14 +53,14 @@ export const sendDocuments = oneAtATime(
 );
 
 /** Those who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
-const awaited = new Map<string, (end: End | undefined) => void>();
+const awaited = new Map<string, (end: SendingOutcome | undefined) => void>();
 
 /**
  * The queue takes in a document that was concluded just now, and runs until it has had its turn. Answers nothing when it goes on waiting. A run
  * that is under way may meet it at once, so whoever waits for it comes first.
  */
-export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Promise<End | undefined> {
-  const end = new Promise<End | undefined>((resolve) => awaited.set(place.key, resolve));
+export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Promise<SendingOutcome | undefined> {
+  const end = new Promise<SendingOutcome | undefined>((resolve) => awaited.set(place.key, resolve));
   try {
     await enter();
     const isOver = sendDocuments().catch(reportError);
@@ -79,13 +79,18 @@ async function inOrder(db: Sender['db']): Promise<QueuePlace[]> {
 }
 
 /** Whatever goes wrong with one document, the others have their turn. */
-async function takeTurn(place: QueuePlace, sender: Sender, memory: Memory, { isNew }: { isNew: boolean }): Promise<End | undefined> {
+async function takeTurn(
+  place: QueuePlace,
+  sender: Sender,
+  memory: Memory,
+  { isNew }: { isNew: boolean },
+): Promise<SendingOutcome | undefined> {
   let sentAt = Number.POSITIVE_INFINITY;
   try {
-    const stored = await readDraft(sender.db, place);
+    const stored = await readQueuedDraft(sender.db, place);
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
-    const kind = kinds[place.context];
+    const kind = queuedKinds[place.context];
     const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
     if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(place, stored))) return;
     sentAt = Date.now();
@@ -137,12 +142,12 @@ const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { ren
 
 /** The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. */
 const noteFailure = (place: QueuePlace, error: unknown, sender: Sender) =>
-  changeQueued(sender.db, place, async (draft, transaction): Promise<End | undefined> => {
+  changeQueued(sender.db, place, async (draft, transaction): Promise<SendingOutcome | undefined> => {
     const message = failureText(error);
     const isRefused = draft.isIssued === false && isUserHandlable(error);
     const state = isRefused ? { isUnsavedButFinalized: undefined, isIssued: undefined } : {};
     // Unchanged, it needs no new copy in the cloud.
     if (isRefused || draft.syncError !== message)
-      await writeDraft(transaction, place, { ...withOrigin(place, draft, sender.identity), ...state, syncError: message });
+      await writeQueuedDraft(transaction, place, { ...withOrigin(place, draft, sender.identity), ...state, syncError: message });
     return isRefused ? { state: 'refused', message } : undefined;
   });

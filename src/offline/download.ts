@@ -8,7 +8,7 @@ import { needsOfflineCodebooks } from '../session/user.ts';
 import { type CodebookKind, codebooks, isEmpty, latestChange } from '../storage/codebookRefresh.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { type LocalData, localData, useLocalData } from '../storage/localData.ts';
-import { dateOf } from '../storage/seconds.ts';
+import { fromSeconds } from '../storage/seconds.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 import { readJson } from '../text/json.ts';
 import { byKey } from '../text/texts.ts';
@@ -104,7 +104,7 @@ async function download(data: LocalData, kind: CodebookKind, whole: boolean): Pr
   const since = whole || lacksSome ? undefined : await latestChange(data.db, kind);
   demandStays(data);
 
-  const adTimeChg = (since === undefined ? new Date(0) : dateOf(since)).toISOString();
+  const adTimeChg = (since === undefined ? new Date(0) : fromSeconds(since)).toISOString();
   dprint(`fetching OfflinePantheonType.${kind}`, adTimeChg, warehouses);
   const answer =
     ofWarehouses && Array.isArray(warehouses)

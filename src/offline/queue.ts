@@ -2,8 +2,8 @@ import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
-import { type End, sendDocuments, turnOf } from './documentRun.ts';
-import { changeQueued, type QueuePlace, readDraft, withOrigin, writeDraft } from './queuedRows.ts';
+import { type SendingOutcome, sendDocuments, turnOf } from './documentRun.ts';
+import { changeQueued, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
 
@@ -42,14 +42,14 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   const sender = currentSender();
   if (!sender) throw new SubmissionIdentityMismatch();
   await sender.db.transaction().execute(async (transaction) => {
-    const draft = await readDraft(transaction, place);
+    const draft = await readQueuedDraft(transaction, place);
     const queued = { ...draft, ...finished, syncError: undefined, isUnsavedButFinalized: true, isIssued: false };
-    await writeDraft(transaction, place, withOrigin(place, queued, sender.identity));
+    await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
   });
 }
 
 /** Puts a document into the queue and sends it, after those before it. */
-export async function submit(place: QueuePlace, finished: FinishedDocument): Promise<End> {
+export async function submit(place: QueuePlace, finished: FinishedDocument): Promise<SendingOutcome> {
   const { db } = currentSender() ?? {};
   if (!db) throw new SubmissionIdentityMismatch();
   const wait = underWay.size ? waitBehindAnother : longestWait;
@@ -62,8 +62,8 @@ export async function submit(place: QueuePlace, finished: FinishedDocument): Pro
 
 /** From here on the bill counts, whatever the server says of it. */
 const issue = (db: Sender['db'], place: QueuePlace) =>
-  changeQueued(db, place, async (draft, transaction): Promise<End> => {
-    await writeDraft(transaction, place, { ...draft, isIssued: undefined });
+  changeQueued(db, place, async (draft, transaction): Promise<SendingOutcome> => {
+    await writeQueuedDraft(transaction, place, { ...draft, isIssued: undefined });
     return { state: 'issued' };
   });
 

@@ -65,7 +65,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
 }
 
 /** The document that is stored in this place, be it still a draft or waiting for the server. */
-export async function readDraft(db: Db, place: DraftPlace): Promise<QueuedDraft | undefined> {
+export async function readQueuedDraft(db: Db, place: DraftPlace): Promise<QueuedDraft | undefined> {
   const entry = await selectEntries(db, { ...place, inBin: false }).executeTakeFirst();
   return entry && JSON.parse(entry.text);
 }
@@ -80,12 +80,12 @@ export const changeQueued = <T>(
   change: (draft: QueuedDraft, transaction: Transaction<Schema>) => Promise<T>,
 ): Promise<T | undefined> =>
   db.transaction().execute(async (transaction) => {
-    const draft = await readDraft(transaction, place);
+    const draft = await readQueuedDraft(transaction, place);
     return draft?.isUnsavedButFinalized ? change(draft, transaction) : undefined;
   });
 
 /** Stores a draft or a document that waits. One that waits, or that somebody has paid for, can't be deleted then. */
-export const writeDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>
+export const writeQueuedDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>
   putText(
     db,
     {

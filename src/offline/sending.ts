@@ -6,13 +6,13 @@ import { ArrivedBerthInvoicesQuery, ArrivedMovesQuery } from './arrivedDocuments
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
 /** What the queue must know of a kind of document. Both answer the key that the server gave it. */
-interface Kind {
+interface QueuedKind {
   send(draft: QueuedDraft, patience: number): Promise<string | null | undefined>;
   /** Perhaps the document has arrived before, and only the answer got lost. */
   findArrived(draft: QueuedDraft, lists: Lists): Promise<string | null | undefined>;
 }
 
-export const kinds: Record<QueuePlace['context'], Kind> = {
+export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
   qoj_invoices: {
     async send({ triedSubmitting: invoice, docId }, patience) {
       if (!invoice || docId === undefined) throw new Error('Nothing to send');

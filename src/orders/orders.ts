@@ -1,7 +1,7 @@
-import { kinds } from '../documents/concluding/kinds.ts';
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { functionalityName } from '../documents/functionalities.ts';
 import { again, copies, printReceipt } from '../documents/lists/actions.ts';
-import type { DocumentKind, Line } from '../documents/lists/kind.ts';
+import type { DocumentKind, SavedLine } from '../documents/lists/kind.ts';
 import { type Listing, startOrder, typeOf } from '../documents/lists/listing.ts';
 import { openPdf } from '../documents/lists/papers.ts';
 import { pricedLines } from '../documents/lists/pricedLines.ts';
@@ -15,7 +15,7 @@ import { type OrderFilters, orderFilters, orderLimits, orderSortFields } from '.
 import { THeOrderItemsQuery } from './orderLines.generated.ts';
 import { RemoveTHeOrderItemMutation, THeOrderPagedQuery } from './orders.generated.ts';
 
-const { fetch } = kinds.Order;
+const { fetch } = concludedKinds.Order;
 
 /** Orders of customers, and those to suppliers. */
 export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariables, THeOrderPagedSortField> = {
@@ -40,7 +40,7 @@ export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariabl
   printAll: { button: 'order_list_print_all_button', file: 'orders.pdf' },
 };
 
-async function lines(order: Order, list: Listing): Promise<Line[]> {
+async function lines(order: Order, list: Listing): Promise<SavedLine[]> {
   const { warehouseName, quantityDecimalPlaces } = typeOf(order, list);
   const { tHeOrderItem } = await askForScreen(THeOrderItemsQuery, { ackeys: [order.acKey ?? ''], warehouse: warehouseName ?? '' });
   const places = { replacement: 'T_HE_ORDER_LIST_ITEM_REPLACEMENT', afterPrice: 'T_HE_ORDER_LIST_ITEM_AFTER_PRICE' } as const;

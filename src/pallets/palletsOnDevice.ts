@@ -28,7 +28,7 @@ export async function draftsWithPallet(db: Db, code: string, { except }: { excep
     .where(sql<boolean>`instr(cast(value as text), ${JSON.stringify(code)})`)
     .execute();
   return mentioning.flatMap(({ id, text }) => {
-    const draft = readDraft(text);
+    const draft = asDraft(text);
     if (!draft?.uid || draft.uid === except) return [];
     const pallets = [draft.pallet, ...serialsOf(draft).map(({ relatedPallet }) => relatedPallet)];
     return pallets.some((pallet) => pallet?.shortCode === code) ? [{ id, draft }] : [];
@@ -53,7 +53,7 @@ export const clearPalletFromDrafts = (db: Db, code: string, { except }: { except
 export const clearLastPallet = (db: Db) => db.deleteFrom('keyValueStorage').where('context', '=', 'last_pallet').execute();
 
 /** Not everything that the device keeps is a draft. */
-const readDraft = (text: string): StoredDraft | undefined => readJson(text);
+const asDraft = (text: string): StoredDraft | undefined => readJson(text);
 
 const serialsOf = ({ items }: StoredDraft) => items?.flatMap((line) => Object.values(line[3]?.serials ?? {})) ?? [];
 

@@ -88,7 +88,7 @@ const emptyDetails = {
   guid: null,
 };
 
-export type SoftposPaymentResponse = typeof emptyResponse & {
+type SoftposPaymentResponse = typeof emptyResponse & {
   additionalData?: Record<keyof typeof emptyDetails, string | number | null>;
 };
 
@@ -122,13 +122,13 @@ function parsed(text: string): Json | undefined {
 }
 
 /** What became of a transaction, once somebody knows. */
-export type Outcome =
+export type TransactionOutcome =
   | { isApproved: true; response: string }
   /** The card was not charged; the message tells the user why. */
   | { isApproved: false; message: string; isTokenRefused?: boolean };
 
 /** What became of a transaction, by the terminal's answer; nothing when that doesn't say. */
-export function outcomeOf(response: SoftposPaymentResponse | undefined): Outcome | undefined {
+export function outcomeOf(response: SoftposPaymentResponse | undefined): TransactionOutcome | undefined {
   const { actionResult = -1, additionalData } = response ?? {};
   const code = String(additionalData?.responseCode ?? '');
   if (actionResult === 0 && code === '000') return { isApproved: true, response: JSON.stringify(response) };
@@ -145,7 +145,7 @@ const explained = /^(000|10[3-9]|11[0-3]|90[2-9]|91[01])$/;
 const reasonOf = (code: string) => (explained.test(code) ? `softpos_${code}` : 'softpos_unknown') as TextKey;
 
 /** For a transaction of which only the user knows that it went well: what the terminal would say, as far as we know it. */
-export const approvedByUser = ({ number, amount, time }: CardTransaction): Outcome => ({
+export const approvedByUser = ({ number, amount, time }: CardTransaction): TransactionOutcome => ({
   isApproved: true,
   response: JSON.stringify({
     ...emptyResponse,

@@ -28,7 +28,7 @@ export async function cardToken(): Promise<{ idToken: string } | { refusal: stri
 /** Forgets the token that the card terminal doesn't take any more. */
 export const dropCardToken = () => memory.set('cardToken', undefined);
 
-export const takesCards = (user: User | undefined) =>
+const takesCards = (user: User | undefined) =>
   documentTypes(user).some(({ cardPaymentProvider }) => cardPaymentProvider === 'SOFT_POS7_PAY_ERSTE');
 
 /** Fetches the token ahead, so that the customer doesn't wait for it. Nobody waits for this; what fails now is told when he pays. */

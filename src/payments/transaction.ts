@@ -14,10 +14,10 @@ import {
   approvedByUser,
   type EarlierPayment,
   isAbout,
-  type Outcome,
   outcomeOf,
   paymentRequest,
   readResponse,
+  type TransactionOutcome,
   timeOfRequest,
 } from './terminalMessages.ts';
 import { cardToken, dropCardToken } from './token.ts';
@@ -70,7 +70,7 @@ async function noteAsked(document: PaidDocument, asked: CardTransaction) {
 }
 
 /** What stays with the draft once somebody knows what became of the transaction. */
-function afterOutcome({ paid, asked }: CardPayment = {}, outcome: Outcome): CardPayment | undefined {
+function afterOutcome({ paid, asked }: CardPayment = {}, outcome: TransactionOutcome): CardPayment | undefined {
   if (!asked || !outcome.isApproved) return paid && { paid };
   return paid ? undefined : { paid: { ...asked, response: outcome.response } };
 }
@@ -87,7 +87,7 @@ export async function findOutEarlier(document: PaidDocument): Promise<Payment | 
 }
 
 /** What a terminal says may tell of the customer's card: only that it said something is logged. */
-async function answerOf(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<Outcome | undefined> {
+async function answerOf(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<TransactionOutcome | undefined> {
   const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
   const response = readResponse(answer ?? '');
   const outcome = response && answers(response, asked) ? outcomeOf(response) : undefined;
@@ -96,8 +96,8 @@ async function answerOf(terminal: CardTerminal, asked: CardTransaction, request:
 }
 
 /** An answer that comes while the user is asked knows more than he does. */
-async function firstToKnow(answer: Promise<Outcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
-  const told: { outcome?: Outcome } = {};
+async function firstToKnow(answer: Promise<TransactionOutcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
+  const told: { outcome?: TransactionOutcome } = {};
   const answered = answer.then((outcome) => {
     told.outcome = outcome;
   });
@@ -110,7 +110,7 @@ async function firstToKnow(answer: Promise<Outcome | undefined>, terminal: CardT
  * A customer may still be charged after the user has given up. It counts, unless the document has gone on meanwhile (`left` is how it was left):
  * then the user must see to it.
  */
-async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: Outcome) {
+async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
   const isNoted =
     document.draft.cardPayment === left &&
     (await note(document, afterOutcome({ ...left, asked }, late)).then(
@@ -124,7 +124,7 @@ async function takeLate(document: PaidDocument, left: CardPayment | undefined, a
 const patience = 10_000;
 
 /** From the terminal, else from the user. Nothing when neither can say. */
-async function findOut(terminal: CardTerminal | undefined, asked: CardTransaction): Promise<Outcome | undefined> {
+async function findOut(terminal: CardTerminal | undefined, asked: CardTransaction): Promise<TransactionOutcome | undefined> {
   const last = await withOverlay(() => inTime(lastTransaction(terminal), patience));
   const outcome = last && isAbout(last, asked) ? outcomeOf(last) : undefined;
   if (outcome) return outcome;

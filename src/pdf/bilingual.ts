@@ -3,10 +3,10 @@ import { onPaper } from '../printing/papers/onPaper.ts';
 import type { DocumentType } from '../session/user.ts';
 import type { TextKey } from '../text/texts.ts';
 
-export type Labels = (key: TextKey) => string;
+export type PaperLabels = (key: TextKey) => string;
 
 /** Where people speak both languages, Italian stands beside Croatian. */
 export const labelsFor =
-  ({ showItalianLabelsOnPrint }: Pick<DocumentType, 'showItalianLabelsOnPrint'>): Labels =>
+  ({ showItalianLabelsOnPrint }: Pick<DocumentType, 'showItalianLabelsOnPrint'>): PaperLabels =>
   (key) =>
     showItalianLabelsOnPrint ? `${onPaper(key)} / ${italian[key] ?? key}` : onPaper(key);

@@ -4,7 +4,7 @@ import type { Border, Cell, Content, Margin, Node } from './a4.ts';
 
 const labelGrey = '#424242';
 const headerGrey = '#cccccc';
-export const totalsGrey = '#f0f0f0';
+const totalsGrey = '#f0f0f0';
 
 /** Empty space between two parts of a paper. */
 export const gap = (height: number): Node => ({ text: '', fontSize: 0, margin: [0, height, 0, 0] });

@@ -3,12 +3,12 @@ import type { DocumentType, User } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import type { Content, Node, PdfSettings } from './a4.ts';
-import { type Labels, labelsFor } from './bilingual.ts';
+import { labelsFor, type PaperLabels } from './bilingual.ts';
 import { inShares, rule, small, underlined } from './elements.ts';
 
 // What stands at the beginning and at the end of several kinds of documents.
 
-export interface Party {
+interface Party {
   acName2: string | null;
   acAddress: string | null;
   acPin: string | null;
@@ -86,7 +86,7 @@ export const paymentCode = (slip: string): Node => ({
 });
 
 /** What the two documents are called that a document can name. */
-export const linkedNames = ({ acLinkDocName1, acLinkDocName2 }: DocumentType, label: Labels) =>
+export const linkedNames = ({ acLinkDocName1, acLinkDocName2 }: DocumentType, label: PaperLabels) =>
   [acLinkDocName1?.trim().replace(/:$/, '') || label('acDoc1'), acLinkDocName2?.trim().replace(/:$/, '') || label('acDoc2')] as const;
 
 interface Amounts {

@@ -1,7 +1,7 @@
 import type { A4Paper, Cell, Content, Node } from './a4.ts';
 
 /** The body of a paper as text: a line for each row of a table and for what stands side by side. */
-export const asText = ({ content }: Pick<A4Paper, 'content'>): string =>
+export const paperText = ({ content }: Pick<A4Paper, 'content'>): string =>
   linesOf(content)
     .map((line) => line.replace(/[ |]+$/, ''))
     .join('\n');

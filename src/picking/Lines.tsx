@@ -14,7 +14,7 @@ import { ListItem } from '../ui/rows/ListItem.tsx';
 import { ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
-import { counted, isFinished, isOverStock } from './picking.ts';
+import { isFinished, isOverStock, withLastScan } from './picking.ts';
 import type { PickingLine } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 
@@ -50,7 +50,7 @@ export function LeftoverTab({ picking }: { picking: OpenPicking }) {
 
 function useLines(picking: OpenPicking) {
   const state = usePicking(picking, (now) => now);
-  return useMemo(() => counted(state).items, [state]);
+  return useMemo(() => withLastScan(state).items, [state]);
 }
 
 function Lines({ picking, lines }: { picking: OpenPicking; lines: readonly PickingLine[] }) {

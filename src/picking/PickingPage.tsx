@@ -19,7 +19,7 @@ import { loadOrder } from './load.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
-import { counted, focusedLine, isFinished, type Picking } from './picking.ts';
+import { focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
 import { giveUp, mayLeave } from './pickOrder.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -91,7 +91,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
 
 /** How it stands, seen from the corner of the eye. */
 function statusColor(picking: Picking): string {
-  const line = focusedLine({ draft: counted(picking) });
+  const line = focusedLine({ draft: withLastScan(picking) });
   if (line) return isFinished(line) ? colors.green : line.scannedAtLeastOnce ? colors.orange : colors.red;
   const { items } = picking.draft;
   return items?.every(({ skipped, confirmed }) => skipped || confirmed) ? colors.blue : colors.red;

@@ -24,7 +24,7 @@ import { HasWayBack } from '../ui/frames/wayBack.ts';
 import { concludePicking } from './conclude.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
-import { counted, focusedLine, isFinished, isOverStock } from './picking.ts';
+import { focusedLine, isFinished, isOverStock, withLastScan } from './picking.ts';
 import type { PickingLine } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 import { skipOrSwap } from './swapArticle.tsx';
@@ -103,7 +103,7 @@ function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine })
   const { to, happen } = picking;
   const { quantityDecimalPlaces: decimals } = to;
   const state = usePicking(picking, (now) => now);
-  const shown = focusedLine({ draft: counted(state) }) ?? line;
+  const shown = focusedLine({ draft: withLastScan(state) }) ?? line;
   const edit = async () => {
     if (!line.scannedAtLeastOnce) return showToast(byKey('scan_at_least_one_barcode_of_this_product'));
     happen({ type: 'settle' });

@@ -1,6 +1,6 @@
 import { finish } from '../documents/concluding/concludeDocument.ts';
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { sendEInvoice } from '../documents/concluding/eInvoice.ts';
-import { kinds } from '../documents/concluding/kinds.ts';
 import { giveOutSaved } from '../documents/concluding/outputs.ts';
 import { CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
@@ -90,7 +90,7 @@ async function send(picking: OpenPicking): Promise<boolean> {
       { silentErrorHandling: true },
     );
     if (!saved?.acKey) return refuse(byKey('picking_may_be_saved'));
-    await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: kinds.Move }, saved.acKey), to, user);
+    await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, saved.acKey), to, user);
     return true;
   } catch (failure) {
     if (!isUserHandlable(failure)) return refuse(byKey('picking_may_be_saved'));
@@ -120,7 +120,7 @@ export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, 
   const user = currentUser();
   const acKey = user && (await withOverlay(() => keyOf(saved, picking, user)).catch(reportError));
   await showInfo(byKey('picked_document_is_saved'));
-  if (acKey) await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: kinds.Move }, acKey), to, user);
+  if (acKey) await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, acKey), to, user);
   else await picking.discard();
   return true;
 }
@@ -128,7 +128,7 @@ export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, 
 async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, { to }: OpenPicking, user: User) {
   const triedAt = printTime ? readDateTime(printTime) : new Date();
   const userNumber = user.pantheonUser?.pantheonAnUserId ?? undefined;
-  const found = await kinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
+  const found = await concludedKinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
   const possible = found.filter(({ time, partners }) => partners.includes(receiver ?? '') && time && readDateTime(time) >= triedAt);
   return possible.length === 1 ? possible[0]?.acKey : undefined;
 }

@@ -7,7 +7,7 @@ import { quantityOfScan } from './codes.ts';
 import { pickedInput } from './conclude.ts';
 import { whatCameOf } from './load.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
-import { after, begin, counted, focusedLine, type Picking, type PickingEvent } from './picking.ts';
+import { after, begin, focusedLine, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
 
 const pickingLine = (fields: Partial<PickingLine> = {}): PickingLine => ({
@@ -81,8 +81,8 @@ test('a scan can be multiplied until something else happens, and is never lost',
   const scanned = play(start, scan('385'), ...keys('4'));
   const others: PickingEvent[] = [{ type: 'enter' }, { type: 'focus', id: 2 }, { type: 'confirm' }, { type: 'skip' }, { type: 'settle' }];
   for (const event of others) expect(quantities(play(scanned, event).draft), event.type).toEqual([4, 0]);
-  expect(quantities(counted(play(scanned, { type: 'backspace' }, ...keys(',5'))))).toEqual([0.5, 0]);
-  expect(quantities(counted(play(scanned, scan('385'))))).toEqual([5, 0]);
+  expect(quantities(withLastScan(play(scanned, { type: 'backspace' }, ...keys(',5'))))).toEqual([0.5, 0]);
+  expect(quantities(withLastScan(play(scanned, scan('385'))))).toEqual([5, 0]);
 });
 
 test('the scan that completes an article asks whether it is done; meanwhile nothing counts', () => {
@@ -210,7 +210,7 @@ test('whatever happens in whatever order, what was scanned is what is shown, sto
       const expected = new Map(settled);
       if (last) expected.set(last.id, roundToSensible((settled.get(last.id) ?? 0) + (toNumber(last.multiplier) ?? 1)));
       const wanted = [1, 2, 3, 4].map((id) => expected.get(id) ?? 0);
-      const text = new TextDecoder().decode(packedPicking(counted(state)).bytes);
+      const text = new TextDecoder().decode(packedPicking(withLastScan(state)).bytes);
       const read = pickingDraftForm.read(JSON.parse(text));
       expect(quantities(read), `stored, seed ${seed}, step ${step}, ${event.type}`).toEqual(wanted);
       expect(pickedInput(play(state, { type: 'settle' }).draft, undefined, new Date()).items?.map((each) => each?.quantity)).toEqual(

@@ -7,29 +7,29 @@ import { type CodeSettings, quantityOfScan } from './codes.ts';
 import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
-export type PickingTab = 'details' | 'leftover' | 'picking';
+type TabId = 'details' | 'leftover' | 'picking';
 
 /** An order while it is picked: what happens to it goes through `after`, one event after the other. */
 export interface Picking {
-  /** Without the scan that can still be multiplied: who shows, stores or sends it takes `counted`. */
+  /** Without the scan that can still be multiplied: who shows, stores or sends it takes `withLastScan`. */
   readonly draft: PickingDraft;
   /** The last scan, and what was typed on the keypad to multiply it with. */
   readonly pending?: { readonly id: number; readonly quantity: number; readonly multiplier: string };
-  readonly tab: PickingTab;
-  readonly previousTab?: PickingTab;
+  readonly tab: TabId;
+  readonly previousTab?: TabId;
   readonly isLoading: boolean;
   /** The worker is asked whether an article is done; until he has answered, nothing else counts. */
   readonly isAsking: boolean;
 }
 
-export interface Settings {
+interface Settings {
   /** The type of the document that comes out of it. */
   to: DocumentType;
   company: CodeSettings;
 }
 
 /** Order and lines as the server has them. */
-export interface LoadedOrder {
+interface LoadedOrder {
   order: PickedOrder;
   lines: readonly (OrderLine | null)[];
   warehouse?: string;
@@ -45,7 +45,7 @@ export type PickingEvent =
   | { type: 'quantity'; id: number; quantity: number }
   /** To the question whether the article is done. */
   | { type: 'answer'; id: number; isDone: boolean }
-  | { type: 'tab'; tab: PickingTab }
+  | { type: 'tab'; tab: TabId }
   | { type: 'back' | 'loading' | 'loadFailed' }
   | { type: 'loaded'; loaded: LoadedOrder }
   /** The worker takes a new line of the order in place of another. */
@@ -62,7 +62,7 @@ export type Effect =
   /** These lines are no longer open, and something was picked of them. */
   | { type: 'gone'; lines: readonly PickingLine[] };
 
-export interface Outcome {
+interface Outcome {
   picking: Picking;
   effects: readonly Effect[];
 }
@@ -76,7 +76,7 @@ export const exceedsStock = ({ totalScanned, stockAvailable }: PickingLine) => t
 const isOpen = ({ skipped, confirmed }: PickingLine) => !skipped && !confirmed;
 
 /** What has been picked, with the last scan. */
-export function counted({ draft, pending }: Picking): PickingDraft {
+export function withLastScan({ draft, pending }: Picking): PickingDraft {
   if (!pending) return draft;
   const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
   return changed(draft, pending.id, (line) => ({ ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) }));
@@ -140,10 +140,10 @@ const typed = ({ pending, ...picking }: Picking, multiplier: string): Picking =>
 });
 
 /** The last scan can't be multiplied any more. */
-const settled = (picking: Picking): Picking => (picking.pending ? { ...picking, draft: counted(picking), pending: undefined } : picking);
+const settled = (picking: Picking): Picking =>
+  picking.pending ? { ...picking, draft: withLastScan(picking), pending: undefined } : picking;
 
-const showTab = (picking: Picking, tab: PickingTab): Picking =>
-  picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab };
+const showTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab });
 
 function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcome {
   const refused: Effect = { type: 'tone', isCounted: false };
@@ -155,7 +155,7 @@ function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcom
 
   const draft = changed(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
   const next = { ...before.picking, draft, pending: { id: line.id, quantity, multiplier: '' } };
-  const isComplete = counted(next).items?.some((found) => found.id === line.id && isFinished(found));
+  const isComplete = withLastScan(next).items?.some((found) => found.id === line.id && isFinished(found));
   // Nobody multiplies the scan that completes the article.
   const outcome = isComplete ? checked(settled(next), line.id) : { picking: showTab(next, 'picking'), effects: before.effects };
   return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };

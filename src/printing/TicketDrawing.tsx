@@ -5,11 +5,11 @@ import { classes } from '../ui/classes.ts';
 import { codeDots, type Printable, withDots } from './pictures.ts';
 import { type Pixels, resized } from './pixels.ts';
 import css from './TicketDrawing.module.css';
-import { charactersInLine, type Operation, type Paper, type Position, type Writing } from './ticket.ts';
+import { charactersInLine, type Paper, type Position, type TicketOperation, type Writing } from './ticket.ts';
 import { broken, linesOf, lineWidth } from './writing.ts';
 
 interface TicketDrawingProps {
-  ticket: readonly Operation[];
+  ticket: readonly TicketOperation[];
   paper: Paper;
 }
 
@@ -38,7 +38,7 @@ export function TicketDrawing({ ticket, paper }: TicketDrawingProps) {
 }
 
 /** A printer draws the QR codes itself. */
-async function withCodes(ticket: readonly Operation[], paper: Paper): Promise<Printable[]> {
+async function withCodes(ticket: readonly TicketOperation[], paper: Paper): Promise<Printable[]> {
   const printable = await withDots(ticket, paper === 'small 58 mm' ? { image: 384, uprightCode: 562 } : { image: 375 });
   return Promise.all(
     printable.map(async (operation) => {

@@ -1,7 +1,7 @@
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TicketDrawing } from './TicketDrawing.tsx';
-import type { Operation, Paper } from './ticket.ts';
+import type { Paper, TicketOperation } from './ticket.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -9,8 +9,8 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-export interface TicketOnScreenProps {
-  ticket: readonly Operation[];
+interface TicketOnScreenProps {
+  ticket: readonly TicketOperation[];
   paper: Paper;
 }
 

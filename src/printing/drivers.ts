@@ -13,11 +13,11 @@ import { withDots, withFiles } from './pictures.ts';
 import type { PrinterMode, ReceiptPrinter } from './receiptPrinter.ts';
 import { sendTicket } from './sending.ts';
 import { sunmiCalls } from './sunmi.ts';
-import { feed, isPicture, type Operation } from './ticket.ts';
-import { asText } from './writing.ts';
+import { feed, isPicture, type TicketOperation } from './ticket.ts';
+import { ticketText } from './writing.ts';
 
 /** Makes what the printer gets of the ticket. The answer sends all of it, as often as it is called, and fails when it may not have printed. */
-type Driver = (ticket: readonly Operation[], printer: ReceiptPrinter) => Promise<() => Promise<unknown>>;
+type Driver = (ticket: readonly TicketOperation[], printer: ReceiptPrinter) => Promise<() => Promise<unknown>>;
 
 export const drivers: Record<PrinterMode, Driver> = {
   BluetoothLowEnergy: overLink(({ address }) => bluetoothPrinters.connect(address)),
@@ -28,7 +28,7 @@ export const drivers: Record<PrinterMode, Driver> = {
     return () => starPrinters.print({ portName: printer.address, emulation: 'StarPRNT', codePage: 'CP852', fontStyle: 'B', bytes });
   },
   async Sunmi(ticket, printer) {
-    const spaced = ticket.flatMap((operation): Operation[] => (operation.kind === 'pdf417' ? [feed(1), operation] : [operation]));
+    const spaced = ticket.flatMap((operation): TicketOperation[] => (operation.kind === 'pdf417' ? [feed(1), operation] : [operation]));
     const calls = sunmiCalls(await withFiles(await withDots(spaced, { image: 384, uprightCode: 562 })), printer);
     return async () => {
       for (const call of calls) await sunmiPrinter.call(call);
@@ -45,14 +45,14 @@ export const drivers: Record<PrinterMode, Driver> = {
     return () => shareFile(file, file.name);
   },
   async DebugPrint(ticket, { paper }) {
-    const text = asText(() => withoutPictures(ticket), paper);
+    const text = ticketText(() => withoutPictures(ticket), paper);
     return async () => {
       for (const line of ['\n\nDEBUG PRINT START\n\n', ...text.split('\n'), '\n\nDEBUG PRINT END\n\n\n']) dprint(line);
     };
   },
 };
 
-const withoutPictures = (ticket: readonly Operation[]) => ticket.filter((operation) => !isPicture(operation));
+const withoutPictures = (ticket: readonly TicketOperation[]) => ticket.filter((operation) => !isPicture(operation));
 
 function overLink(connect: (printer: ReceiptPrinter) => Promise<PrinterLink>): Driver {
   return async (ticket, printer) => {

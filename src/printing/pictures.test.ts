@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { prepareZXingModule as prepareReader, readBarcodes } from 'zxing-wasm/reader';
 import { prepareZXingModule as prepareWriter } from 'zxing-wasm/writer';
 import { dotsOf } from './pictures.ts';
-import { fitted, type Pixels, turned, withContrast } from './pixels.ts';
+import { fittedPixels, type Pixels, turned, withContrast } from './pixels.ts';
 import { pdf417 } from './ticket.ts';
 
 const wasm = (name: string) => ({ wasmBinary: readFileSync(fileURLToPath(import.meta.resolve(`zxing-wasm/${name}`))).buffer });
@@ -47,9 +47,9 @@ const picture = (width: number, ...greys: number[]): Pixels => ({
 
 test('images are made as large as their place', () => {
   const greys = new Uint8ClampedArray();
-  expect(fitted({ width: 1200, height: 300, greys }, 375)).toMatchObject({ width: 375, height: 94 });
-  expect(fitted({ width: 300, height: 1200, greys }, 375)).toMatchObject({ width: 94, height: 375 });
-  expect(fitted(picture(2, 1, 2), 4)).toEqual(picture(4, 1, 1, 2, 2, 1, 1, 2, 2));
+  expect(fittedPixels({ width: 1200, height: 300, greys }, 375)).toMatchObject({ width: 375, height: 94 });
+  expect(fittedPixels({ width: 300, height: 1200, greys }, 375)).toMatchObject({ width: 94, height: 375 });
+  expect(fittedPixels(picture(2, 1, 2), 4)).toEqual(picture(4, 1, 1, 2, 2, 1, 1, 2, 2));
   expect(turned(picture(2, 1, 2, 3, 4))).toEqual(picture(2, 3, 1, 4, 2));
   expect(withContrast(picture(3, 100, 150, 200))).toEqual(picture(3, 0, 128, 255));
 });

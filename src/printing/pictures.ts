@@ -1,9 +1,9 @@
 import { dprint } from '../reports/log.ts';
-import { fitted, type Pixels, resized, turned, withContrast } from './pixels.ts';
-import type { Operation, Picture, Position, Writing } from './ticket.ts';
+import { fittedPixels, type Pixels, resized, turned, withContrast } from './pixels.ts';
+import type { Position, TicketOperation, TicketPicture, Writing } from './ticket.ts';
 
-type QrCode = Extract<Picture, { kind: 'qrCode' }>;
-type Drawn = Exclude<Picture, QrCode>;
+type QrCode = Extract<TicketPicture, { kind: 'qrCode' }>;
+type Drawn = Exclude<TicketPicture, QrCode>;
 
 /** What goes to a printer. QR codes it draws itself. */
 export type Printable = Writing | QrCode | { kind: 'dots'; dots: Pixels; position: Position };
@@ -16,7 +16,7 @@ interface Sizes {
 }
 
 /** A ticket with its images and payment codes as they lie on the paper. */
-export async function withDots(operations: readonly Operation[], sizes: Sizes): Promise<Printable[]> {
+export async function withDots(operations: readonly TicketOperation[], sizes: Sizes): Promise<Printable[]> {
   const printable: Printable[] = [];
   for (const operation of operations) {
     if (operation.kind !== 'image' && operation.kind !== 'pdf417') {
@@ -38,7 +38,7 @@ export async function dotsOf(picture: Drawn, sizes: Sizes): Promise<Pixels | und
   }
   const image = await readImage(picture.bytes);
   if (!image) return;
-  const small = fitted(image, picture.maxWidth ?? sizes.image);
+  const small = fittedPixels(image, picture.maxWidth ?? sizes.image);
   return picture.enhanceContrast ? withContrast(small) : small;
 }
 

@@ -19,7 +19,7 @@ export const resized = (pixels: Pixels, width: number, height: number): Pixels =
   drawn(width, height, (x, y) => greyAt(pixels, Math.floor((x * pixels.width) / width), Math.floor((y * pixels.height) / height)));
 
 /** The picture so large that its longer side has this many dots. */
-export function fitted(pixels: Pixels, longerSide: number): Pixels {
+export function fittedPixels(pixels: Pixels, longerSide: number): Pixels {
   const { width, height } = pixels;
   const shorterSide = Math.max(1, Math.round((Math.min(width, height) / Math.max(width, height)) * longerSide));
   return height < width ? resized(pixels, longerSide, shorterSide) : resized(pixels, shorterSide, longerSide);

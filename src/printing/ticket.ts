@@ -16,7 +16,7 @@
  */
 export type Ticket = (paper: Paper) => Content;
 
-export type Content = Operation | readonly Content[] | false | null | undefined | '' | 0;
+export type Content = TicketOperation | readonly Content[] | false | null | undefined | '' | 0;
 
 /** The papers of receipt printers. The small one is that of printers built into a terminal. */
 export type Paper = 'small 58 mm' | '58 mm' | '80 mm' | '112 mm';
@@ -56,14 +56,14 @@ export type Writing = Look &
     | { kind: 'feed'; lines: number }
   );
 
-export type Picture =
+export type TicketPicture =
   | { kind: 'image'; bytes: ArrayLike<number>; position: Position; maxWidth?: number; enhanceContrast?: boolean }
   | { kind: 'qrCode'; text: string }
   | { kind: 'pdf417'; text: string; vertical: boolean };
 
-export type Operation = Writing | Picture;
+export type TicketOperation = Writing | TicketPicture;
 
-export const isPicture = (operation: Operation): operation is Picture => ['image', 'qrCode', 'pdf417'].includes(operation.kind);
+export const isPicture = (operation: TicketOperation): operation is TicketPicture => ['image', 'qrCode', 'pdf417'].includes(operation.kind);
 
 /** In large bold letters. */
 export const title = (text: string): Writing => ({ kind: 'title', text });
@@ -116,19 +116,19 @@ interface ImageLook {
 }
 
 /** A PNG or JPEG file, such as the company's logo or a signature. One that can't be read prints nothing. */
-export const image = (bytes: ArrayLike<number>, { position = 'center', ...look }: ImageLook = {}): Operation => ({
+export const image = (bytes: ArrayLike<number>, { position = 'center', ...look }: ImageLook = {}): TicketOperation => ({
   kind: 'image',
   bytes,
   position,
   ...look,
 });
 
-export const qrCode = (text: string): Operation => ({ kind: 'qrCode', text });
+export const qrCode = (text: string): TicketOperation => ({ kind: 'qrCode', text });
 
 /** The code of a payment slip. Upright it can be larger than the paper is wide; only printers built into a terminal can do that. */
-export const pdf417 = (text: string, { vertical = false } = {}): Operation => ({ kind: 'pdf417', text, vertical });
+export const pdf417 = (text: string, { vertical = false } = {}): TicketOperation => ({ kind: 'pdf417', text, vertical });
 
-export function operationsOf(content: Content): Operation[] {
+export function operationsOf(content: Content): TicketOperation[] {
   if (!content) return [];
-  return Array.isArray(content) ? content.flatMap(operationsOf) : [content as Operation];
+  return Array.isArray(content) ? content.flatMap(operationsOf) : [content as TicketOperation];
 }

@@ -15,7 +15,7 @@ import {
   type Ticket,
   title,
 } from './ticket.ts';
-import { asText, linesOf } from './writing.ts';
+import { linesOf, ticketText } from './writing.ts';
 
 test('a ticket can be read as text', () => {
   const ticket: Ticket = (paper) => [
@@ -30,7 +30,7 @@ test('a ticket can be read as text', () => {
     feed(2),
     line('kraj'),
   ];
-  expect(asText(ticket, '58 mm')).toBe(
+  expect(ticketText(ticket, '58 mm')).toBe(
     `[image center]
 Račun 1-1-1
 Kupac                       Šibenik d.o.o.

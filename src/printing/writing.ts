@@ -38,7 +38,7 @@ function placed(text: string, position: Position, width: number) {
 }
 
 /** What one reads on the paper, without blanks at the ends of lines. Codes and images stand in brackets. */
-export function asText(ticket: Ticket, paper: Paper): string {
+export function ticketText(ticket: Ticket, paper: Paper): string {
   const lines = operationsOf(ticket(paper)).flatMap((operation) => {
     switch (operation.kind) {
       case 'image':

@@ -1,5 +1,5 @@
 /** Characters that followed each other without a pause. Times are milliseconds, as the key events carry them. */
-export interface Typing {
+interface Typing {
   text: string;
   start: number;
   end: number;

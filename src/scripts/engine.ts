@@ -10,7 +10,7 @@ export interface Job {
   milliseconds: number;
 }
 
-export interface Outcome {
+export interface ScriptOutcome {
   /** Nothing when the script gives nothing. */
   text?: string;
   error?: string;
@@ -37,16 +37,16 @@ const frame = `(script, record) => {
  * An engine of its own for the company's scripts, with nothing of the app, the page or the network in it. Two things get past its limits: one
  * endless built-in call, and data so deep that the engine itself breaks down, which throws. So it runs where it can be ended.
  */
-export async function loadEngine(): Promise<(job: Job) => Outcome[]> {
+export async function loadEngine(): Promise<(job: Job) => ScriptOutcome[]> {
   // The engine's own memory limit doesn't count what a script takes in small pieces; the end of its memory does.
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory: new WebAssembly.Memory(memory) }));
 
-  function run({ script, records, milliseconds }: Job): Outcome[] {
+  function run({ script, records, milliseconds }: Job): ScriptOutcome[] {
     const runtime = engine.newRuntime({ maxStackSizeBytes, interruptHandler: shouldInterruptAfterDeadline(Date.now() + milliseconds) });
     const world = runtime.newContext();
     const evaluate = world.unwrapResult(world.evalCode(frame));
     const source = world.newString(script);
-    const outcomes = records.map((record): Outcome => {
+    const outcomes = records.map((record): ScriptOutcome => {
       const result = world.newString(record).consume((text) => world.callFunction(evaluate, world.undefined, source, text));
       if (result.error) return { error: messageOf(result.error.consume(world.dump)) };
       const text = result.value.consume(world.getString);

@@ -1,7 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';
 import { partMissing } from '../server/partMissing.ts';
-import type { Job, Outcome } from './engine.ts';
+import type { Job, ScriptOutcome } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
 /**
@@ -18,7 +18,7 @@ export async function runScript(script: string | null | undefined, record: objec
  * Runs a script of the company with each of many records as its `ctx`, which is far quicker than one by one. One that fails doesn't keep
  * the others from their result.
  */
-export async function runForEach(script: string | null | undefined, records: readonly object[]): Promise<Outcome[]> {
+export async function runForEach(script: string | null | undefined, records: readonly object[]): Promise<ScriptOutcome[]> {
   if (!script?.trim() || !records.length) return records.map(() => ({}));
   dprint(script);
   const texts = records.map((record) => JSON.stringify(record, withoutSecrets));
@@ -34,7 +34,7 @@ const withoutSecrets = (name: string, value: unknown) => (isSecret(name) ? undef
 let last: Promise<unknown> = Promise.resolve();
 
 /** One job at a time, so that it is known which one has to be ended. */
-function inTurn(job: Job): Promise<Outcome[]> {
+function inTurn(job: Job): Promise<ScriptOutcome[]> {
   const outcomes = last.then(() => run(job));
   last = outcomes;
   return outcomes;
@@ -43,7 +43,7 @@ function inTurn(job: Job): Promise<Outcome[]> {
 let worker: Worker | undefined;
 
 /** Never fails, or no later job would run. */
-async function run(job: Job): Promise<Outcome[]> {
+async function run(job: Job): Promise<ScriptOutcome[]> {
   try {
     if (!worker) {
       worker = new Worker(new URL('./scriptWorker.ts', import.meta.url), { type: 'module' });
@@ -52,7 +52,7 @@ async function run(job: Job): Promise<Outcome[]> {
       });
     }
     // The engine stops most scripts by itself; a second later it is taken for stuck.
-    const answer = inTime(nextMessage<Outcome[]>(worker), job.milliseconds + 1000);
+    const answer = inTime(nextMessage<ScriptOutcome[]>(worker), job.milliseconds + 1000);
     worker.postMessage(job);
     const outcomes = await answer;
     // In the words of the engine when it stops a script.

@@ -18,19 +18,19 @@ import {
   composeSerial,
   cutSerial,
   type FieldKind,
-  type FieldTexts,
   fieldKind,
   fieldName,
   fieldProblem,
+  type SerialTexts,
   serialFields,
 } from './serialFields.ts';
 import {
   addSerial,
-  counted,
   missingQuantity,
   noSerials,
   noTexts,
   pickSerial,
+  recounted,
   removeSerial,
   type SerialRules,
   scanSerial,
@@ -49,7 +49,7 @@ export interface SerialNumbersInput {
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;
   /** What is known of the next serial number. */
-  texts?: FieldTexts;
+  texts?: SerialTexts;
   quantity?: number;
 }
 
@@ -84,7 +84,7 @@ const whole = 'serialNumber';
 interface EntryState {
   serials: LineSerials;
   /** What stands in the fields for the next serial number, typed or scanned. */
-  texts: FieldTexts;
+  texts: SerialTexts;
   quantity: string;
   /** All is there: the page and what is open above it close. */
   isDone: boolean;
@@ -128,7 +128,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     fields: isMadeOfParts ? parts : [one],
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
     state: createStore<EntryState>(() => ({
-      serials: counted(line.serials ?? noSerials, rules),
+      serials: recounted(line.serials ?? noSerials, rules),
       texts: input.texts ?? noTexts,
       quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
       isDone: false,

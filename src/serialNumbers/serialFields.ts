@@ -1,6 +1,6 @@
 import type { Article } from '../articles/article.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
-import { dateOf, type Gs1Element } from '../scanning/codes/gs1.ts';
+import { dayOf, type Gs1Element } from '../scanning/codes/gs1.ts';
 import type { THeSetItemSntserialNoFragmentFragment } from '../server/types.generated.ts';
 import { formatDateAs, parseDateAs } from '../text/datePattern.ts';
 import { lastDayOfMonth } from '../text/dates.ts';
@@ -11,7 +11,7 @@ import { type Rules, validate } from '../text/validator.ts';
 export type SerialField = THeSetItemSntserialNoFragmentFragment;
 
 /** What stands in the fields, by their names. A field that has no text here, not even an empty one, was never filled in. */
-export type FieldTexts = Readonly<Record<string, string>>;
+export type SerialTexts = Readonly<Record<string, string>>;
 
 export const fieldName = ({ acName }: SerialField) => acName ?? '';
 
@@ -64,11 +64,11 @@ export function fieldRules(field: SerialField): Rules {
   return { required: isRequired(field), dates: format ? [format, monthFormat(format)] : undefined };
 }
 
-export const missingFields = (fields: readonly SerialField[], texts: FieldTexts) =>
+export const missingFields = (fields: readonly SerialField[], texts: SerialTexts) =>
   fields.filter((field) => texts[fieldName(field)] === undefined);
 
 /** Fills in what the labels of an article tell, whichever of them tells it. */
-export function fillFromLabels(fields: readonly SerialField[], labels: readonly Barcode[], texts: FieldTexts = {}): FieldTexts {
+export function fillFromLabels(fields: readonly SerialField[], labels: readonly Barcode[], texts: SerialTexts = {}): SerialTexts {
   const elements = labels.flatMap((label) => label.elements ?? []);
   const found = fields.flatMap((field) => {
     // Of several that the field takes, such as two kinds of dates, the last one named counts, whichever was scanned first.
@@ -84,12 +84,12 @@ export function fillFromLabels(fields: readonly SerialField[], labels: readonly 
 function textOf(element: Gs1Element, field: SerialField): string | undefined {
   const format = dateFormat(field);
   if (!format) return element.data.trim();
-  const date = dateOf(element);
+  const date = dayOf(element);
   return date && formatDateAs(date, format);
 }
 
 /** The serial number that the fields make up, each in its place. */
-export const composeSerial = (fields: readonly SerialField[], texts: FieldTexts): string =>
+export const composeSerial = (fields: readonly SerialField[], texts: SerialTexts): string =>
   fields.map((field) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field)).join('');
 
 /** A month without a day means its last one. */
@@ -121,7 +121,7 @@ export function fitsFields(fields: readonly SerialField[], serialNumber: string)
 }
 
 /** Cuts a serial number back into its fields. */
-export function cutSerial(fields: readonly SerialField[], serialNumber: string): FieldTexts {
+export function cutSerial(fields: readonly SerialField[], serialNumber: string): SerialTexts {
   let end = 0;
   return Object.fromEntries(
     fields.map((field) => {

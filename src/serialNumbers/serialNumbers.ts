@@ -11,10 +11,10 @@ import type { TextKey } from '../text/texts.ts';
 import {
   composeSerial,
   cutSerial,
-  type FieldTexts,
   fillFromLabels,
   fitsFields,
   missingFields,
+  type SerialTexts,
   serialFields,
   serialVariants,
 } from './serialFields.ts';
@@ -64,7 +64,7 @@ export function missingQuantity(
 }
 
 /** The serial numbers after an entry. Where it couldn't be taken as it was, the refusal says why. */
-export interface SerialChange extends Partial<Refusal> {
+interface SerialChange extends Partial<Refusal> {
   serials: LineSerials;
 }
 
@@ -100,16 +100,16 @@ export function pickSerial(before: LineSerials, stock: StockSerial, quantity: nu
 }
 
 export const removeSerial = ({ serials }: LineSerials, serialNumber: string, rules: SerialRules): LineSerials =>
-  counted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
+  recounted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
 
 /** Fields that were filled in, perhaps by an earlier label, and the serial numbers that came of them. */
-export interface SerialEntry {
-  texts: FieldTexts;
+interface FilledFields {
+  texts: SerialTexts;
   serials: LineSerials;
 }
 
 /** Fields without a text. It is the same object each time: they needn't be drawn again when they stay empty. */
-export const noTexts: FieldTexts = {};
+export const noTexts: SerialTexts = {};
 
 type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj'>;
 
@@ -118,12 +118,12 @@ type SerialArticle = Pick<Article, 'acColumnNavigation' | 'tHeSetItemExtItemSubj
  * or for all that is missing. The next labels begin anew, so that nothing of one batch gets into the number of another.
  */
 export function scanSerial(
-  before: SerialEntry,
+  before: FilledFields,
   code: Barcode,
   article: SerialArticle,
   rules: SerialRules,
   now: Date,
-): SerialEntry & SerialChange {
+): FilledFields & SerialChange {
   const refuse = (refusal: TextKey, ...values: string[]) => ({ ...before, refusal, values });
   const fields = serialFields(article);
   let serialNumber = code.elements ? undefined : plainSerial(code.gtin, article, rules);
@@ -181,11 +181,11 @@ export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, {
 
 function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: SerialRules): LineSerials {
   const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
-  return counted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
+  return recounted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
 }
 
 /** Sees again whether the serial numbers make up the quantity of their line, which may have changed. */
-export const counted = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
+export const recounted = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
   serials,
   usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
   quantityReached: missingQuantity({ serials }, rules) === 0,

@@ -14,7 +14,7 @@ export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: Docu
 });
 
 /** The serial numbers of the other lines with the same article. */
-export const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: Line) =>
+const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: Line) =>
   linesWithSameArticle(draft, line).flatMap(({ serials }) => serials?.serials ?? []);
 
 /**

@@ -5,14 +5,14 @@ import { withOverlay } from '../ui/overlay.ts';
 import { pickDeviceUser } from './deviceUsers.ts';
 import { currentSession, signOut } from './session.ts';
 
-export interface Step {
+export interface LeavingStep {
   id: string;
   /** False: it was not possible, and the user knows why or has no use for the reason. */
   run: () => Promise<unknown>;
 }
 
 /** What is done before somebody leaves: `leave` also when he goes on as somebody else, `signOut` only when he signs out. */
-export type LastSteps = Record<'leave' | 'signOut', readonly Step[]>;
+type LastSteps = Record<'leave' | 'signOut', readonly LeavingStep[]>;
 
 /** What is done before somebody leaves; nothing in tests of other things. */
 let lastSteps: () => Promise<LastSteps> = async () => ({ leave: [], signOut: [] });

@@ -10,7 +10,7 @@ export type DocumentType = NonNullable<NonNullable<User['documentTypes']>[number
 export type DocumentTypePair = NonNullable<NonNullable<User['documentTypePairs']>[number]>;
 /** What the menu of the new document flow joins: documents of some types lead to documents of others. */
 export type DocumentTypeLink = NonNullable<NonNullable<User['documentTypeLinks']>[number]>;
-export type ApplicationPacket = NonNullable<NonNullable<CompanySettings['applicationPackets']>[number]>['packet'];
+type ApplicationPacket = NonNullable<NonNullable<CompanySettings['applicationPackets']>[number]>['packet'];
 
 export const documentTypes = (user: User | undefined): DocumentType[] => user?.documentTypes?.filter((type) => type !== null) ?? [];
 

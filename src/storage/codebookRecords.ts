@@ -18,7 +18,7 @@ interface Field {
 }
 
 /** The fields that the server sends of a codebook's records. */
-export function fieldsOf(codebook: CodebookKind): Field[] {
+export function codebookFields(codebook: CodebookKind): Field[] {
   const { columns, key }: Table = tables[codebooks[codebook]];
   return Object.entries(columns).flatMap(([name, column]) => {
     if (typeof column !== 'string') return [];
@@ -29,7 +29,7 @@ export function fieldsOf(codebook: CodebookKind): Field[] {
 
 /** What a record of a codebook is called: the values of its key. */
 export const recordTitle = (codebook: CodebookKind, record: CodebookRecord) =>
-  fieldsOf(codebook)
+  codebookFields(codebook)
     .filter(({ isKey }) => isKey)
     .map(({ name }) => String(record[name] ?? '').trim() || ' - ')
     .join(', ');
@@ -48,7 +48,7 @@ const partSize = 5000;
 /** A page of a codebook's records, in the order in which they lie in the file. */
 export async function findRecords(db: Db, codebook: CodebookKind, { search, first, after = '0' }: Wanted) {
   const table = quoted(codebooks[codebook]);
-  const fields = fieldsOf(codebook).map(({ name, type }) => ({
+  const fields = codebookFields(codebook).map(({ name, type }) => ({
     name: quoted(name),
     value: type.startsWith('datetime') ? `datetime(${quoted(name)}, 'unixepoch', 'localtime')` : quoted(name),
   }));

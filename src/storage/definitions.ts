@@ -1,8 +1,8 @@
 import { plainLetters } from '../text/strings.ts';
 import { nameInFile, quoted } from './engine/names.ts';
-import type { Column, Kind, Table } from './tables/table.ts';
+import type { ColumnContent, Table, ValueKind } from './tables/table.ts';
 
-const typesInFile: Record<Kind, string> = {
+const typesInFile: Record<ValueKind, string> = {
   text: 'TEXT',
   integer: 'INTEGER',
   real: 'REAL',
@@ -28,7 +28,7 @@ export const indexDefinitions = (name: string, { indexes = {} }: Table) =>
   });
 
 /** A column as it stands in its table's definition, and as it is added to an older file. */
-export function columnDefinition(name: string, columns: Record<string, Column>): string {
+export function columnDefinition(name: string, columns: Record<string, ColumnContent>): string {
   const column = columns[name];
   if (column === undefined) throw new RangeError(`No column ${name}`);
   if (typeof column === 'object') {
@@ -37,7 +37,7 @@ export function columnDefinition(name: string, columns: Record<string, Column>):
   const [kind = ''] = column.split(' ');
   return [
     quoted(name),
-    typesInFile[kind as Kind],
+    typesInFile[kind as ValueKind],
     column === kind ? 'NULL' : 'NOT NULL',
     ...(column === 'flag off at first' ? ['DEFAULT 0'] : []),
     ...(kind === 'flag' ? [`CHECK (${quoted(name)} IN (0, 1))`] : []),

@@ -1,7 +1,7 @@
 import { dprint } from '../reports/log.ts';
 
 /** What many parts of the app share while it runs. Nothing of it is written to the device; signing out empties it. */
-export interface Remembered {
+interface Remembered {
   auth_token: string;
   UserDomain: string;
   basePath: string;

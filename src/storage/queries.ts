@@ -1,6 +1,6 @@
 import { type Compilable, Kysely, SqliteAdapter, SqliteIntrospector, SqliteQueryCompiler, type Transaction } from 'kysely';
 import { nameInFile } from './engine/names.ts';
-import { type AnsweredQuery, OneConnection, type Run } from './engine/oneConnection.ts';
+import { type AnsweredQuery, OneConnection, type RunStatement } from './engine/oneConnection.ts';
 import type { Schema } from './schema.ts';
 
 export type Db = Kysely<Schema> | Transaction<Schema>;
@@ -19,7 +19,7 @@ interface LiveQuery {
   ask(): void;
 }
 
-export function queriesOver(run: Run): Queries {
+export function queriesOver(run: RunStatement): Queries {
   const liveQueries = new Set<LiveQuery>();
   const connection = new OneConnection(run, askAgain);
   const db = new Kysely<Schema>({

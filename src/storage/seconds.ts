@@ -11,4 +11,4 @@ export const inSeconds = (time: Date | string) =>
 
 export const secondsNow = () => inSeconds(new Date());
 
-export const dateOf = (seconds: Seconds) => new Date(seconds * 1000);
+export const fromSeconds = (seconds: Seconds) => new Date(seconds * 1000);

@@ -4,7 +4,7 @@ import { objectStore } from './objectStore.ts';
  * Tokens and the signed-in user, encrypted: all that belongs to one sign-in, under its mark. In a browser the key lies beside them and can't be
  * exported; in the shell the platform's own encrypted store takes this place.
  */
-export interface SecretStore {
+interface SecretStore {
   /** What was kept under this mark; nothing when another sign-in has taken its place. */
   read(mark: string): Promise<Secrets | undefined>;
   /** Forgets everything and keeps this instead, in one step. */
@@ -16,7 +16,7 @@ export interface SecretStore {
 
 export type Secrets = Partial<Record<SecretKey, string>>;
 
-export type SecretKey =
+type SecretKey =
   | 'token_v2'
   | 'plain_user_v1'
   | 'server'

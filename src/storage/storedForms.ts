@@ -4,14 +4,14 @@ import { isDate } from '../text/dates.ts';
  * How a value stands in a stored draft. Drafts are the one place where the app checks what it reads: they may be years old, and were perhaps
  * written by another version or restored from a backup.
  */
-export interface Form<T> {
+export interface StoredForm<T> {
   read(stored: unknown): T;
   write(value: T): unknown;
   /** What a record without this value has; it may fail. A form without it may simply be missing. */
   whenMissing?(): T;
 }
 
-type FormOf<T, K extends keyof T> = undefined extends T[K] ? Form<NonNullable<T[K]>> : Form<T[K]> & { whenMissing(): T[K] };
+type FormOf<T, K extends keyof T> = undefined extends T[K] ? StoredForm<NonNullable<T[K]>> : StoredForm<T[K]> & { whenMissing(): T[K] };
 
 /** A form for each value of a record, in the order in which they are written. */
 export type Fields<T> = { readonly [K in keyof T]-?: FormOf<T, K> };
@@ -28,7 +28,7 @@ class Damage extends Error {
   }
 }
 
-const plain = <T>(is: (stored: unknown) => boolean, what: string): Form<T> => ({
+const plain = <T>(is: (stored: unknown) => boolean, what: string): StoredForm<T> => ({
   read(stored) {
     if (!is(stored)) throw new Damage(`is not ${what}`);
     return stored as T;
@@ -41,7 +41,7 @@ export const flag = plain<boolean>((stored) => typeof stored === 'boolean', 'tru
 export const number = plain<number>(Number.isFinite, 'a number');
 export const integer = plain<number>(Number.isInteger, 'a whole number');
 /** A whole number. Some were stored with decimals. */
-export const whole: Form<number> = { ...number, read: (stored) => Math.trunc(number.read(stored)) };
+export const whole: StoredForm<number> = { ...number, read: (stored) => Math.trunc(number.read(stored)) };
 
 export const date = plain<string>(isDate, 'a date');
 
@@ -54,19 +54,19 @@ export const object = <T extends object>() => plain<T>(isObject, 'an object');
 const named = object<Record<string, unknown>>();
 const array = plain<unknown[]>(Array.isArray, 'a list');
 
-export const list = <T>(form: Form<T>): Form<T[]> => ({
+export const list = <T>(form: StoredForm<T>): StoredForm<T[]> => ({
   read: (stored) => array.read(stored).map((entry, index) => within(String(index), () => form.read(entry))),
   write: (values) => values.map(form.write),
 });
 
 /** An object that is a list of named entries. */
-export const entries = <T>(form: Form<T>): Form<[name: string, value: T][]> => ({
+export const entries = <T>(form: StoredForm<T>): StoredForm<[name: string, value: T][]> => ({
   read: (stored) => Object.entries(named.read(stored)).map(([name, value]) => [name, within(name, () => form.read(value))]),
   write: (values) => Object.fromEntries(values.map(([name, value]) => [name, form.write(value)])),
 });
 
 /** A list whose places have meanings of their own; what is absent stands there as null. */
-export const tuple = <T extends unknown[]>(...forms: { [I in keyof T]: Form<T[I]> }): Form<Partial<T>> => ({
+export const tuple = <T extends unknown[]>(...forms: { [I in keyof T]: StoredForm<T[I]> }): StoredForm<Partial<T>> => ({
   read(stored) {
     const found = array.read(stored);
     if (found.length < forms.length) throw new Damage(`has ${found.length} values instead of ${forms.length}`);
@@ -75,17 +75,17 @@ export const tuple = <T extends unknown[]>(...forms: { [I in keyof T]: Form<T[I]
   write: (values) => forms.map((form, index) => orNull(form).write(values[index])),
 });
 
-export const needed = <T>(form: Form<T>) => ({
+export const needed = <T>(form: StoredForm<T>) => ({
   ...form,
   whenMissing(): T {
     throw new Damage('is missing');
   },
 });
 
-export const withDefault = <T>(form: Form<T>, whenMissing: () => T) => ({ ...form, whenMissing });
+export const withDefault = <T>(form: StoredForm<T>, whenMissing: () => T) => ({ ...form, whenMissing });
 
-export function record<T extends object>(fields: Fields<T>): Form<T> {
-  const forms = Object.entries<Form<unknown>>(fields as Record<string, Form<unknown>>);
+export function record<T extends object>(fields: Fields<T>): StoredForm<T> {
+  const forms = Object.entries<StoredForm<unknown>>(fields as Record<string, StoredForm<unknown>>);
   return {
     read(stored) {
       const found = named.read(stored);
@@ -99,10 +99,10 @@ export function record<T extends object>(fields: Fields<T>): Form<T> {
   };
 }
 
-const readOrMissing = (form: Form<unknown>, stored: unknown) => (stored == null ? form.whenMissing?.() : form.read(stored));
+const readOrMissing = (form: StoredForm<unknown>, stored: unknown) => (stored == null ? form.whenMissing?.() : form.read(stored));
 
 /** A value of a list with gaps: what is absent stands there as null. */
-export const orNull = <T>({ read, write }: Form<T>): Form<T | null | undefined> => ({
+export const orNull = <T>({ read, write }: StoredForm<T>): StoredForm<T | null | undefined> => ({
   read: (stored) => (stored == null ? undefined : read(stored)),
   write: (value) => (value == null ? null : write(value)),
 });
@@ -110,7 +110,7 @@ export const orNull = <T>({ read, write }: Form<T>): Form<T | null | undefined> 
 type Numbers<T> = { readonly [K in keyof T as T[K] extends number ? K : never]: 0 };
 
 /** A record of the server, with zero for the numbers that it didn't have yet when the draft was stored. */
-export const withNumbers = <T extends object>(numbers: Numbers<T>): Form<T> => ({
+export const withNumbers = <T extends object>(numbers: Numbers<T>): StoredForm<T> => ({
   ...object<T>(),
   read(stored) {
     const found = named.read(stored);

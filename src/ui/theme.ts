@@ -25,7 +25,7 @@ export const colors = {
   darkGray: '#5F5F66',
 } as const;
 
-export const font = '"Inter Variable", system-ui, sans-serif';
+const font = '"Inter Variable", system-ui, sans-serif';
 export const monofont = '"Roboto Mono Variable", ui-monospace, monospace';
 
 const white = '#FFFFFF';

@@ -1,7 +1,7 @@
-import { kinds } from '../documents/concluding/kinds.ts';
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { customerTitle } from '../documents/documentTypes.ts';
 import { again, copies, copyInto, printReceipt, verify } from '../documents/lists/actions.ts';
-import type { Card, DocumentKind, Figure, Line, Sheet } from '../documents/lists/kind.ts';
+import type { Card, DocumentKind, Figure, SavedLine, Sheet } from '../documents/lists/kind.ts';
 import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
 import { openPdf, sign } from '../documents/lists/papers.ts';
 import { nameWithCode, shownSerials } from '../documents/lists/parts.ts';
@@ -17,12 +17,12 @@ import type { DocumentType } from '../session/user.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { RemoveTHfWoexItemMutation, THfWoexPagedQuery } from './woex.generated.ts';
-import { togetherWith, type WoexFilters, woexFilters, woexSortFields } from './woexFilters.ts';
+import { filtersLikeWoex, type WoexFilters, woexFilters, woexSortFields } from './woexFilters.ts';
 import { THfWoexItemsQuery } from './woexLines.generated.ts';
 
-export type Woex = THfWoexPagedQuery_tHfWoexPagedParametrized_nodes;
+type Woex = THfWoexPagedQuery_tHfWoexPagedParametrized_nodes;
 
-const { fetch } = kinds.Woex;
+const { fetch } = concludedKinds.Woex;
 
 /** Production documents: each is about one article that is made. */
 export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVariables, THfWoexPagedSortField> = {
@@ -31,7 +31,7 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
   filters: woexFilters,
   sortFields: woexSortFields,
   order: (list) => startOrder(list, 'Woex'),
-  together: togetherWith,
+  together: filtersLikeWoex,
   card,
   sheet,
   lines,
@@ -53,7 +53,7 @@ const quantity = (label: TextKey, value: number | null, { quantityDecimalPlaces 
 });
 
 /** A production document in the list. */
-export function card(woex: Woex, list: Listing): Card {
+function card(woex: Woex, list: Listing): Card {
   const { settings } = list;
   const type = typeOf(woex, list);
   const heedsDepartment = heeds(list, 'showDepartmentAsReceiver');
@@ -100,7 +100,7 @@ function sheet(woex: Woex, list: Listing): Sheet {
   };
 }
 
-async function lines(woex: Woex, list: Listing): Promise<Line[]> {
+async function lines(woex: Woex, list: Listing): Promise<SavedLine[]> {
   const type = typeOf(woex, list);
   const { tHfWoexItem } = await askForScreen(THfWoexItemsQuery, { ackeys: [woex.acKey ?? ''], warehouse: type.warehouseName ?? '' });
   const woexLines = tHfWoexItem?.filter((line) => line !== null) ?? [];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { listOf, startVariables } from '../documents/lists/testing.ts';
 import type { DocumentType, DocumentTypePair, User } from '../session/user.ts';
 import { woexDocuments } from './woexDocuments.ts';
-import { togetherWith, type WoexFilters } from './woexFilters.ts';
+import { filtersLikeWoex, type WoexFilters } from './woexFilters.ts';
 
 const production = { type: '7000', functionality: 'WOEX' } as const;
 const ivan = { pantheonUser: { pantheonAnUserId: 7, pantheonAcUserId: 'IVAN' } } as User;
@@ -47,5 +47,5 @@ test.each<[Partial<DocumentType>, Parameters<typeof listOf>[1], object]>([
   [{ showDepartmentOutAsReceiver: true }, {}, {}],
   [{}, ownReceiver, {}],
 ])('with %j and %j, checking a document narrows the list to %j', (settings, input, filters) => {
-  expect(togetherWith({ acReceiver: 'K0012', acDept: 'PRO' }, listOf({ ...production, ...settings }, input))).toEqual(filters);
+  expect(filtersLikeWoex({ acReceiver: 'K0012', acDept: 'PRO' }, listOf({ ...production, ...settings }, input))).toEqual(filters);
 });

@@ -49,7 +49,10 @@ function receiverFilter(list: Listing): Filters<WoexFilters, Variables>['acRecei
 }
 
 /** The checked documents are for one customer or one department: the list shows only theirs then. */
-export function togetherWith(woex: { acDept: string | null; acReceiver: string | null } | undefined, list: Listing): Partial<WoexFilters> {
+export function filtersLikeWoex(
+  woex: { acDept: string | null; acReceiver: string | null } | undefined,
+  list: Listing,
+): Partial<WoexFilters> {
   const { showDepartmentAsReceiver, showDepartmentOutAsReceiver } = list.settings;
   if (showDepartmentAsReceiver) return { acDept: subject(woex?.acDept) };
   return showDepartmentOutAsReceiver || receiverFilter(list).locked ? {} : { acReceiver: subject(woex?.acReceiver) };

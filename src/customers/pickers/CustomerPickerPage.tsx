@@ -23,7 +23,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-export interface CustomerPickerProps extends CustomerPurpose {
+interface CustomerPickerProps extends CustomerPurpose {
   /** Instead of the one that follows from the purpose. */
   title?: string;
   /** Somebody who isn't in the ERP can be written down for this one document. */

@@ -4,7 +4,7 @@ import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Filters } from '../../ui/lists/filters.ts';
 
 /** What the customer is on a document. The server offers those that the document type allows in this role. */
-export type CustomerRole = 'receiver' | 'issuer' | 'prsn3' | 'consignee' | 'dept' | 'deptOut';
+type CustomerRole = 'receiver' | 'issuer' | 'prsn3' | 'consignee' | 'dept' | 'deptOut';
 
 export interface CustomerPurpose {
   /** Of the document that the customer is for. */

@@ -1,4 +1,4 @@
-import type { Outcome } from '../../scripts/engine.ts';
+import type { ScriptOutcome } from '../../scripts/engine.ts';
 import { runForEach } from '../../scripts/scripts.ts';
 import { fillTemplate } from '../../scripts/templates.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
@@ -17,7 +17,7 @@ export const fieldsAt = ({ arbitraryFields }: FieldOwner, place: FieldPlace): Ar
   arbitraryFields.filter(({ arbitraryFieldLocation }) => arbitraryFieldLocation === place);
 
 /** The field computed for each record, from its template or else by its script. One that fails tells why. */
-export async function compute({ value, jSValue }: Computed, records: readonly object[], company: Company): Promise<Outcome[]> {
+export async function compute({ value, jSValue }: Computed, records: readonly object[], company: Company): Promise<ScriptOutcome[]> {
   if (!value || !isTemplate(value)) return runForEach(jSValue, records);
   return records.map((record) => ({ text: fillTemplate(value, record, company) }));
 }

@@ -1,5 +1,6 @@
 import { type Route, routeOf } from '../../einvoices/issuing/route.ts';
 import { signingProblem } from '../../fiscal/certificate.ts';
+import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { defersCertificate } from '../../fiscal/readiness.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
@@ -24,10 +25,10 @@ import type { Draft } from '../drafts/draft.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
+import { type ConcludedKind, concludedKinds, type SavedDocument, savedMove } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
-import { type Kind, kinds, type SavedDocument, savedMove } from './kinds.ts';
 import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
 import { giveOutSaved } from './outputs.ts';
 
@@ -57,7 +58,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   const { db } = localData();
   const group = functionalityGroup(type);
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
-  const sale = { document, user, identity, kind: kinds[group] };
+  const sale = { document, user, identity, kind: concludedKinds[group] };
 
   const earlier = await findEarlierTry(document.draft, sale.kind.find, user);
   if (!earlier) return false;
@@ -79,7 +80,7 @@ const billPatience = 3000;
 
 interface Sale {
   document: Concluded;
-  kind: Kind;
+  kind: ConcludedKind;
   user: User;
   identity: SubmissionIdentity;
   /** What the card terminal said. */
@@ -115,7 +116,7 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
 /** Its number may be taken while the server is asked, but nobody has to wait for the one after the other. */
 async function routeFor({ draft, type, pair }: Concluded): Promise<Route | undefined> {
   const number = nextNumber(type).catch(reportError);
-  const record = documentFromAnotherInput(draft, { type, pair, printTime: now(), protectiveCode: '' });
+  const record = documentFromAnotherInput(draft, { type, pair, printTime: fiscalNow(), protectiveCode: '' });
   const route = await withOverlay(() => loaded(() => routeOf(record)));
   await number;
   return route;
@@ -126,9 +127,6 @@ async function refuse(message: string): Promise<false> {
   return false;
 }
 
-/** In whole seconds, as the protective code has it. */
-const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
-
 /** Whatever on this device can refuse a document does so before anybody pays. */
 async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
   try {
@@ -138,7 +136,7 @@ async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
     if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
     const problem = route?.route === 'F1' && (await withOverlay(() => signingProblem(document.type, user)));
     if (problem) return refuse(problem);
-    await codeOf(document, user, { number, issuedAt: now() }, route);
+    await codeOf(document, user, { number, issuedAt: fiscalNow() }, route);
     return true;
   } catch (error) {
     return refuse(failureText(error));
@@ -158,7 +156,7 @@ const codeOf = async ({ draft, type }: Concluded, user: User, bill: Omit<Bill, '
 async function settle({ document, user, route, paymentResponse }: Sale, number: number | undefined): Promise<Conclusion> {
   const { type, pair } = document;
   document.change({ documentCounter: number });
-  const printTime = now();
+  const printTime = fiscalNow();
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }
@@ -192,7 +190,7 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
     return savedMove(printable, deliveryNotes);
   }
   // What the server booked prints. The bill on the device says the same, but for the key that the server gave it.
-  const saved = await withOverlay(() => inTime(kinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
+  const saved = await withOverlay(() => inTime(concludedKinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
   const { singleTHeMove } = printable;
   return saved ?? savedMove({ ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: end.acKey } }, deliveryNotes);
 }
@@ -213,7 +211,7 @@ async function send(sale: Sale): Promise<SavedDocument | undefined> {
 
 interface Finished {
   document: Pick<Concluded, 'type' | 'close'> & { place: DraftPlace };
-  kind: Kind;
+  kind: ConcludedKind;
 }
 
 /** The server has the document: nothing that fails now may bring its draft back. */

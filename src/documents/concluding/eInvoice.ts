@@ -5,7 +5,7 @@ import { invoiceWriter } from '../../einvoices/issuing/pdf.ts';
 import { owesCopy, pdfContext } from '../../einvoices/issuing/pdfContext.ts';
 import { beginInvoice, type InvoiceId, invoiceRow, keepPdf } from '../../einvoices/issuing/queue.ts';
 import type { Route } from '../../einvoices/issuing/route.ts';
-import type { End } from '../../einvoices/issuing/steps.ts';
+import type { IssuingState } from '../../einvoices/issuing/steps.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
@@ -20,7 +20,7 @@ import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messag
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { DraftBase } from '../drafts/draft.ts';
-import { type SavedDocument, savedMove } from './kinds.ts';
+import { type SavedDocument, savedMove } from './concludedKinds.ts';
 import { giveOutSaved } from './outputs.ts';
 import { keepSignature } from './signing.ts';
 
@@ -115,13 +115,13 @@ async function issueEInvoice(id: InvoiceId): Promise<Issued> {
   return 'waits';
 }
 
-async function issueAndSign(id: InvoiceId): Promise<End> {
+async function issueAndSign(id: InvoiceId): Promise<IssuingState> {
   const end = (await withOverlay(() => toldWhenSlow(issue(id, { isConcluded: true })))) ?? { step: 'awaitCommit' };
   const isSigned = end.step === 'sign' && (await haveSigned(id, end));
   return isSigned ? issueAndSign(id) : end;
 }
 
-async function toldWhenSlow(work: Promise<End>): Promise<End | undefined> {
+async function toldWhenSlow(work: Promise<IssuingState>): Promise<IssuingState | undefined> {
   const end = await inTime(work, calmness);
   if (end) return end;
   showToast(byKey('einvoice_takes_longer'));
@@ -131,13 +131,13 @@ async function toldWhenSlow(work: Promise<End>): Promise<End | undefined> {
 }
 
 /** The user has gone on in the belief that it will be issued. */
-function tellEnd({ step, refusal }: End) {
+function tellEnd({ step, refusal }: IssuingState) {
   if (refusal !== undefined) void showError(refusal);
   else if (step === 'concludeAgain') void showInfo(byKey('einvoice_did_not_arrive'));
 }
 
 /** The invoice exists already, so the user may leave it and have it signed later. */
-async function haveSigned(id: InvoiceId, { dispatch }: End): Promise<boolean> {
+async function haveSigned(id: InvoiceId, { dispatch }: IssuingState): Promise<boolean> {
   const { db } = localData();
   const paper = dispatch && (await withOverlay(() => inTime(invoiceWriter({ db, id, dispatch, ask: askAs(id) }), patience)));
   if (!paper) return false;

@@ -9,7 +9,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { Found, Search } from './kinds.ts';
+import type { Found, Search } from './concludedKinds.ts';
 
 /** Stands for: the document isn't there. */
 const notThere = Symbol('not there');
@@ -58,7 +58,7 @@ const tolerance = 10 * 60_000;
  * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered
  * since.
  */
-export function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Draft, triedAt: Date): boolean {
+function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Draft, triedAt: Date): boolean {
   const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
   const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);
   return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));

@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { SavedDocument } from './kinds.ts';
+import type { SavedDocument } from './concludedKinds.ts';
 import { haveSigned, isSignedOnScreen } from './signing.ts';
 
 type Settings = PdfSettings & { user: User };

@@ -15,7 +15,7 @@ import { shadowsByArticle } from '../drafts/shadowLines.ts';
 // What has to be there before a document can be concluded. All of it is checked before anybody pays.
 
 /** Why a document can't be concluded, and where in the editor to mend it. */
-export interface Obstacle extends Refusal {
+interface Obstacle extends Refusal {
   tab: 'header' | 'lines';
   /** The first line that it is about. */
   line?: DraftLine;

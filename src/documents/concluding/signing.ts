@@ -11,7 +11,7 @@ import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { functionalityGroup, functionalityName } from '../functionalities.ts';
-import type { SavedDocument } from './kinds.ts';
+import type { SavedDocument } from './concludedKinds.ts';
 
 /** What a document has more once it is signed: receipts show the signature, and the signed PDF is the one that prints. */
 interface Signed {
@@ -60,7 +60,7 @@ export async function keepSignature(keep: () => Promise<void>): Promise<boolean>
 }
 
 /** The name of a signed copy's file, such as "Otpremnica_26-300-000007.pdf". */
-export function copyName(acKey: string, type: DocumentType, company: CompanySettings | null): string {
+function copyName(acKey: string, type: DocumentType, company: CompanySettings | null): string {
   const title = [type.printDocumentTitleOverride, type.acName, functionalityName(type.functionality)].find(truthy) ?? 'Dokument';
   return safeFileName(`${title.replaceAll(' ', '_')}_${asAcKey(acKey, company)}`, 'pdf');
 }

@@ -19,7 +19,7 @@ type Move = THeMovesQuery_tHeMove;
 type Order = THeOrdersQuery_tHeOrder;
 
 /** What a new document starts with. Whatever is missing, the user is asked for. */
-export interface Beginning {
+export interface CopiedHeader {
   /** The customer's code. */
   customer?: string;
   /** The code of the warehouse that issues the goods. */
@@ -28,7 +28,7 @@ export interface Beginning {
   ssccRequirementCustomer?: string;
 }
 
-export function moveToOrder(moves: readonly Move[], from: DocumentType, to: DocumentType): Beginning | Refusal {
+export function moveToOrder(moves: readonly Move[], from: DocumentType, to: DocumentType): CopiedHeader | Refusal {
   const [first] = moves;
   if (!first) return { refusal: 'error_noOrders' };
   const sameReceiver = moves.every(({ acReceiver }) => isSame(acReceiver, first.acReceiver));
@@ -47,7 +47,7 @@ export function orderToMove(
   from: DocumentType,
   to: DocumentType,
   pair: DocumentTypePair | undefined,
-): Beginning | Refusal {
+): CopiedHeader | Refusal {
   const [first] = orders;
   if (!first) return { refusal: 'error_noOrders' };
   const receiver = to.orderAcWarehouseIsCopiedToMoveAcReceiver ? first.acWarehouse : first.acReceiver;

@@ -25,7 +25,7 @@ import { customerTitle } from '../documentTypes.ts';
 import editorCss from '../editor/EditorPage.module.css';
 import { addDetachedLines } from './addLines.ts';
 import css from './DetachedDocumentPage.module.css';
-import { detachedDocument, detachedLines, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
+import { detachedHeader, detachedLines, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -87,7 +87,7 @@ export default function DetachedDocumentPage(props: Props) {
 }
 
 function Header({ acId, type }: Props) {
-  const [document] = useLive((db) => detachedDocument(db, acId)) ?? [];
+  const [document] = useLive((db) => detachedHeader(db, acId)) ?? [];
   if (!document) return <LinearProgress aria-label={byKey('loading')} />;
   const { db } = localData();
 

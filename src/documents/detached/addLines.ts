@@ -12,11 +12,11 @@ import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
 import { articleSource } from '../editor/articleSource.ts';
 import type { DocumentLineInput, DocumentLineOutcome, EditedLine } from '../editor/lines/linePage.ts';
-import { textsOf } from '../editor/lines/lineTexts.ts';
+import { lineTexts } from '../editor/lines/lineTexts.ts';
 import { newLine } from '../editor/lines/newLine.ts';
 import { looseDocument } from '../editor/openDocument.ts';
 import { newDraft } from '../editor/opening/newDraft.ts';
-import { detachedDocument } from './detachedDocuments.ts';
+import { detachedHeader } from './detachedDocuments.ts';
 
 interface Detached {
   acId: string;
@@ -26,7 +26,7 @@ interface Detached {
 /** The user picks an article and says how much of it; or several, one after the other. */
 export async function addDetachedLines({ acId, type }: Detached): Promise<void> {
   const { db } = localData();
-  const header = await detachedDocument(db, acId).executeTakeFirstOrThrow();
+  const header = await detachedHeader(db, acId).executeTakeFirstOrThrow();
   const subject = [header.acPayer, header.acIssuer].find(truthy);
   if (!subject) return showError(byKey('select_customer'));
   if (!truthy(header.acWarehouse)) return showError(byKey('select_warehouse'));
@@ -63,7 +63,7 @@ async function enterLine(line: EditedLine, acId: string, document: DocumentLineI
 
 /** Nobody computes these prices again: they are kept as the user saw them. */
 function asShown(line: EditedLine, { draft, type }: DocumentLineInput['document']) {
-  const shown = textsOf(line, draft, type);
+  const shown = lineTexts(line, draft, type);
   const number = (text: string) => toNumber(text) ?? 0;
   return {
     acIdent: line.article?.acIdent?.trim(),

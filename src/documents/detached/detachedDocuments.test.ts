@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import { openTestData } from '../../storage/testing.ts';
-import { detachedDocument, detachedLines, setIssuer, setPayer, startDetachedDocument } from './detachedDocuments.ts';
+import { detachedHeader, detachedLines, setIssuer, setPayer, startDetachedDocument } from './detachedDocuments.ts';
 
 const type = { id: 86, warehouseName: 'SKL-ZG' } as DocumentType;
 
@@ -13,7 +13,7 @@ test('a customer comes with his payer, or not at all', async () => {
     { acSubject: 'K3', acPayer: 'gone', anRebate: 0 },
   ]);
   const acId = await startDetachedDocument(db, { type, currency: 'EUR' });
-  const header = () => detachedDocument(db, acId).executeTakeFirst();
+  const header = () => detachedHeader(db, acId).executeTakeFirst();
   expect(await header()).toMatchObject({ acWarehouse: 'SKL-ZG', acIssuer: null, acPayer: null });
 
   expect(await setIssuer(db, acId, ' K1 ')).toBe(true);

@@ -42,7 +42,7 @@ const customerOnDevice = (db: Db, code: string) =>
   db.selectFrom('pantheonTHeSetSubj').select(['acSubject', 'acPayer']).where('acSubject', '=', code.trim()).executeTakeFirst();
 
 /** The header of a document that stays on this device. Whom the device doesn't know has no name there. */
-export const detachedDocument = (db: Db, acId: string) =>
+export const detachedHeader = (db: Db, acId: string) =>
   db
     .selectFrom('detachedDocument as document')
     .leftJoin('pantheonTHeSetSubj as issuer', (join) => join.on('issuer.acSubject', '=', sql`trim(document.ac_issuer)`))

@@ -8,7 +8,20 @@ import type {
   VOPSetDeptsQuery_vOPSetDepts,
   VOPSetItemsQuery_vOPSetItems,
 } from '../../server/types.generated.ts';
-import { date, type Form, integer, list, needed, number, object, orNull, record, text, tuple, whole } from '../../storage/storedForms.ts';
+import {
+  date,
+  integer,
+  list,
+  needed,
+  number,
+  object,
+  orNull,
+  record,
+  type StoredForm,
+  text,
+  tuple,
+  whole,
+} from '../../storage/storedForms.ts';
 import type { DraftBase } from './draft.ts';
 import { baseFields, customerForm } from './storedDraft.ts';
 
@@ -72,7 +85,7 @@ const submissionForm = record<SubmittingQOJInvoiceViewModelInput>({
 const storedLine = tuple<[number, VOPSetItemsQuery_vOPSetItems, SubmittingQOJInvoiceItemInput]>(integer, object(), enteredForm);
 
 /** Stored as a list of three. */
-const berthLineForm: Form<BerthLine> = {
+const berthLineForm: StoredForm<BerthLine> = {
   read(stored) {
     const [number = 0, service, entered] = storedLine.read(stored);
     return { number, service, entered };

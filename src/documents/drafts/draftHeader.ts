@@ -7,7 +7,7 @@ const calendarDay = (date: Date, daysLater?: number) => writeLocalDateTime(start
 /** The customer's days for payment are calendar days. */
 const dueDate = (adDate: string, customer: Customer | undefined) => calendarDay(readDateTime(adDate), customer?.anDaysForPayment);
 
-export type DatedDraft = Draft & Required<Pick<Draft, 'adDate' | 'dateTime' | 'adDateDue'>>;
+type DatedDraft = Draft & Required<Pick<Draft, 'adDate' | 'dateTime' | 'adDateDue'>>;
 
 /** Gives a draft its day, its time stamp and the day by which it is paid. Older versions of the app stored drafts without them. */
 export function withDates(draft: Draft, today: Date): DatedDraft {

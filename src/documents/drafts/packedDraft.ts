@@ -1,5 +1,5 @@
 import { encoded } from '../../storage/keyValues.ts';
-import type { Form } from '../../storage/storedForms.ts';
+import type { StoredForm } from '../../storage/storedForms.ts';
 import { oncePer } from '../../text/records/oncePer.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';
@@ -35,7 +35,8 @@ export function packed(header: object, lists: Record<string, readonly Uint8Array
 }
 
 /** What a line of a document has on the disk. */
-export const lineBytes = <Line extends object>(form: Form<Line>) => oncePer((line: Line) => encoded(JSON.stringify(form.write(line))));
+export const lineBytes = <Line extends object>(form: StoredForm<Line>) =>
+  oncePer((line: Line) => encoded(JSON.stringify(form.write(line))));
 
 export function packedDraft({ items, shadowItems, ...header }: Draft): PackedDraft {
   const { items: _, ...head } = draftForm.write({ ...header, items: [] }) as Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { putText, selectEntries } from '../../storage/keyValues.ts';
-import type { Form } from '../../storage/storedForms.ts';
+import type { StoredForm } from '../../storage/storedForms.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { berthDraftForm } from './berthDraft.ts';
@@ -218,7 +218,7 @@ const berthDraft = {
   serverModelMimic: printed,
 };
 
-test.each<[string, Form<object>, object]>([
+test.each<[string, StoredForm<object>, object]>([
   ['an invoice', draftForm, genericDraft],
   ['an order being picked', pickingDraftForm, pickingDraft],
   ['a work order', workOrderDraftForm, workOrderDraft],

@@ -3,12 +3,12 @@ import type { THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.genera
 import {
   date,
   type Fields,
-  type Form,
   flag,
   list,
   number,
   object,
   record,
+  type StoredForm,
   text,
   whole,
   withDefault,
@@ -39,7 +39,7 @@ export const baseFields: Fields<DraftBase> = {
   adDateDoc1: date,
   acDoc2: text,
   adDateDoc2: date,
-  docFunctionality: text as Form<Functionality>,
+  docFunctionality: text as StoredForm<Functionality>,
   documentCounter: whole,
   triedAt: date,
   triedSubmittingGeneric: creationInputForm,
@@ -59,7 +59,7 @@ const customerAlone = withNumbers<Customer>(customerNumbers);
 const payerForm = withNumbers<NonNullable<Customer['acPayerNavigation']>>(customerNumbers);
 
 /** How a draft's customer is stored, with whoever pays for him. */
-export const customerForm: Form<Customer> = {
+export const customerForm: StoredForm<Customer> = {
   ...customerAlone,
   read(stored) {
     const customer = customerAlone.read(stored);
@@ -113,9 +113,9 @@ export interface DamagedDraft {
   draft?: undefined;
 }
 
-export const writeDraft = <T>(form: Form<T>, draft: T): string => JSON.stringify(form.write(draft));
+export const writeDraft = <T>(form: StoredForm<T>, draft: T): string => JSON.stringify(form.write(draft));
 
-export function readDraft<T>(form: Form<T>, stored: StoredDraft): { draft: T; damage?: undefined } | DamagedDraft {
+export function readDraft<T>(form: StoredForm<T>, stored: StoredDraft): { draft: T; damage?: undefined } | DamagedDraft {
   try {
     return { draft: form.read(JSON.parse(stored.text)) };
   } catch (error) {

@@ -6,7 +6,7 @@ import type {
   EInvoiceRoute,
   OriginPantheonItemDetailsInput,
 } from '../../server/types.generated.ts';
-import { date, type Form, flag, list, needed, number, orNull, record, text, whole } from '../../storage/storedForms.ts';
+import { date, flag, list, needed, number, orNull, record, type StoredForm, text, whole } from '../../storage/storedForms.ts';
 import type { EnteredLine } from './draftLine.ts';
 
 const pallet = record<CreateGenericDocumentItemDtoSerialDtoPalletDtoInput>({
@@ -92,5 +92,5 @@ export const creationInputForm = record<CreateGenericDocumentFromAnotherDtoInput
   originApplicationUserId: text,
   originCompanySettingsId: whole,
   eInvoiceContractVersion: whole,
-  expectedEInvoiceRoute: text as Form<EInvoiceRoute>,
+  expectedEInvoiceRoute: text as StoredForm<EInvoiceRoute>,
 });

@@ -2,7 +2,6 @@ import type { Article } from '../../articles/article.ts';
 import {
   date,
   entries,
-  type Form,
   flag,
   integer,
   list,
@@ -10,6 +9,7 @@ import {
   number,
   object,
   record,
+  type StoredForm,
   text,
   tuple,
   whole,
@@ -84,7 +84,7 @@ const storedSerials = record<StoredSerials>({
 });
 
 /** Stored by serial number. Of those that are plain numbers JSON forgets the order; the time of entry brings it back. */
-const serialsForm: Form<LineSerials> = {
+const serialsForm: StoredForm<LineSerials> = {
   read(stored) {
     const { serials, ...rest } = storedSerials.read(stored);
     const picked = serials.map(([serialNumber, { item, ...values }]): PickedSerial => ({ serialNumber, ...values, stock: item }));
@@ -112,7 +112,7 @@ export const writeLine = ({ number, article, entered, serials, extra }: NewLine 
   storedLine.write([number, article, entered, serials, extra] as Parameters<typeof storedLine.write>[0]);
 
 /** A line is stored as a list of five, and the company's own scripts know it as that list. */
-export const draftLineForm: Form<DraftLine> = {
+export const draftLineForm: StoredForm<DraftLine> = {
   read(stored) {
     const [number = 0, article, entered = emptyLine(article), serials, extra] = storedLine.read(stored);
     return { number, article, entered, serials, extra };

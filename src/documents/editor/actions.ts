@@ -27,7 +27,7 @@ export async function carryOut(decision: Decision, document: OpenDocument, goOn 
 }
 
 /** Takes a line into the document and shows it in the list. Nothing when the article isn't sold any more. */
-export function enter(document: OpenDocument, line: NewLine & { number?: number }): LineChange | undefined {
+function enter(document: OpenDocument, line: NewLine & { number?: number }): LineChange | undefined {
   let entered: LineChange | undefined;
   const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
   document.change((draft) => {

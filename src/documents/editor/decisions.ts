@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
 import { usesPallets } from '../../pallets/pallets.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
-import { composeSerial, type FieldTexts } from '../../serialNumbers/serialFields.ts';
+import { composeSerial, type SerialTexts } from '../../serialNumbers/serialFields.ts';
 import { addSerial, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { rulesInDraft } from '../../serialNumbers/serialsInDraft.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
@@ -14,14 +14,14 @@ import type { CardLines, LineView } from '../drafts/lineView.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
-import { isAddition, type Labels, toldFields, withLabel } from './scanning/labels.ts';
+import { type GatheredLabels, isAddition, toldFields, withLabel } from './scanning/labels.ts';
 
 /** What a scan, a picked article, a tap or a key leads to. `carryOut` does it. */
 export type Decision =
   /** A new line, or more of one that is there. */
   | { do: 'enter'; line: NewLine }
   /** The user has something to say about it. */
-  | { do: 'openLine'; line: NewLine & { number?: number }; serialTexts?: FieldTexts }
+  | { do: 'openLine'; line: NewLine & { number?: number }; serialTexts?: SerialTexts }
   /** The document has this article once only: there it stands. */
   | { do: 'show'; line: DraftLine }
   /** The card stands for several lines: they show one by one. */
@@ -31,7 +31,7 @@ export type Decision =
 /** What a label says isn't all: others of the same article follow, or the user enters the rest. */
 export interface Gathering {
   do: 'gatherLabels';
-  labels: Labels;
+  labels: GatheredLabels;
 }
 
 interface Document {
@@ -61,7 +61,7 @@ export function afterScan(
   article: Article | undefined,
   document: Document,
   now: Date,
-  gathered: Labels = { scanned: [] },
+  gathered: GatheredLabels = { scanned: [] },
 ): Decision | Gathering {
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
@@ -78,7 +78,7 @@ export function afterScan(
 }
 
 /** What the gathered labels lead to when no other will come. `byHand`: the user enters what they didn't tell. */
-export function afterLabels(labels: Labels, document: Document, now: Date, { byHand = false } = {}): Decision | Gathering {
+export function afterLabels(labels: GatheredLabels, document: Document, now: Date, { byHand = false } = {}): Decision | Gathering {
   const { draft, type, company } = document;
   const { scanned, article } = labels;
   const [first] = scanned;

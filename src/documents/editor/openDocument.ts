@@ -11,16 +11,16 @@ import type { LineView } from '../drafts/lineView.ts';
 import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './followers.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
-import type { Labels } from './scanning/labels.ts';
+import type { GatheredLabels } from './scanning/labels.ts';
 
 /**
  * What changes a draft. A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest
  * draft.
  */
-export type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
+type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
 
 /** What the editor shows of the document; nothing of it is stored. */
-export interface EditorView {
+interface EditorView {
   lines: LineView;
   tab: 'header' | 'lines' | 'attachments';
   /** Where articles and lines stand side by side and only one of them has room. */
@@ -28,7 +28,7 @@ export interface EditorView {
   /** The number of the line that was entered last: it stands out as a large card. */
   focused?: number;
   /** GS1 labels of an article that don't tell all of it yet. */
-  labels?: Labels;
+  labels?: GatheredLabels;
   /** Scanned codes that the server is still asked about. */
   lookedUp: number;
   /** Typing a quantity fills in the packages, and the other way round. */
@@ -66,7 +66,7 @@ export interface OpenDocument {
   discard(): Promise<void>;
 }
 
-export interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'consignee' | 'draft'> {
+interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'consignee' | 'draft'> {
   /** It was stored before. */
   isStored: boolean;
 }

@@ -21,8 +21,8 @@ import { functionalityName } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
 import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
-import { LineCard } from './LineCard.tsx';
 import { type Listing, typeOf } from './listing.ts';
+import { SavedLineCard } from './SavedLineCard.tsx';
 import { UnsentSignature } from './UnsentSignature.tsx';
 
 /** As much of a kind as one document needs. */
@@ -125,7 +125,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange }: D
   return (
     <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
       {data?.map((line) => (
-        <LineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
+        <SavedLineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
       ))}
       {!data?.length && (
         <div className={css.whole}>

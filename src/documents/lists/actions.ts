@@ -7,7 +7,7 @@ import { type DocumentType, type DocumentTypePair, documentTypes } from '../../s
 import { byKey } from '../../text/texts.ts';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { SavedDocument } from '../concluding/kinds.ts';
+import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
@@ -63,7 +63,7 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
 }
 
 /** Whether a new document can take the place of another one: only a goods move can, and only of the same kind. */
-export const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
+const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
 /** The actions that copy a document into other types. The user's own pairs say into which. */
 export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): DocumentAction[] {

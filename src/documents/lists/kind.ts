@@ -3,7 +3,7 @@ import type { TextKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import type { Filters } from '../../ui/lists/filters.ts';
 import type { SortOrder } from '../../ui/lists/sorting.ts';
-import type { SavedDocument } from '../concluding/kinds.ts';
+import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import type { Listing } from './listing.ts';
 
 /**
@@ -32,7 +32,7 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   card: (document: Row, list: Listing) => Card;
   /** The document opened. */
   sheet: (document: Row, list: Listing) => Sheet;
-  lines: (document: Row, list: Listing) => Promise<Line[]>;
+  lines: (document: Row, list: Listing) => Promise<SavedLine[]>;
   /** Deletes a line on the server. Without it, lines stay. */
   removeLine?: (variables: { acKey: string; anNo: number; docType: number }) => Promise<unknown>;
 
@@ -84,7 +84,7 @@ export interface SheetFigure extends Figure {
   details?: string;
 }
 
-export interface Line {
+export interface SavedLine {
   anNo: number;
   name: string | null | undefined;
   code: string | null | undefined;

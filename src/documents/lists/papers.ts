@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { SavedDocument } from '../concluding/kinds.ts';
+import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import { printOut } from '../concluding/outputs.ts';
 import { haveSigned } from '../concluding/signing.ts';
 import { GetSignedDocumentQuery } from '../signedDocuments.generated.ts';

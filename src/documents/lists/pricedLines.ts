@@ -4,7 +4,7 @@ import { formatMoney, formatNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import type { FieldPlace } from '../arbitraryFields/fields.ts';
 import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
-import type { Line, SheetFigure } from './kind.ts';
+import type { SavedLine, SheetFigure } from './kind.ts';
 import type { Listing } from './listing.ts';
 import { ownCells, type StoredSerial, shownSerials } from './parts.ts';
 
@@ -69,7 +69,7 @@ export async function pricedLines(
   { settings, to, types, user }: Listing,
   places: OwnPlaces,
   look: Pick<LinesLook, 'type' | 'currency'> & { hasRebate: (lines: readonly ListedLine[]) => boolean },
-): Promise<Line[]> {
+): Promise<SavedLine[]> {
   const priced = lines?.filter((line) => line !== null) ?? [];
   const owner = to ?? (types.length === 1 ? types[0] : undefined);
   const records = priced.map((line) => ({ item: line, price: unitPrice(line, look.type) }));
@@ -93,7 +93,7 @@ export async function pricedLines(
 }
 
 /** The quantity and prices of a line. Consumers see prices with tax and before the rebate, companies without tax. */
-export function lineFigures(line: ListedLine, look: LinesLook, ownFields: Line['cells'] = []): Pick<Line, 'cells' | 'total'> {
+export function lineFigures(line: ListedLine, look: LinesLook, ownFields: SavedLine['cells'] = []): Pick<SavedLine, 'cells' | 'total'> {
   const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
   const quantity = {
     label: line.acUm?.trim() || byKey('quantity'),

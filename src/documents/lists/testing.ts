@@ -5,7 +5,7 @@ import { type ListInput, type Listing, listing } from './listing.ts';
 
 // For the tests of each kind of document.
 
-export const now = new Date(2026, 2, 5, 10);
+const now = new Date(2026, 2, 5, 10);
 
 /** A list of documents of one type with these settings. */
 export const listOf = (settings: Partial<DocumentType>, input: Partial<ListInput> = {}, user: Partial<User> = {}): Listing =>

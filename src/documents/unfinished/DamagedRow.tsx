@@ -14,10 +14,10 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { DraftHeader } from './DraftHeader.tsx';
-import { type DraftPlace, withCustomerNumbers } from './drafts.ts';
+import { type ListedDraft, withCustomerNumbers } from './drafts.ts';
 
 interface DamagedRowProps {
-  place: DraftPlace;
+  place: ListedDraft;
   text: string;
   /** What can't be read in it. */
   damage: string;

@@ -20,7 +20,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-export interface DraftRepairProps {
+interface DraftRepairProps {
   /** All levels change the same draft; only the first one hands it back. */
   draft: StoreApi<Tree>;
   steps?: Steps;

@@ -15,7 +15,7 @@ import type { DraftCard } from './cards.ts';
 import { DamagedRow } from './DamagedRow.tsx';
 import { DraftHeader } from './DraftHeader.tsx';
 import css from './DraftsPage.module.css';
-import { type DraftList, type DraftPlace, discardDrafts } from './drafts.ts';
+import { type DraftList, discardDrafts, type ListedDraft } from './drafts.ts';
 import { readers } from './kinds.ts';
 
 interface DraftRowProps extends DraftList {
@@ -27,7 +27,7 @@ interface DraftRowProps extends DraftList {
 
 /** Reads its own draft, and again only when that has changed: a draft can have a megabyte. */
 export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpen }: DraftRowProps) {
-  const place: DraftPlace = { context, key, userDocId: type.id, inBin };
+  const place: ListedDraft = { context, key, userDocId: type.id, inBin };
   const { data: stored } = useQuery({
     queryKey: ['draft', place, revision],
     queryFn: async () => (await selectEntries(localData().db, place).executeTakeFirst()) ?? null,

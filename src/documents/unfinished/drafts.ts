@@ -13,7 +13,7 @@ export interface DraftList {
 }
 
 /** One draft on the device. */
-export interface DraftPlace {
+export interface ListedDraft {
   context: DocumentContext;
   key: string;
   userDocId: number;

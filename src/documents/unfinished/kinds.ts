@@ -3,7 +3,7 @@ import { resumePicking } from '../../picking/pickOrder.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
-import type { Form } from '../../storage/storedForms.ts';
+import type { StoredForm } from '../../storage/storedForms.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
 import { berthDraftForm } from '../drafts/berthDraft.ts';
@@ -24,7 +24,7 @@ interface Readable {
 type Read = (stored: StoredDraft) => Readable | DamagedDraft;
 
 interface Kind<T> {
-  form: Form<T>;
+  form: StoredForm<T>;
   card: (draft: T, owner: Owner) => DraftCard;
   open: (draft: T, type: DocumentType, leave: () => void) => unknown;
 }

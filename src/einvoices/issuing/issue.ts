@@ -1,15 +1,15 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { isBeingIssued } from '../../documents/drafts/storedDraft.ts';
-import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
+import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
 import { listEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { askAs } from './asking.ts';
-import { nextStep, type Standing, type Step } from './nextStep.ts';
+import { type IssuingStep, nextStep, type Standing } from './nextStep.ts';
 import { contextOf } from './pdfContext.ts';
 import { type InvoiceId, type InvoiceRow, invoiceRow } from './queue.ts';
-import { type End, type Run, steps } from './steps.ts';
+import { type IssuingRun, type IssuingState, steps } from './steps.ts';
 
 /** By the invoice's id on the device. */
 const underWay = new Map<string, Promise<unknown>>();
@@ -28,7 +28,7 @@ export const isBusyWith = ({ documentUid }: Pick<InvoiceId, 'documentUid'>) => i
  * Brings an invoice as far as it comes now; one run after the other. `isConcluded`: the user has just asked for it. Then the run ends as soon as he
  * can have the paper, and what the server still has to get follows later.
  */
-export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promise<End> {
+export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promise<IssuingState> {
   while (underWay.has(id.documentUid)) await underWay.get(id.documentUid);
   const end = run(id, isConcluded);
   const settled = end.then(
@@ -39,10 +39,10 @@ export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promis
   return end;
 }
 
-async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
+async function run(id: InvoiceId, isConcluded: boolean): Promise<IssuingState> {
   const { db } = localData();
   const ask = askAs(id, { isAwaited: isConcluded });
-  const state: Run = { id, db, ask, isConcluded, tried: new Set(), step: 'lookUp', row: await storedRow(db, id) };
+  const state: IssuingRun = { id, db, ask, isConcluded, tried: new Set(), step: 'lookUp', row: await storedRow(db, id) };
   for (; ; state.row = await storedRow(db, id)) {
     state.step = nextStep(await standingOf(state));
     const work = steps[state.step];
@@ -53,39 +53,39 @@ async function run(id: InvoiceId, isConcluded: boolean): Promise<End> {
   }
 }
 
-async function storedRow(db: Run['db'], id: InvoiceId): Promise<InvoiceRow> {
+async function storedRow(db: IssuingRun['db'], id: InvoiceId): Promise<InvoiceRow> {
   const row = await invoiceRow(db, id);
   if (!row) throw new Error('EINVOICE_INTENT_MISSING');
   return row;
 }
 
 /** What nobody at the counter waits for. */
-const later = new Set<Step>(['sendSignedCopy', 'upload', 'finish']);
-const last = new Set<Step>(['free', 'finish']);
+const later = new Set<IssuingStep>(['sendSignedCopy', 'upload', 'finish']);
+const last = new Set<IssuingStep>(['free', 'finish']);
 
-const waitingTexts: Partial<Record<Step, TextKey>> = {
+const waitingTexts: Partial<Record<IssuingStep, TextKey>> = {
   concludeAgain: 'einvoice_save_failed',
   awaitCommit: 'einvoice_awaits_the_server',
   sign: 'einvoice_awaits_signature',
 };
 
 /** For what an invoice waits; nothing when the user has no more to do with it. */
-export function waitingText(step: Step): string | undefined {
+export function waitingText(step: IssuingStep): string | undefined {
   const key = waitingTexts[step];
   return key && byKey(key);
 }
 
 /** The user reads it among his unfinished documents. A draft of which nothing will be sent as it is now waits for nothing. */
-async function noteWaiting({ db, step, place }: Run) {
+async function noteWaiting({ db, step, place }: IssuingRun) {
   const syncError = step === 'concludeAgain' ? byKey('einvoice_unconfirmed_go_on') : waitingText(step);
   if (!syncError || !place) return;
   await db.transaction().execute(async (transaction) => {
-    const draft = await readDraft(transaction, place);
-    if (draft && isBeingIssued(draft) && draft.syncError !== syncError) await writeDraft(transaction, place, { ...draft, syncError });
+    const draft = await readQueuedDraft(transaction, place);
+    if (draft && isBeingIssued(draft) && draft.syncError !== syncError) await writeQueuedDraft(transaction, place, { ...draft, syncError });
   });
 }
 
-async function standingOf(state: Run): Promise<Standing> {
+async function standingOf(state: IssuingRun): Promise<Standing> {
   const { db, row, dispatch, isConcluded, tried } = state;
   state.place = await placeOf(db, row);
   state.sentAt ??= await timeOfSending(state);
@@ -102,7 +102,7 @@ async function standingOf(state: Run): Promise<Standing> {
 }
 
 /** Invoices are entered, or come of an order that was picked. */
-async function placeOf(db: Run['db'], { documentUid: key }: InvoiceRow): Promise<DraftPlace | undefined> {
+async function placeOf(db: IssuingRun['db'], { documentUid: key }: InvoiceRow): Promise<DraftPlace | undefined> {
   for (const context of ['generic_documents', 'picking_documents'] as const) {
     const draft = await listEntries(db, { context, key }).executeTakeFirst();
     if (draft) return { context, key, userDocId: draft.userDocId ?? undefined };
@@ -115,8 +115,8 @@ const longestWay = 30_000;
 const usualWay = 5000;
 
 /** Nobody waits for hours because somebody has set the device's clock back. */
-async function timeOfSending({ db, place }: Run): Promise<number> {
-  const { triedAt } = (place && (await readDraft(db, place))) ?? {};
+async function timeOfSending({ db, place }: IssuingRun): Promise<number> {
+  const { triedAt } = (place && (await readQueuedDraft(db, place))) ?? {};
   if (!triedAt) return Number.NEGATIVE_INFINITY;
   return performance.now() - Math.max(Date.now() - readDateTime(triedAt).getTime(), 0);
 }

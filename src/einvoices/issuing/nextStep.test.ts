@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { EInvoiceDispatchFragment } from '../einvoices.generated.ts';
-import { nextStep, type Standing, type Step } from './nextStep.ts';
+import { type IssuingStep, nextStep, type Standing } from './nextStep.ts';
 
 const dispatch = (state: EInvoiceDispatchFragment['state'], stage: EInvoiceDispatchFragment['stage'], more = {}) =>
   ({ acKey: '2630000000001', artifactId: null, state, stage, ...more }) as EInvoiceDispatchFragment;
@@ -19,9 +19,9 @@ const arrived = { ...uploaded, signedWorkflowConfirmed: 1 } as const;
 const isConcluded = true;
 const hasDraft = true;
 const wantsSignature = true;
-const tried = (...steps: Step[]) => ({ tried: new Set(steps) });
+const tried = (...steps: IssuingStep[]) => ({ tried: new Set(steps) });
 
-test.each<[string, Standing['row'], Standing['dispatch'], Partial<Standing>, Step]>([
+test.each<[string, Standing['row'], Standing['dispatch'], Partial<Standing>, IssuingStep]>([
   ['nothing was sent, and nobody concludes it', unsent, undefined, { hasDraft }, 'concludeAgain'],
   ['nothing was sent, and its draft is gone', unsent, undefined, {}, 'finish'],
   ['it is concluded', unsent, undefined, { hasDraft, isConcluded }, 'send'],

@@ -15,10 +15,10 @@ export interface Standing {
   /** The server has refused it in this run. */
   isRefused: boolean;
   /** What was done in this run already, and isn't done twice. */
-  tried: ReadonlySet<Step>;
+  tried: ReadonlySet<IssuingStep>;
 }
 
-export type Step =
+export type IssuingStep =
   | 'send'
   | 'lookUp'
   | 'lookAgain'
@@ -37,7 +37,7 @@ export type Step =
   | 'awaitEnd';
 
 /** What is to be done next, so that in the end there is one document, one PDF and one signed copy, whatever has failed on the way. */
-export function nextStep(standing: Standing): Step {
+export function nextStep(standing: Standing): IssuingStep {
   const { row, dispatch, hasDraft, wantsSignature, isConcluded, mayBeUnderWay, tried } = standing;
   const maySend = isConcluded && hasDraft && !tried.has('send');
   if (!row.createAttempted && !hasDraft) return 'finish';

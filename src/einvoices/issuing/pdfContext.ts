@@ -3,7 +3,7 @@ import { readJson } from '../../text/json.ts';
 import type { InvoiceRow } from './queue.ts';
 
 /** For whom and in which form an invoice is written, as it was when it was concluded: its PDF may be made much later. */
-export interface PdfContext {
+interface PdfContext {
   user: Pick<User, 'companySettings' | 'pantheonUser'>;
   doc: DocumentType;
   maxPdfBytes?: number;

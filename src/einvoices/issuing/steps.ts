@@ -1,7 +1,7 @@
 import { CreateMoveFromAnotherDocumentMutation } from '../../documents/createDocument.generated.ts';
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { rememberKey } from '../../offline/documentNumbers.ts';
-import { readDraft, writeDraft } from '../../offline/queuedRows.ts';
+import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';
 import { dprint } from '../../reports/log.ts';
 import { FailedAnswer, failureText } from '../../server/failure.ts';
@@ -15,7 +15,7 @@ import {
   SaveEInvoicePdfArtifactMutation,
 } from '../einvoices.generated.ts';
 import type { Ask } from './asking.ts';
-import type { Standing, Step } from './nextStep.ts';
+import type { IssuingStep, Standing } from './nextStep.ts';
 import { invoiceWriter } from './pdf.ts';
 import { contextOf, owesCopy } from './pdfContext.ts';
 import {
@@ -32,19 +32,19 @@ import {
 } from './queue.ts';
 
 /** How far the issuing of an invoice has come. */
-export interface End {
+export interface IssuingState {
   /** What comes next, or was the last. */
-  step: Step;
+  step: IssuingStep;
   dispatch?: EInvoiceDispatchFragment | null;
   /** Why there is no invoice. */
   refusal?: string;
 }
 
-export interface Run extends End, Pick<Standing, 'isConcluded'> {
+export interface IssuingRun extends IssuingState, Pick<Standing, 'isConcluded'> {
   readonly id: InvoiceId;
   readonly db: Queries['db'];
   readonly ask: Ask;
-  readonly tried: Set<Step>;
+  readonly tried: Set<IssuingStep>;
   /** The server's answer to the creation, if it was a refusal. It may have issued the invoice all the same. */
   refusedBecause?: string;
   row: InvoiceRow;
@@ -57,17 +57,17 @@ export interface Run extends End, Pick<Standing, 'isConcluded'> {
 /** In milliseconds. */
 const betweenLooks = 1000;
 
-export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
+export const steps: Partial<Record<IssuingStep, (state: IssuingRun) => Promise<unknown>>> = {
   /** Whatever the answer is, only the server's record of it tells what has become of the invoice. */
   async send(state) {
     const { db, id, ask, tried, place } = state;
-    const draft = place && (await readDraft(db, place));
+    const draft = place && (await readQueuedDraft(db, place));
     const dto = draft?.triedSubmittingGeneric;
     if (!place || !dto) throw new Error('EINVOICE_INTENT_MISSING');
     state.sentAt = performance.now();
     const triedAt = new Date().toISOString();
     await db.transaction().execute(async (transaction) => {
-      await writeDraft(transaction, place, { ...draft, triedAt });
+      await writeQueuedDraft(transaction, place, { ...draft, triedAt });
       await changeRow(transaction, id, { createAttempted: 1 });
     });
     tried.add('send');
@@ -147,9 +147,9 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
     const { db, id, dispatch, place } = state;
     state.refusal = byKey('einvoice_not_issued_save_failed', state.refusedBecause ?? reasonOf(dispatch));
     await db.transaction().execute(async (transaction) => {
-      const draft = place && (await readDraft(transaction, place));
+      const draft = place && (await readQueuedDraft(transaction, place));
       const free = { triedSubmittingGeneric: undefined, triedAt: undefined, syncError: state.refusal };
-      if (draft) await writeDraft(transaction, place, { ...draft, ...free });
+      if (draft) await writeQueuedDraft(transaction, place, { ...draft, ...free });
       await endInvoice(transaction, id);
     });
   },
@@ -164,7 +164,7 @@ export const steps: Partial<Record<Step, (state: Run) => Promise<unknown>>> = {
   },
 };
 
-const reasonOf = (dispatch: End['dispatch']) => messageText(dispatch?.reasonCode ?? byKey('unknown'));
+const reasonOf = (dispatch: IssuingState['dispatch']) => messageText(dispatch?.reasonCode ?? byKey('unknown'));
 
 /** In pieces whose texts fit together: a browser takes only so many arguments at once. */
 function base64(bytes: Uint8Array): string {

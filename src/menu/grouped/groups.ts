@@ -3,7 +3,7 @@ import { compareTexts } from '../../text/strings.ts';
 import { type Feature, featuresOf, type Group, groupColors, groupOf, hasAnyRight } from '../kinds.ts';
 
 /** Documents from which others are made, and how. */
-export interface Source {
+export interface SourceType {
   type: DocumentType;
   pair: DocumentTypePair;
 }
@@ -13,7 +13,7 @@ export interface MenuItem {
   group: Group;
   type: DocumentType;
   features: Feature[];
-  sources: Source[];
+  sources: SourceType[];
 }
 
 export interface MenuGroup {

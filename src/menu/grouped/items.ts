@@ -2,7 +2,7 @@ import { functionalityName } from '../../documents/functionalities.ts';
 import type { DocumentType, MobileSettings } from '../../session/user.ts';
 import { type Destination, toList } from '../destinations.ts';
 import { canCreate } from '../kinds.ts';
-import { choicesOf, type MenuItem, type Source } from './groups.ts';
+import { choicesOf, type MenuItem, type SourceType } from './groups.ts';
 
 /** What a document type is called on its card. A note of the company counts more than whether the user wants to see codes. */
 export function itemTitle(
@@ -16,11 +16,11 @@ export function itemTitle(
   return onlyCode ? type : `${acName.trim()} (${type})`;
 }
 
-export const sourceTitle = ({ pair, type }: Source) =>
+export const sourceTitle = ({ pair, type }: SourceType) =>
   pair.documentNote?.trim() || type.acName?.trim() || functionalityName(type.functionality);
 
 /** The documents from which one of this type is made. */
-export const toSources = ({ type }: MenuItem, sources: Source[]): Destination =>
+export const toSources = ({ type }: MenuItem, sources: SourceType[]): Destination =>
   toList({ types: sources.map((source) => source.type), to: type, pair: sources[0]?.pair });
 
 /** Where a tap on the card leads: to the documents from which one is made, when the user needn't choose their type, or to a new one. */

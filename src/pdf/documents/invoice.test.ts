@@ -3,7 +3,7 @@ import type { PrintedMove } from '../../printing/papers/printedMove.ts';
 import { line, move, settings } from '../../printing/tickets/testing.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { PdfSettings } from '../a4.ts';
-import { asText } from '../testing.ts';
+import { paperText } from '../testing.ts';
 import { invoicePdf } from './invoice.ts';
 
 const settingsOf = (type: Partial<DocumentType>) =>
@@ -12,7 +12,7 @@ const settingsOf = (type: Partial<DocumentType>) =>
 const codes = { acHrfiskalNumber: '7/MP1/1', acJir: '1a2b3c4d-0000-4000-8000-1234567890ab', acZik: '0123456789abcdef0123456789abcdef' };
 
 test('a fiscal bill', () => {
-  expect(asText(invoicePdf(move({ singleVHeMoveFiscalisation: codes }), settingsOf({})))).toBe(`Kupac
+  expect(paperText(invoicePdf(move({ singleVHeMoveFiscalisation: codes }), settingsOf({})))).toBe(`Kupac
 K1
 Pekara Đuro
 Riva 2
@@ -160,6 +160,6 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
 ];
 
 test.each(cases)('%s', (_, document, type, lines) => {
-  const text = asText(invoicePdf(move({ singleTHeMove: document, vOpMoveBank: slip }), settingsOf(type)));
+  const text = paperText(invoicePdf(move({ singleTHeMove: document, vOpMoveBank: slip }), settingsOf(type)));
   expect(text).toContain(lines.join('\n'));
 });

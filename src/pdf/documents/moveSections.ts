@@ -48,12 +48,12 @@ export function detailsRow(paper: MoveOnPaper): Content {
   const isTransfer = type.functionality === 'TRANSFER';
   const hasRecipient = move.acReceiver !== move.acPrsn3 || (isTransfer && move.acReceiver !== move.acIssuer);
   return {
-    ...inShares([1, customer(paper)], ...(hasRecipient ? [[1, recipient(paper)] as const] : []), [1, documentDetails(paper)]),
+    ...inShares([1, customerAddress(paper)], ...(hasRecipient ? [[1, recipient(paper)] as const] : []), [1, documentDetails(paper)]),
     columnGap: 5,
   };
 }
 
-export function customer({ move, type }: MoveOnPaper): Content {
+export function customerAddress({ move, type }: MoveOnPaper): Content {
   const label = labelsFor(type);
   if (type.functionality === 'TRANSFER') return address(label('output_warehouse'), move.acIssuer, move.acIssuerNavigation);
   return address(label('customer'), move.acReceiver, move.acReceiverNavigation);

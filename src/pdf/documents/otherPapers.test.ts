@@ -4,7 +4,7 @@ import { NoAnswer } from '../../server/failure.ts';
 import { connectTo } from '../../server/testing.ts';
 import type { THeOrderPDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { PdfSettings } from '../a4.ts';
-import { asText } from '../testing.ts';
+import { paperText } from '../testing.ts';
 import { movePaper } from './movePaper.ts';
 import { openItemsPdf } from './openItems.ts';
 import { orderPdf } from './order.ts';
@@ -22,7 +22,7 @@ const settingsOf = (type: object = {}) => settings({ arbitraryFields: [], ...typ
 
 test('a transfer speaks of two warehouses, and of no payment', () => {
   expect(
-    asText(transferPdf(saved, settingsOf({ functionality: 'TRANSFER', showItalianLabelsOnPrint: true }))),
+    paperText(transferPdf(saved, settingsOf({ functionality: 'TRANSFER', showItalianLabelsOnPrint: true }))),
   ).toBe(`Izlazno skladište / Magazzino di partenza
 VP1
 Ulazno skladište / Magazzino di arrivo
@@ -46,7 +46,7 @@ test('a woex document', () => {
   const item = { acUm: 'KOM', anQty: 3, acIdent: 'V8', anPrice: 1.15, anRebate: 10, acIdentNavigation: { acName: 'Vijak' } };
   const woex = { acKey: '2640000000001', acReceiver: 'K1', acReceiverNavigation: customer, acConsignee: 'K1', tHfWoexItems: [item] };
   const type = { functionality: 'DELIVERY_NOTES', isRetail: true, showAcIdentOnPrint: true };
-  expect(asText(woexPdf({ singleTHfWoex: woex } as THfWoexPDFQuery, settingsOf(type)))).toBe(`Kupac
+  expect(paperText(woexPdf({ singleTHfWoex: woex } as THfWoexPDFQuery, settingsOf(type)))).toBe(`Kupac
 K1
 Pekara Đuro
 Riva 2
@@ -67,7 +67,7 @@ test('an offer', () => {
     tHeOrderItem: [line({ acIdent: 'SOK', acNote: 'Hladno' })],
   };
   const type = { showLineNoteOnPrint: true, requireASignature: true };
-  expect(asText(orderPdf({ singleTHeOrder: order } as unknown as THeOrderPDFQuery, settingsOf(type)))).toBe(`Kupac
+  expect(paperText(orderPdf({ singleTHeOrder: order } as unknown as THeOrderPDFQuery, settingsOf(type)))).toBe(`Kupac
 K1
 Pekara Đuro
 Riva 2
@@ -94,7 +94,7 @@ OVO NIJE FISKALIZIRANI RAČUN`);
 });
 
 test('the invoice of the company with a layout of its own', () => {
-  expect(asText(peltoInvoicePdf(saved, { ...settingsOf(), deliveryNotes: '26-310-000004', clerk: 'Direktor' }))).toBe(`Račun   7/MP1/1
+  expect(paperText(peltoInvoicePdf(saved, { ...settingsOf(), deliveryNotes: '26-310-000004', clerk: 'Direktor' }))).toBe(`Račun   7/MP1/1
 Primatelj
 MP1
 Pekara Đuro
@@ -153,7 +153,7 @@ test('what a customer owes, in each currency', () => {
   const lines = { vaIOSPerSubject: [entry('26-1', 'EUR', 100.1, '1/VP1/1'), entry('26-2', 'USD', 50), entry('26-3', 'EUR', -30)] };
   const customer = { acSubject: 'K1', acName2: 'Pekara Đuro' };
   const paper = openItemsPdf(lines, { user: settingsOf().user, customer, printedAt: new Date(2026, 4, 5, 12, 30) });
-  expect(asText(paper)).toBe(`Kupac | Pekara Đuro (K1) | Datum ispisa | 05. 05. 2026. 12:30
+  expect(paperText(paper)).toBe(`Kupac | Pekara Đuro (K1) | Datum ispisa | 05. 05. 2026. 12:30
 Otvorene stavke sumarno po dokumentima
 EUR
 Subjekt | Datum dok. | Datum dosp. | Vezni dokument / Fiskalni broj | Duguje | Potražuje | Saldo | Tekući saldo
@@ -170,7 +170,7 @@ Hvala!`);
 test('it comes without delivery notes when the server knows no such tables, but not when nobody answers', async () => {
   const settings = settingsOf({ printTicketNameOverride: 'pelto_invoice_pdf' });
   connectTo({ fetch: () => Response.json({ errors: [{ message: "Invalid object name 'THeLinkMoveItemMoveItem'." }] }) });
-  const text = asText(await movePaper(saved, settings));
+  const text = paperText(await movePaper(saved, settings));
   expect(text).toContain('Interni broj | 26-300-000007');
   expect(text).not.toContain('Dostavnica');
 

@@ -9,7 +9,16 @@ import { type Column, gap, inShares, labelledRow, lineTable, rule, totalsTable }
 import { onLetterhead, trimmedLines } from '../frame.ts';
 import { bottomText, fiscalQrCode, paymentCode, totals } from '../sections.ts';
 import { codeFor, details, nameFor } from './lineColumns.ts';
-import { customer, type MoveOnPaper, type MovePdfSettings, moveOnPaper, paymentOf, printedLine, recipient, taxes } from './moveSections.ts';
+import {
+  customerAddress,
+  type MoveOnPaper,
+  type MovePdfSettings,
+  moveOnPaper,
+  paymentOf,
+  printedLine,
+  recipient,
+  taxes,
+} from './moveSections.ts';
 import { bankAccounts, emailAddress, partnersLogo, ratingLogo, webAddress } from './peltoCompany.ts';
 
 const accent = '#01aded';
@@ -30,7 +39,7 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       { text: [{ text: `${onPaper('invoice')}   `, bold: true }, number], fontSize: 12, alignment: 'center', margin: [5, 5, 5, 5] },
       line,
       gap(5),
-      inShares([1, recipient(paper)], [1, customer(paper)]),
+      inShares([1, recipient(paper)], [1, customerAddress(paper)]),
       rule({ space: 5 }),
       facts(paper, settings.deliveryNotes),
       gap(5),

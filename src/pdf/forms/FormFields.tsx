@@ -6,12 +6,12 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
 import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import css from './FormFields.module.css';
-import { type FormValues, fieldsOf, isGroup, type Schema } from './schema.ts';
-import { type Look, lookOf } from './uiSchema.ts';
+import { type FormSchema, type FormValues, fieldsOf, isGroup } from './schema.ts';
+import { type FieldLook, lookOf } from './uiSchema.ts';
 
 interface FormFieldsProps {
-  schema: Schema;
-  look: Look;
+  schema: FormSchema;
+  look: FieldLook;
   data: FormValues;
   onChange: (path: string, value: unknown) => void;
   /** Of the group that these fields belong to. */
@@ -50,8 +50,8 @@ export function FormFields({ schema, look, data, onChange, prefix = '' }: FormFi
 }
 
 interface FieldProps {
-  schema: Schema;
-  look: Look;
+  schema: FormSchema;
+  look: FieldLook;
   required: boolean;
   value: unknown;
   onChange: (value: unknown) => void;

@@ -9,8 +9,8 @@ import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import { FormFields } from './FormFields.tsx';
-import { type FormValues, type Schema, withDefaults } from './schema.ts';
-import type { Look } from './uiSchema.ts';
+import { type FormSchema, type FormValues, withDefaults } from './schema.ts';
+import type { FieldLook } from './uiSchema.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -18,7 +18,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-export interface FormPageProps {
+interface FormPageProps {
   /** The company's JSON Schema, and how it wants it shown. */
   jsonSchema: string;
   uISchema: string;
@@ -31,8 +31,8 @@ export interface FormPageProps {
 /** A form that the company has made itself. Answers what was entered. */
 export default function FormPage({ jsonSchema, uISchema, data: before, context, close }: PageTable['form']) {
   const company = useUser()?.companySettings;
-  const [schema] = useState<Schema>(() => JSON.parse(jsonSchema));
-  const [look] = useState<Look>(() => JSON.parse(uISchema));
+  const [schema] = useState<FormSchema>(() => JSON.parse(jsonSchema));
+  const [look] = useState<FieldLook>(() => JSON.parse(uISchema));
   const [start] = useState<FormValues>(() => withDefaults(schema, JSON.parse(before || '{}') ?? {}, { context, company }));
   const [data, setData] = useState(start);
   const form = useRef<HTMLFormElement>(null);

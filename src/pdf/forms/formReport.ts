@@ -4,7 +4,7 @@ import { humanize } from '../../text/humanize.ts';
 import { type A4Paper, type Content, contentWidth, type Node } from '../a4.ts';
 import { rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
-import { type FormValues, fieldsOf, isGroup, type Schema, withDefaults } from './schema.ts';
+import { type FormSchema, type FormValues, fieldsOf, isGroup, withDefaults } from './schema.ts';
 
 interface FilledForm {
   data: FormValues;
@@ -24,7 +24,7 @@ type Company = CompanySettings | null | undefined;
 const muted = '#333333';
 
 /** What was entered in a company's own form, each on a new page. Fields that the form hides are printed too. */
-export function formReportPdf(schema: Schema, forms: readonly FilledForm[], company: Company, signed: Signed = {}): A4Paper {
+export function formReportPdf(schema: FormSchema, forms: readonly FilledForm[], company: Company, signed: Signed = {}): A4Paper {
   const pages = forms.map((form, index): Node => {
     const data = withDefaults(schema, form.data, { context: form.context, company });
     const caption = fillTemplate(form.signatureText ?? ' - ', form.context, company);
@@ -40,7 +40,7 @@ export function formReportPdf(schema: Schema, forms: readonly FilledForm[], comp
   return onLetterhead({ user: { companySettings: company ?? null } }, pages, { withoutCompanyFoot: true });
 }
 
-const heading = ({ title, description }: Schema): Content =>
+const heading = ({ title, description }: FormSchema): Content =>
   (title || description) && {
     text: [title, description].filter(Boolean).join('\n'),
     fontSize: 12,
@@ -50,7 +50,7 @@ const heading = ({ title, description }: Schema): Content =>
 const box = (...cells: Node[]): Node => ({ table: { widths: cells.map(() => '*' as const), body: [cells] }, look: 'box' });
 
 /** The fields of a group share a box; any other has its own. */
-function field(path: string, schema: Schema, data: FormValues, company: Company): Node {
+function field(path: string, schema: FormSchema, data: FormValues, company: Company): Node {
   if (!isGroup(schema)) return box(entry(path, schema, data, company));
   const cells = fieldsOf(schema).map(([name, property]) => {
     const write = isGroup(property) ? field : entry;
@@ -59,7 +59,7 @@ function field(path: string, schema: Schema, data: FormValues, company: Company)
   return { stack: [heading(schema), box(...cells)] };
 }
 
-function entry(path: string, { title, description }: Schema, data: FormValues, company: Company): Node {
+function entry(path: string, { title, description }: FormSchema, data: FormValues, company: Company): Node {
   const value = data[path];
   const text = value != null && String(value) ? humanize(value, company) : ' - ';
   const label = title ? { text: `${title}: `, color: muted } : '';

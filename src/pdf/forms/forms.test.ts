@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { asText } from '../testing.ts';
+import { paperText } from '../testing.ts';
 import { formReportPdf } from './formReport.ts';
-import { type Schema, withDefaults } from './schema.ts';
+import { type FormSchema, withDefaults } from './schema.ts';
 
-const schema: Schema = {
+const schema: FormSchema = {
   title: 'Zapisnik',
   properties: {
     device: { type: 'string', title: 'Uređaj', default: '[item.name], [item.year:integer]' },
@@ -28,7 +28,7 @@ test('the report of a form', () => {
     signature: [1],
     companyStamp: [1],
   });
-  expect(asText(report)).toBe(`Zapisnik
+  expect(paperText(report)).toBe(`Zapisnik
 Uređaj: Bojler, 2.020
 Tlak: 20,50 (mbar)
 Nepropusno: Da

@@ -3,31 +3,31 @@ import type { CompanySettings } from '../../session/user.ts';
 import { isTemplate } from '../../text/strings.ts';
 
 /** What the companies' forms use of JSON Schema. */
-export interface Schema {
+export interface FormSchema {
   type?: string | string[];
   title?: string;
   description?: string;
   default?: unknown;
   enum?: unknown[];
   required?: string[];
-  properties?: Record<string, Schema>;
-  items?: Schema;
+  properties?: Record<string, FormSchema>;
+  items?: FormSchema;
 }
 
 /** By the path of the field, such as `vehicle.plate`. Numbers are kept as they were typed. */
 export type FormValues = Record<string, unknown>;
 
-export const fieldsOf = ({ properties }: Schema): [name: string, schema: Schema][] => Object.entries(properties ?? {});
-export const isGroup = (schema: Schema) => fieldsOf(schema).length > 0;
+export const fieldsOf = ({ properties }: FormSchema): [name: string, schema: FormSchema][] => Object.entries(properties ?? {});
+export const isGroup = (schema: FormSchema) => fieldsOf(schema).length > 0;
 
 /** What templates may speak of. */
-export interface FormContext {
+interface FormContext {
   context: object;
   company: CompanySettings | null | undefined;
 }
 
 /** Fills in what the schema presets. A template is filled anew each time, for what it speaks of may have changed. */
-export function withDefaults(schema: Schema, data: FormValues, form: FormContext, prefix = ''): FormValues {
+export function withDefaults(schema: FormSchema, data: FormValues, form: FormContext, prefix = ''): FormValues {
   let filled = data;
   for (const [name, property] of fieldsOf(schema)) {
     const path = prefix + name;

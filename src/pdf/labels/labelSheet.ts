@@ -4,7 +4,7 @@ import type { A4Paper } from '../a4.ts';
 export type LabelLocation = NonNullable<NonNullable<DocumentType['labelDefinitionLocations']>[number]>;
 export type LabelDefinition = NonNullable<LabelLocation['labelDefinition']>;
 
-export interface Labels {
+export interface WantedLabels {
   /** Places of the first sheet that are used already. */
   skipped: number;
   count: number;
@@ -14,7 +14,7 @@ export interface Labels {
 const points = (length: number) => (length * 72) / 2540;
 
 /** Labels with the same image, on as many sheets as they need. */
-export function labelSheets(definition: LabelDefinition, image: string, { skipped, count }: Labels): A4Paper {
+export function labelSheets(definition: LabelDefinition, image: string, { skipped, count }: WantedLabels): A4Paper {
   const { nCols, nRows, lHDist, lVDist, lLeft, lUpper, lWidth, lHeight, lPWidth, lPHeight } = definition;
   const onSheet = nCols * nRows;
   // The image fills its label, whatever its own proportions.

@@ -13,7 +13,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { writePdf } from '../writing/writePdf.ts';
-import { type LabelLocation, type Labels, labelSheets } from './labelSheet.ts';
+import { type LabelLocation, labelSheets, type WantedLabels } from './labelSheet.ts';
 
 /** Asks how many labels of an article the user wants, and shows their sheets. He may print some more then. */
 export const printLabels = (location: LabelLocation, article: object): Promise<void> =>
@@ -49,7 +49,7 @@ function LabelSetup({ location, article, close }: { location: LabelLocation; art
   );
 }
 
-async function showLabels({ labelComposition, labelDefinition }: LabelLocation, article: object, labels: Labels) {
+async function showLabels({ labelComposition, labelDefinition }: LabelLocation, article: object, labels: WantedLabels) {
   if (!labelComposition?.sVGTemplate || !labelDefinition) return showError(byKey('label_print_error_tempate_not_found'));
   try {
     const image = await withOverlay(() => draw(labelComposition.sVGTemplate, { item: article, definition: labelDefinition }));

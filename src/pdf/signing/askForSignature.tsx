@@ -9,7 +9,7 @@ import { asPng } from './drawing.ts';
 import { SignaturePad } from './SignaturePad.tsx';
 
 /** What somebody drew, as an image; `signature` is missing when he saved an empty sheet. Nothing when he closed it: all stays as it was. */
-export interface Drawn {
+interface Drawn {
   signature?: Uint8Array<ArrayBuffer>;
 }
 

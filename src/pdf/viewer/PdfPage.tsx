@@ -54,7 +54,7 @@ export interface PdfPageProps {
 }
 
 /** What the user agreed to. */
-export interface PdfSignatureResult {
+interface PdfSignatureResult {
   signature?: Uint8Array;
   /** With the signature in its place. */
   pdf: File;

@@ -9,7 +9,7 @@ import drawing from './drawing.ts?worker&url';
 import parsing from './parsing.ts?worker&url';
 
 export type Pdf = PDFDocumentProxy;
-export type PdfPage = PDFPageProxy;
+type PdfPage = PDFPageProxy;
 
 GlobalWorkerOptions.rendererSrc = drawing;
 

@@ -1,8 +1,8 @@
 // Makes PDFs beside the page, which stays usable meanwhile.
 import { makePdf, prepare } from './makePdf.ts';
-import type { Order } from './writePdf.ts';
+import type { WriterTask } from './writePdf.ts';
 
-addEventListener('message', async ({ data: { id, order } }: MessageEvent<{ id: number; order: Order }>) => {
+addEventListener('message', async ({ data: { id, order } }: MessageEvent<{ id: number; order: WriterTask }>) => {
   try {
     postMessage({ id, file: await carryOut(order) });
   } catch (error) {
@@ -10,7 +10,7 @@ addEventListener('message', async ({ data: { id, order } }: MessageEvent<{ id: n
   }
 });
 
-async function carryOut({ paper, files }: Order): Promise<Uint8Array | undefined> {
+async function carryOut({ paper, files }: WriterTask): Promise<Uint8Array | undefined> {
   if (paper) return makePdf(paper);
   if (files) return (await import('./joinPdfs.ts')).joinPdfs(files);
   await prepare();

@@ -10,7 +10,7 @@ interface Answer {
 }
 
 interface Waiting {
-  order: Order;
+  order: WriterTask;
   resolve: (file: Uint8Array) => void;
   reject: (error: unknown) => void;
 }
@@ -32,7 +32,7 @@ export const mergePdfs = async (files: readonly File[], name: string) => pdfFile
 export const prepareWriter = () => ask({});
 
 /** What the worker shall make; nothing but be ready when it is empty. */
-export interface Order {
+export interface WriterTask {
   paper?: A4Paper;
   files?: readonly File[];
 }
@@ -40,7 +40,7 @@ export interface Order {
 /** What the libraries say is for whoever reads the error report. */
 const notMade = (cause: unknown) => new Error(byKey('pdf_not_made'), { cause });
 
-function ask(order: Order, signal?: AbortSignal): Promise<Uint8Array> {
+function ask(order: WriterTask, signal?: AbortSignal): Promise<Uint8Array> {
   const id = ++last;
   return new Promise((resolve, reject) => {
     waiting.set(id, { order, resolve, reject });
@@ -49,7 +49,7 @@ function ask(order: Order, signal?: AbortSignal): Promise<Uint8Array> {
   });
 }
 
-function handOver(id: number, order: Order) {
+function handOver(id: number, order: WriterTask) {
   worker ??= startWorker();
   worker.postMessage({ id, order });
 }

@@ -3,7 +3,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { type PrintedMove, printedMove } from '../papers/printedMove.ts';
 import type { Paper } from '../ticket.ts';
-import { asText } from '../writing.ts';
+import { ticketText } from '../writing.ts';
 import { moveTicket } from './moveTicket.ts';
 import { moveTotals } from './moveTotals.ts';
 import { line, move, settings } from './testing.ts';
@@ -35,7 +35,7 @@ const wholesale = {
 };
 
 test('a receipt of a shop', () => {
-  expect(asText(moveTicket(bill, settings({ functionality: 'INVOICES', isRetail: true })), '58 mm')).toBe(`Demo d.o.o. Ilica 1, Zagreb
+  expect(ticketText(moveTicket(bill, settings({ functionality: 'INVOICES', isRetail: true })), '58 mm')).toBe(`Demo d.o.o. Ilica 1, Zagreb
 ------------------------------------------
 Račun                              7/MP1/1
 Interni broj                 26-300-000007
@@ -81,7 +81,7 @@ Hvala!
 });
 
 test('an invoice paid into the account, from the printer of a terminal', () => {
-  expect(asText(moveTicket(transfer, wholesale), 'small 58 mm')).toBe(`Demo d.o.o.
+  expect(ticketText(moveTicket(transfer, wholesale), 'small 58 mm')).toBe(`Demo d.o.o.
 Ilica  1, Zagreb
 Podaci za plaćanje
 --------------------------------
@@ -162,7 +162,7 @@ Hvala!
 });
 
 test('the same on wide paper', () => {
-  expect(asText(moveTicket(transfer, wholesale), '112 mm')).toBe(`Demo d.o.o., Ilica 1, Zagreb
+  expect(ticketText(moveTicket(transfer, wholesale), '112 mm')).toBe(`Demo d.o.o., Ilica 1, Zagreb
 Račun-otpremnica 26-300-000007
 --------------------------------------------------------------------------------------------
 Kupac                                          Primatelj
@@ -271,7 +271,7 @@ test.each<Case>([
   },
 ])('$name', ({ header, type, company, paper = '58 mm', prints = /./, leavesOut }) => {
   const saved = move({ singleTHeMove: { acPrsn3: 'K2', acPrsn3Navigation: null, ...header }, singleVHeMoveFiscalisation: codes });
-  const text = asText(moveTicket(saved, settings(type, company)), paper);
+  const text = ticketText(moveTicket(saved, settings(type, company)), paper);
   expect(text).toMatch(prints);
   if (leavesOut) expect(text).not.toMatch(leavesOut);
 });
@@ -293,5 +293,7 @@ test.each<Paper>(['small 58 mm', '58 mm', '80 mm', '112 mm'])('companies can add
 });
 
 test('a company without a name on its papers prints no tickets', () => {
-  expect(() => asText(moveTicket(bill, settings({}, { pantheonAcCompanyPrtTextA: null })), '58 mm')).toThrow('company_has_no_header_text');
+  expect(() => ticketText(moveTicket(bill, settings({}, { pantheonAcCompanyPrtTextA: null })), '58 mm')).toThrow(
+    'company_has_no_header_text',
+  );
 });

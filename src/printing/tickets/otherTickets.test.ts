@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { THeOrderPDFQuery, THeSetItemQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
-import { asText } from '../writing.ts';
+import { ticketText } from '../writing.ts';
 import { orderTicket } from './orderTicket.ts';
 import { settings } from './testing.ts';
 import { warehouseTicket } from './warehouseTicket.ts';
@@ -68,7 +68,7 @@ const signed = { ...settings({ showLineNoteOnPrint: true }), signature: [1] };
 test.each<[string, string, string]>([
   [
     'an order',
-    asText(orderTicket(order, settings()), '58 mm'),
+    ticketText(orderTicket(order, settings()), '58 mm'),
     `Narudžba
 Demo d.o.o. Ilica 1, Zagreb
 ------------------------------------------
@@ -98,7 +98,7 @@ Hvala!
   ],
   [
     'an order from the printer of a terminal',
-    asText(orderTicket(order, settings()), 'small 58 mm'),
+    ticketText(orderTicket(order, settings()), 'small 58 mm'),
     `Narudžba
 Demo d.o.o. Ilica 1, Zagreb
 --------------------------------
@@ -128,7 +128,7 @@ Hvala!
   ],
   [
     'a production order',
-    asText(woexTicket(woex, signed), '58 mm'),
+    ticketText(woexTicket(woex, signed), '58 mm'),
     `Demo d.o.o. Ilica 1, Zagreb
 ------------------------------------------
 Interni broj                 26-700-000007
@@ -157,7 +157,7 @@ Preuzeo
   ],
   [
     'a production order from the printer of a terminal',
-    asText(woexTicket(woex, signed), 'small 58 mm'),
+    ticketText(woexTicket(woex, signed), 'small 58 mm'),
     `Demo d.o.o.
 Ilica  1, Zagreb
 --------------------------------
@@ -181,7 +181,7 @@ Crni
   ],
   [
     'a production order on wide paper',
-    asText(woexTicket(woex, signed), '112 mm'),
+    ticketText(woexTicket(woex, signed), '112 mm'),
     `Demo d.o.o., Ilica 1, Zagreb
 Račun 26-700-000007
 --------------------------------------------------------------------------------------------
@@ -215,7 +215,7 @@ IBAN: HR12
   ],
   [
     'the stock of a warehouse',
-    asText(warehouseTicket('MP-ZG', stock, settings().type), '58 mm'),
+    ticketText(warehouseTicket('MP-ZG', stock, settings().type), '58 mm'),
     `Stanje skladišta
 MP-ZG
 Naziv
@@ -237,7 +237,7 @@ V9             0                      0,00
 test('an order whose time is unknown has only its date', () => {
   const { singleTHeOrder } = order;
   const untimed = { singleTHeOrder: { ...singleTHeOrder, adTimeIns: null } } as THeOrderPDFQuery;
-  expect(asText(orderTicket(untimed, settings()), '58 mm')).toMatch(/^Datum +05\. 03\. 2026\.$/m);
+  expect(ticketText(orderTicket(untimed, settings()), '58 mm')).toMatch(/^Datum +05\. 03\. 2026\.$/m);
 });
 
 test.each([

@@ -4,7 +4,7 @@ import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url';
 import type { ScannedCode } from '../codes/symbologies.ts';
 import { readPicture } from './readPicture.ts';
 
-export interface Answer {
+export interface PictureAnswer {
   code?: ScannedCode;
   error?: string;
 }
@@ -17,7 +17,7 @@ const canvas = new OffscreenCanvas(1, 1);
 const context = canvas.getContext('2d', { willReadFrequently: true }) as OffscreenCanvasRenderingContext2D;
 
 addEventListener('message', async ({ data: picture }: MessageEvent<ImageBitmap>) => {
-  const answer = (message: Answer) => postMessage(message);
+  const answer = (message: PictureAnswer) => postMessage(message);
   try {
     answer({ code: await readPicture(pixelsOf(picture)) });
   } catch (error) {

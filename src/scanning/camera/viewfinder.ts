@@ -1,5 +1,5 @@
 import type { ScannedCode } from '../codes/symbologies.ts';
-import type { Answer } from './pictureWorker.ts';
+import type { PictureAnswer } from './pictureWorker.ts';
 
 /** Leaves the processor some air between two pictures. */
 const pause = 50;
@@ -30,7 +30,7 @@ export function prepareSearch(signal: AbortSignal): (video: HTMLVideoElement) =>
   const codeIn = (picture: ImageBitmap) => {
     worker.postMessage(picture, [picture]);
     const answer = new Promise<ScannedCode | undefined>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Answer>) => (data.error ? reject(new Error(data.error)) : resolve(data.code));
+      worker.onmessage = ({ data }: MessageEvent<PictureAnswer>) => (data.error ? reject(new Error(data.error)) : resolve(data.code));
     });
     return Promise.race([answer, failure]);
   };

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { isSameCode, parseBarcode } from './barcode.ts';
-import { dateOf } from './gs1.ts';
+import { dayOf } from './gs1.ts';
 import type { Symbology } from './symbologies.ts';
 
 /** Labels are written with | for the separator between their elements. */
@@ -68,7 +68,7 @@ test.each(['', '  ', '-1', '|'])('nothing was scanned: "%s"', (text) => {
 });
 
 describe('the day on a label', () => {
-  const day = (data: string, identifier = '17') => dateOf({ identifier, data })?.toLocaleDateString('en-CA');
+  const day = (data: string, identifier = '17') => dayOf({ identifier, data })?.toLocaleDateString('en-CA');
 
   test('is a calendar day', () => expect(day('260305')).toBe('2026-03-05'));
   test('is the last of the month when only the month is told', () => expect(day('280200')).toBe('2028-02-29'));

@@ -35,7 +35,7 @@ export const measureOf = ({ identifier, data }: Gs1Element): number => roundToSe
 const dated = /^(1[1-7]|4324|4325|4326|7003|7006|7007|7011|8008)$/;
 
 /** The day that an element tells. Without a day of its own, or with one that the month doesn't have, it means the month's last day. */
-export function dateOf({ identifier, data }: Gs1Element): Date | undefined {
+export function dayOf({ identifier, data }: Gs1Element): Date | undefined {
   if (!dated.test(identifier)) return;
   const [year, month, day] = [0, 2, 4].map((start) => Number(data.slice(start, start + 2))) as [number, number, number];
   const lastDay = new Date(2000 + year, month, 0);

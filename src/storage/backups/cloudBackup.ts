@@ -9,7 +9,7 @@ import { deleteForGood, documentContexts, getText, putText, removeEntries } from
 import { type LocalData, localData, useLocalData } from '../localData.ts';
 import type { Db } from '../queries.ts';
 import type { Schema } from '../schema.ts';
-import { dateOf, inSeconds, type Seconds, secondsNow } from '../seconds.ts';
+import { fromSeconds, inSeconds, type Seconds, secondsNow } from '../seconds.ts';
 import {
   CloudBackedUpKeyValueStorageCountQuery,
   CloudBackedUpKeyValueStorageEntriesQuery,
@@ -147,7 +147,7 @@ async function entriesToSend(db: Db, ids: string[]): Promise<VamoPhoneKeyValueSt
 
 const withoutEmpty = (entry: object) => Object.fromEntries(Object.entries(entry).filter(([, value]) => value !== null));
 
-const written = (time: Seconds | null) => (time === null ? null : writeDateTime(dateOf(time)));
+const written = (time: Seconds | null) => (time === null ? null : writeDateTime(fromSeconds(time)));
 
 /** How many documents the server has that this device lacks, or has in an older version. */
 export async function countDocumentsInCloudOnly({ inBackground = true }: Manner = {}): Promise<number> {
@@ -158,7 +158,7 @@ export async function countDocumentsInCloudOnly({ inBackground = true }: Manner 
     .where('id', 'is not', null)
     .$narrowType<{ id: NotNull }>()
     .execute();
-  const localIds = here.map(({ id, changedAt }) => ({ key: id, value: writeDateTime(dateOf(changedAt)) }));
+  const localIds = here.map(({ id, changedAt }) => ({ key: id, value: writeDateTime(fromSeconds(changedAt)) }));
   const how = { fetchPolicy: 'network-only', ...(inBackground && byItself) } as const;
   const { cloudBackedUpKeyValueStorageCount } = await handledQuery(CloudBackedUpKeyValueStorageCountQuery, { localIds }, how);
   return cloudBackedUpKeyValueStorageCount;

@@ -1,8 +1,8 @@
 import { CompiledQuery, type DatabaseConnection, type Driver, type QueryResult } from 'kysely';
-import type { Answer } from './statements.ts';
+import type { StatementAnswer } from './statements.ts';
 
 /** Runs one statement where the file is: in the worker, or in a test right here. */
-export type Run = (sql: string, values: readonly unknown[]) => Promise<Answer> | Answer;
+export type RunStatement = (sql: string, values: readonly unknown[]) => Promise<StatementAnswer> | StatementAnswer;
 
 export interface AnsweredQuery<Row> extends QueryResult<Row> {
   /** The tables that the query read, by their names in the file. */
@@ -18,7 +18,7 @@ const longestPause = 10_000;
  * `wrote` hears which tables have changed, once the changes are there for good.
  */
 export class OneConnection implements Driver, DatabaseConnection {
-  readonly #run: Run;
+  readonly #run: RunStatement;
   readonly #wrote: (tables: string[]) => void;
   readonly #written = new Set<string>();
   /** Turns away those who wait. */
@@ -28,7 +28,7 @@ export class OneConnection implements Driver, DatabaseConnection {
   #isInTransaction = false;
   #pause?: ReturnType<typeof setTimeout>;
 
-  constructor(run: Run, wrote: (tables: string[]) => void) {
+  constructor(run: RunStatement, wrote: (tables: string[]) => void) {
     this.#run = run;
     this.#wrote = wrote;
   }

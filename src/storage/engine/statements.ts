@@ -3,7 +3,7 @@ import { nameInCode } from './names.ts';
 
 export type Row = Record<string, unknown>;
 
-export interface Answer {
+export interface StatementAnswer {
   rows: Row[];
   /** By their names in the file; none when the statement answers no rows at all. */
   columns: string[];
@@ -14,7 +14,7 @@ export interface Answer {
   writes: string[];
 }
 
-export interface Prepared {
+interface Prepared {
   readonly statement: PreparedStatement;
   readonly columns: string[];
   /** What the app calls them. */
@@ -119,7 +119,7 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
     sqlite.sqlite3_clear_bindings(statement.pointer);
   }
 
-  function run(sql: string, values: readonly unknown[] = []): Answer {
+  function run(sql: string, values: readonly unknown[] = []): StatementAnswer {
     const { statement, columns, names, reads, writes } = prepare(sql);
     const before = sqlite.sqlite3_total_changes(database.pointer);
     const rows: Row[] = [];

@@ -5,12 +5,12 @@ import type { Seconds } from '../seconds.ts';
  * What a column holds. A column may be empty (NULL) unless it says "required". Names follow from the declaration: `acUM2` is `ac_u_m2` in
  * the file.
  */
-export type Column = Kind | `${Kind} required` | 'flag off at first' | { withoutDiacritics: string };
-export type Kind = 'text' | 'integer' | 'real' | 'bytes' | 'seconds' | 'flag';
+export type ColumnContent = ValueKind | `${ValueKind} required` | 'flag off at first' | { withoutDiacritics: string };
+export type ValueKind = 'text' | 'integer' | 'real' | 'bytes' | 'seconds' | 'flag';
 
 export interface Table {
   readonly key: readonly string[];
-  readonly columns: Readonly<Record<string, Column>>;
+  readonly columns: Readonly<Record<string, ColumnContent>>;
   /** Two rows whose keys are empty in the same places are the same row. To SQLite they are two. */
   readonly emptyKeysAreEqual?: boolean;
   /** Columns that the server's records have under another name. */
@@ -22,7 +22,7 @@ export interface Table {
 }
 
 type Declared<Columns> = Omit<Table, 'columns'> & { readonly columns: Columns };
-type Columns = Record<string, Column>;
+type Columns = Record<string, ColumnContent>;
 
 /** Declares a table; its place in the file is in schema.ts. */
 export const table = <const C extends Columns>(declaration: Table & { key: readonly (keyof C)[]; columns: C }): Declared<C> => declaration;
@@ -49,9 +49,9 @@ type OrEmpty<Value> =
     ? ColumnType<Read | null, Added | null | undefined, Changed | null>
     : Value | null;
 
-type Value<C> = C extends Kind
+type Value<C> = C extends ValueKind
   ? OrEmpty<Values[C]>
-  : C extends `${infer K extends Kind} required`
+  : C extends `${infer K extends ValueKind} required`
     ? Values[K]
     : C extends 'flag off at first'
       ? ColumnType<0 | 1, 0 | 1 | boolean | undefined, 0 | 1 | boolean>

@@ -16,7 +16,7 @@ declare module '../navigation.tsx' {
   }
 }
 
-export interface MultilineTextEntryProps {
+interface MultilineTextEntryProps {
   /** Does something with the text; its answer is shown below. */
   onPlay: (text: string) => Promise<string | undefined>;
 }

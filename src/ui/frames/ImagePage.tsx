@@ -15,7 +15,7 @@ declare module '../navigation.tsx' {
   }
 }
 
-export interface ImagePageProps {
+interface ImagePageProps {
   picture: Picture;
   title?: string | null;
   description?: string | null;

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import css from './TabBar.module.css';
 
-export interface Tab {
+interface Tab {
   label: string;
   icon: ReactNode;
   onClick: () => unknown;

@@ -1,6 +1,6 @@
 import { type PointerEvent, type ReactEventHandler, useEffect, useRef, useState } from 'react';
 import css from './Zoomable.module.css';
-import { fitted, followed, held, type View, whole, zoomed } from './zoom.ts';
+import { fittedSize, followed, held, type View, wholeView, zoomed } from './zoom.ts';
 
 interface ZoomableProps {
   address: string;
@@ -11,7 +11,7 @@ interface ZoomableProps {
 
 /** A picture to look at closely: two fingers or the wheel enlarge, one finger moves, two taps go near and back. */
 export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
-  const [view, setView] = useState(whole);
+  const [view, setView] = useState(wholeView);
   const frame = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
   const fingers = useRef(new Map<number, { x: number; y: number }>());
@@ -22,7 +22,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
     const { clientWidth: width, clientHeight: height } = frame.current as HTMLElement;
     const { naturalWidth, naturalHeight } = image.current as HTMLImageElement;
     if (!naturalWidth) return;
-    const picture = fitted({ width: naturalWidth, height: naturalHeight }, { width, height });
+    const picture = fittedSize({ width: naturalWidth, height: naturalHeight }, { width, height });
     setView((view) => held(next(view), { width, height }, picture));
   };
   const fromMiddle = ({ clientX, clientY }: { clientX: number; clientY: number }) => {
@@ -36,7 +36,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
     const finger = fromMiddle(event);
     fingers.current.set(event.pointerId, finger);
     lastTap.current = isSecondTap ? 0 : event.timeStamp;
-    if (isSecondTap) change((view) => (view.scale > 1 ? whole : zoomed(view, 2.5, finger)));
+    if (isSecondTap) change((view) => (view.scale > 1 ? wholeView : zoomed(view, 2.5, finger)));
   };
   const move = (event: PointerEvent) => {
     if (!fingers.current.has(event.pointerId)) return;
@@ -63,7 +63,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
   const grow: ReactEventHandler<HTMLImageElement> = ({ currentTarget: shown }) => {
     if (!openedFrom) return;
     const box = shown.getBoundingClientRect();
-    const { width } = fitted({ width: shown.naturalWidth, height: shown.naturalHeight }, box);
+    const { width } = fittedSize({ width: shown.naturalWidth, height: shown.naturalHeight }, box);
     const x = openedFrom.x + openedFrom.width / 2 - box.x - box.width / 2;
     const y = openedFrom.y + openedFrom.height / 2 - box.y - box.height / 2;
     const small = `translate(${x}px, ${y}px) scale(${openedFrom.width / width})`;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitted, followed, held, whole, zoomed } from './zoom.ts';
+import { fittedSize, followed, held, wholeView, zoomed } from './zoom.ts';
 
 const screen = { width: 360, height: 720 };
 
@@ -13,22 +13,22 @@ test('what lies under the finger stays there while the picture grows', () => {
 });
 
 test('a picture is never smaller than the screen and never enlarged without end', () => {
-  expect(zoomed(whole, 0.5, { x: 90, y: 0 })).toEqual(whole);
-  expect(zoomed(whole, 100, { x: 0, y: 0 }).scale).toBe(8);
+  expect(zoomed(wholeView, 0.5, { x: 90, y: 0 })).toEqual(wholeView);
+  expect(zoomed(wholeView, 100, { x: 0, y: 0 }).scale).toBe(8);
 });
 
 test('one finger moves the picture, two spreading fingers enlarge it around their middle', () => {
-  expect(followed(whole, [{ x: 0, y: 0 }], [{ x: 15, y: -5 }])).toEqual({ scale: 1, x: 15, y: -5 });
+  expect(followed(wholeView, [{ x: 0, y: 0 }], [{ x: 15, y: -5 }])).toEqual({ scale: 1, x: 15, y: -5 });
   const apart = [
     { x: -20, y: 0 },
     { x: 20, y: 0 },
   ];
   const further = apart.map(({ x, y }) => ({ x: x * 2, y }));
-  expect(followed(whole, apart, further)).toEqual({ scale: 2, x: 0, y: 0 });
+  expect(followed(wholeView, apart, further)).toEqual({ scale: 2, x: 0, y: 0 });
 });
 
 test('a picture can be moved only as far as it is larger than the screen', () => {
-  const picture = fitted({ width: 2000, height: 1000 }, screen);
+  const picture = fittedSize({ width: 2000, height: 1000 }, screen);
   expect(picture).toEqual({ width: 360, height: 180 });
   expect(held({ scale: 1, x: 50, y: 50 }, screen, picture)).toEqual({ scale: 1, x: 0, y: 0 });
   expect(held({ scale: 2, x: -500, y: 50 }, screen, picture)).toEqual({ scale: 2, x: -180, y: 0 });

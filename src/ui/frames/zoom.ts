@@ -15,7 +15,7 @@ interface Size {
   height: number;
 }
 
-export const whole: View = { scale: 1, x: 0, y: 0 };
+export const wholeView: View = { scale: 1, x: 0, y: 0 };
 const largest = 8;
 
 /** Enlarges around a point, which stays where it is. */
@@ -47,7 +47,7 @@ export function held(view: View, screen: Size, picture: Size): View {
 }
 
 /** The size of a picture that is fitted into the screen. */
-export function fitted(picture: Size, screen: Size): Size {
+export function fittedSize(picture: Size, screen: Size): Size {
   const scale = Math.min(screen.width / picture.width, screen.height / picture.height);
   return { width: picture.width * scale, height: picture.height * scale };
 }

@@ -25,7 +25,7 @@ type Choice<Values> = Partial<Values> | undefined;
 export type Filters<Values, Variables = object> = { readonly [Name in keyof Values]-?: Filter<Values[Name], Values, Variables> };
 
 /** A filter as a row of the filter page. */
-export interface FilterRow {
+interface FilterRow {
   name: string;
   label: string;
   text: string;

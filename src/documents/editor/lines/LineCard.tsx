@@ -13,7 +13,7 @@ import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
 import type { CardLines } from '../../drafts/lineView.ts';
 import { mergeSerials } from '../../drafts/mergedLine.ts';
 import css from './LinesTab.module.css';
-import { type CardContext, type Cell, cardCells, cardColor } from './lineCard.ts';
+import { type CardCell, type CardContext, cardCells, cardColor } from './lineCard.ts';
 
 interface LineCardProps {
   lines: CardLines;
@@ -138,7 +138,7 @@ function isSameCard(before: LineCardProps, after: LineCardProps) {
   );
 }
 
-const Figure = ({ id, label, value, expected, isTooMuch, isDanger, isFaded, isTotal }: Cell) => (
+const Figure = ({ id, label, value, expected, isTooMuch, isDanger, isFaded, isTotal }: CardCell) => (
   <div className={classes(css.cell, isFaded && css.faded, isTotal && css.total)} data-testid={id}>
     <div>
       <span className={classes(isTooMuch && css.tooMuch, isDanger && css.danger)}>{value}</span>

@@ -23,7 +23,7 @@ export interface CardContext {
 }
 
 /** A value with its label. */
-export interface Cell {
+export interface CardCell {
   id: string;
   label: string;
   value: string;
@@ -38,14 +38,14 @@ export interface Cell {
 }
 
 /** How a line stands against what its source documents expect. */
-export function progress(lines: CardLines, shadows: readonly DraftLine[]) {
+function progress(lines: CardLines, shadows: readonly DraftLine[]) {
   const quantity = quantityOf(lines);
   const expected = shadows.length ? quantityOf(shadows) : undefined;
   const isReached = expected !== undefined && expected <= quantity;
   return { quantity, expected, isReached, isShort: expected !== undefined && !isReached };
 }
 
-export type CardColor = 'errored' | 'succeeded' | 'warning' | undefined;
+type CardColor = 'errored' | 'succeeded' | 'warning' | undefined;
 
 export function cardColor(lines: CardLines, shadows: readonly DraftLine[], isCountedElsewhere: boolean): CardColor {
   const { quantity, isReached, isShort } = progress(lines, shadows);
@@ -59,7 +59,7 @@ const withoutPrices = ({ articleDontShowPriceAnyWhere, functionality }: Document
   articleDontShowPriceAnyWhere || functionality === 'WOEX';
 
 /** The figures of a card, in their order. A company can put fields of its own in their place. */
-export function cardCells(lines: CardLines, shadows: readonly DraftLine[], context: CardContext): Cell[] {
+export function cardCells(lines: CardLines, shadows: readonly DraftLine[], context: CardContext): CardCell[] {
   const { type } = context;
   const own = (place: FieldPlace) => fieldsAt(type, place).map((field) => ownCell(lines[0], field));
   const replacements = own('NEW_DOCUMENT_ITEM_REPLACEMENT');
@@ -75,27 +75,27 @@ export function cardCells(lines: CardLines, shadows: readonly DraftLine[], conte
   ];
 }
 
-function ownCell({ extra }: DraftLine, { id, name }: ArbitraryField): Cell {
+function ownCell({ extra }: DraftLine, { id, name }: ArbitraryField): CardCell {
   return { id: `own-${id}`, label: name ?? '', value: String(extra?.[id] ?? '') };
 }
 
 function priceCells(lines: CardLines, { type, customer, currency, hasRebate, hasExcise }: CardContext) {
   const { price, rebate, excise, total } = cardAmounts(lines, customer, type);
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));
-  const reductions: Cell[] = [];
+  const reductions: CardCell[] = [];
   if (hasExcise) reductions.push({ id: 'excise', label: 'PN', value: amount(excise), isFaded: !excise });
   if (hasRebate)
     reductions.push({ id: 'rebate', label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(rebate), isFaded: !rebate });
-  const unit: Cell[] = [{ id: 'price', label: currency, value: amount(price), isMain: type.functionality === 'PRICE_CHANGE_RECORDS' }];
+  const unit: CardCell[] = [{ id: 'price', label: currency, value: amount(price), isMain: type.functionality === 'PRICE_CHANGE_RECORDS' }];
   const totalLabel = `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency}`;
   return { unit, reductions, total: [{ id: 'total', label: totalLabel, value: formatNumber(total), isTotal: true }] };
 }
 
-function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): Cell[] {
+function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): CardCell[] {
   const { quantity, expected } = progress(lines, shadows);
   const article = lines[0].article;
   const size = article?.anUmtoUm2 ?? 0;
-  const cell = (id: string, unit: string | undefined, otherwise: string, divisor: number): Cell => {
+  const cell = (id: string, unit: string | undefined, otherwise: string, divisor: number): CardCell => {
     const write = (value: number) => formatNumber(value / divisor, { decimalDigits: type.quantityDecimalPlaces });
     return {
       id,
@@ -113,7 +113,7 @@ function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: Do
 }
 
 /** Where a script of the company knows how many pieces a package has. */
-function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): Cell[] {
+function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): CardCell[] {
   const [field] = fieldsAt(type, 'NEW_DOCUMENT_ITEM_PACKAGE_QUANTITY');
   const size = field && toNumber(String(lines[0].extra?.[field.id] ?? ''));
   if (!size) return [];
@@ -123,7 +123,7 @@ function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: 
   return [{ id: 'package-size', label: byKey('quantity_in_package'), value: `${had} / ${expected}` }];
 }
 
-function availableCell({ article }: DraftLine, type: DocumentType): Cell {
+function availableCell({ article }: DraftLine, type: DocumentType): CardCell {
   const quantity = available(article, type);
   const isAvailable = quantity > 0.001;
   return {

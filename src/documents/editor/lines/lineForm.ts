@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DocumentLineInput, EditedLine } from './linePage.ts';
-import { type LineTexts, lineOf, packageSize, startQuantity, textsOf, withTyped } from './lineTexts.ts';
+import { type LineTexts, lineOf, lineTexts, packageSize, startQuantity, withTyped } from './lineTexts.ts';
 
 /** A line while it is entered. Nothing of it reaches the document before it is saved. */
 export interface LineForm {
@@ -20,7 +20,7 @@ export function lineForm(entered: EditedLine, document: Document): StoreApi<Line
 }
 
 function filled(line: EditedLine, { draft, type, view }: Document): LineForm {
-  const own = textsOf(line, draft, type);
+  const own = lineTexts(line, draft, type);
   const isInStep = view.getState().syncPackages && !own.packages;
   const texts = isInStep ? withTyped(own, { quantity: own.quantity }, packageSize(line), type) : own;
   return { line, texts, before: texts };

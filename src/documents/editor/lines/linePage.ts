@@ -1,4 +1,4 @@
-import type { FieldTexts } from '../../../serialNumbers/serialFields.ts';
+import type { SerialTexts } from '../../../serialNumbers/serialFields.ts';
 import type { DraftLine, NewLine } from '../../drafts/draftLine.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
@@ -10,7 +10,7 @@ export interface DocumentLineInput {
   document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'draft' | 'drafts' | 'change' | 'view'>;
   line: EditedLine;
   /** What scanned labels say of its serial number. */
-  serialTexts?: FieldTexts;
+  serialTexts?: SerialTexts;
   /** Without them, the line can be saved and nothing else. */
   features?: { saveAndNew?: boolean; delete?: boolean; changeArticle?: boolean };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
-import { type LineTexts, lineOf, moreOf, priceProblem, textsOf, withArticle, withTyped } from './lineTexts.ts';
+import { type LineTexts, lineOf, lineTexts, moreOf, priceProblem, withArticle, withTyped } from './lineTexts.ts';
 
 const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
 const sold = article({ anRtPrice: 10, anSalePrice: 13, anVat: 25 });
@@ -14,7 +14,7 @@ test.each<[string, DocumentType, number, Partial<LineTexts>, number]>([
   ['an emptied field leaves the price as it was', type(), 7, { price: '' }, 7],
 ])('%s', (_, settings, price, typed, stored) => {
   const line = draftLine(sold, { price, quantity: 1 });
-  const before = textsOf(line, {}, settings);
+  const before = lineTexts(line, {}, settings);
   expect(lineOf(line, { ...before, ...typed }, before, settings).price).toBe(stored);
 });
 
@@ -29,12 +29,12 @@ test.each([
 );
 
 test('consumers see prices with taxes: those of the line have them added, the one on the shelf has them', () => {
-  const shown = (price: number) => textsOf(draftLine(sold, { price }), {}, type({ isRetail: true })).price;
+  const shown = (price: number) => lineTexts(draftLine(sold, { price }), {}, type({ isRetail: true })).price;
   expect([shown(12), shown(0)]).toEqual(['15,00', '13,00']);
 });
 
 test('quantity and packages follow each other', () => {
-  const texts = textsOf(draftLine(sold), {}, type());
+  const texts = lineTexts(draftLine(sold), {}, type());
   const byPieces = withTyped(texts, { quantity: '30' }, 12, type());
   const byPackages = withTyped(texts, { packages: '3' }, 12, type());
   const apart = withTyped(texts, { packages: '3' }, 0, type());

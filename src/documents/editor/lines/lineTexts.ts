@@ -33,7 +33,7 @@ export function packageSize({ article }: EditedLine): number {
   return size === 1 ? 0 : size;
 }
 
-export const quantityText = (quantity: number, { quantityDecimalPlaces }: Pick<Settings, 'quantityDecimalPlaces'>) =>
+const typedQuantity = (quantity: number, { quantityDecimalPlaces }: Pick<Settings, 'quantityDecimalPlaces'>) =>
   fromNumber(quantity, quantityDecimalPlaces);
 
 /** How much of the article the source documents expect, and how much of it other lines have already. */
@@ -49,10 +49,10 @@ export function startQuantity(line: EditedLine, draft: Draft, type: DocumentType
   return firstNonZero(line.entered.quantity, left, type.defaultQuantity);
 }
 
-export function textsOf(line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
+export function lineTexts(line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
   const { entered } = line;
   return {
-    quantity: quantityText(entered.quantity, type),
+    quantity: typedQuantity(entered.quantity, type),
     packages: fromNumber(entered.packQuantity, 2),
     price: priceText(line, customer, type),
     rebate1: fromNumber(entered.rebate1, 2),

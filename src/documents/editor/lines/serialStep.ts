@@ -1,6 +1,6 @@
 import type { Article } from '../../../articles/article.ts';
-import { composeSerial, type FieldTexts, missingFields, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { addSerial, counted, missingQuantity, noSerials, type SerialRules } from '../../../serialNumbers/serialNumbers.ts';
+import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { addSerial, missingQuantity, noSerials, recounted, type SerialRules } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
 import { open } from '../../../ui/navigation.tsx';
 import { needsSerials } from '../decisions.ts';
@@ -15,7 +15,7 @@ import type { DocumentLineInput, EditedLine } from './linePage.ts';
 export async function withSerialNumbers(
   line: EditedLine,
   document: DocumentLineInput['document'],
-  texts: FieldTexts = {},
+  texts: SerialTexts = {},
 ): Promise<EditedLine | undefined> {
   const { draft, type } = document;
   const { article, entered } = line;
@@ -24,7 +24,7 @@ export async function withSerialNumbers(
   const warehouse = effectiveWarehouse(draft, type);
   const rules = rulesInDraft(draft, line, type, warehouse);
   // The quantity may have been changed since they were entered.
-  const checked = line.serials ? { ...line, serials: counted(line.serials, rules) } : line;
+  const checked = line.serials ? { ...line, serials: recounted(line.serials, rules) } : line;
   const told = checked.serials?.quantityReached ? undefined : toldSerials(checked, article, texts, rules, now);
   if (told?.quantityReached) return { ...line, serials: told };
   if (!needsSerials(checked, type)) return checked;
@@ -44,7 +44,7 @@ export async function withSerialNumbers(
   return complete && { ...line, serials: complete };
 }
 
-function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: FieldTexts, rules: SerialRules, now: Date) {
+function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
   const fields = serialFields(article);
   if (!fields.length || missingFields(fields, texts).length) return;
   return addSerial(serials, composeSerial(fields, texts), missingQuantity(serials, rules), rules, now).serials;

@@ -12,7 +12,7 @@ import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import {
-  type Beginning,
+  type CopiedHeader,
   linesFromMove,
   linesFromOrder,
   moveFromOrder,
@@ -26,7 +26,7 @@ import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { belongTogether, functionalityGroup } from '../../functionalities.ts';
 import { readyFor } from './beforeOpening.ts';
 import { openEditor } from './openEditor.ts';
-import { beginAgain, type Headed, moveSource, orderSource, type Source, woexSource } from './sources.ts';
+import { beginAgain, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
 
 /** A new document out of documents that the server has. */
 export interface CreateFrom {
@@ -76,9 +76,9 @@ export async function createFrom(asked: CreateFrom): Promise<void> {
 type Made = { customer: Customer; consignee?: object; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
 
 /** How documents of one kind become one of another. */
-interface Way<Header extends Headed, Line extends Headed> extends Pick<Source<Header, Line>, 'headers' | 'lines' | 'asSource'> {
+interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource'> {
   /** Of the first document and those that go with it. */
-  begin: (headers: readonly Header[]) => Beginning | Refusal;
+  begin: (headers: readonly Header[]) => CopiedHeader | Refusal;
   /** The type that may have one customer for all its documents. */
   customersOf: DocumentType;
 }
@@ -92,7 +92,7 @@ function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => P
     <Header extends Headed, Line extends Headed>(way: Way<Header, Line>) =>
     (modifierChar?: string) =>
       make(way, { ...asked, modifierChar });
-  const again = <Header extends Headed, Line extends Headed>(source: Source<Header, Line>) =>
+  const again = <Header extends Headed, Line extends Headed>(source: SourceKind<Header, Line>) =>
     by({ ...source, begin: (headers) => beginAgain(source, headers, asked), customersOf: from });
 
   switch (`${functionalityGroup(from)} to ${functionalityGroup(to)}`) {
@@ -150,7 +150,7 @@ async function recordOf(code: string | undefined): Promise<Customer | undefined>
 }
 
 /** Nothing when the document's own customer gets the goods. */
-async function consigneeOf({ ssccRequirementCustomer: code }: Beginning): Promise<object | undefined> {
+async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Promise<object | undefined> {
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }
 

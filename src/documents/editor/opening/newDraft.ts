@@ -8,7 +8,7 @@ import { type Copying, copyDocuments, type SourceDocument } from '../../copying/
 import type { Draft } from '../../drafts/draft.ts';
 import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
 
-export interface Beginning {
+export interface DraftStart {
   type: DocumentType;
   /** By which it is made from another document. */
   pair?: DocumentTypePair;
@@ -23,7 +23,7 @@ export interface Beginning {
 
 /** A document with nothing in it but what its type and its customer say. */
 export function newDraft(
-  { type, pair, customer, fromWarehouse, updateExisting = false, currency, documentCounter }: Beginning,
+  { type, pair, customer, fromWarehouse, updateExisting = false, currency, documentCounter }: DraftStart,
   now: Date,
 ): Draft {
   const today = writeLocalDateTime(startOfDay(now));
@@ -64,7 +64,7 @@ export function madeFrom(
 }
 
 /** A draft that is opened again. */
-export const reopened = (draft: Draft, { pair, updateExisting }: Pick<Beginning, 'pair' | 'updateExisting'>, now: Date): Draft =>
+export const reopened = (draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft =>
   withDates({ ...draft, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false }, now);
 
 /**

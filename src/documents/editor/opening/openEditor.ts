@@ -12,9 +12,9 @@ import type { Draft } from '../../drafts/draft.ts';
 import { payMethodPatch } from '../header/ChoicesPart.tsx';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
-import { type Beginning, madeFrom, newDraft, reopened } from './newDraft.ts';
+import { type DraftStart, madeFrom, newDraft, reopened } from './newDraft.ts';
 
-interface Opening extends Omit<Beginning, 'currency'> {
+interface Opening extends Omit<DraftStart, 'currency'> {
   /** One that was kept for later. */
   stored?: Draft;
   /** Documents that it is made from. */

@@ -16,7 +16,7 @@ import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
-import { type Beginning, linesFromWoex } from '../../copying/conversion.ts';
+import { type CopiedHeader, linesFromWoex } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 
 export interface Headed {
@@ -24,7 +24,7 @@ export interface Headed {
 }
 
 /** Documents of one kind, as far as another document is made from them. */
-export interface Source<Header extends Headed, Line extends Headed> {
+export interface SourceKind<Header extends Headed, Line extends Headed> {
   headers(acKeys: readonly string[]): Promise<Header[]>;
   lines(wanted: WantedLines): Promise<Line[]>;
   /** For whom it is: either has to be the same in all documents that become one. */
@@ -46,10 +46,10 @@ interface WantedLines {
  * other.
  */
 export function beginAgain<Header extends Headed>(
-  { persons, customer, warehouse }: Pick<Source<Header, never>, 'persons' | 'customer' | 'warehouse'>,
+  { persons, customer, warehouse }: Pick<SourceKind<Header, never>, 'persons' | 'customer' | 'warehouse'>,
   headers: readonly Header[],
   { from, to }: { from: DocumentType; to?: DocumentType },
-): Beginning | Refusal {
+): CopiedHeader | Refusal {
   const [first] = headers;
   if (!first) return { refusal: 'no_data' };
   const isSame = (role: 0 | 1) => new Set(headers.map((header) => persons(header, from)[role]?.trim() ?? '')).size === 1;
@@ -65,7 +65,7 @@ const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => row
 const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
 
-export const moveSource: Source<Move, MoveLine> = {
+export const moveSource: SourceKind<Move, MoveLine> = {
   headers: async (acKeys) => existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, fresh)).tHeMove),
   lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, fresh)).tHeMoveItem),
   persons: (move, type) => {
@@ -80,7 +80,7 @@ export const moveSource: Source<Move, MoveLine> = {
   asSource: (header, lines) => ({ kind: 'Move', header, lines }),
 };
 
-export const orderSource: Source<Order, OrderLine> = {
+export const orderSource: SourceKind<Order, OrderLine> = {
   headers: async (acKeys) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, fresh)).tHeOrder),
   lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, fresh)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
@@ -89,7 +89,7 @@ export const orderSource: Source<Order, OrderLine> = {
   asSource: (header, lines) => ({ kind: 'Order', header, lines }),
 };
 
-export const woexSource: Source<Woex, WoexLine> = {
+export const woexSource: SourceKind<Woex, WoexLine> = {
   headers: async (acKeys) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
   lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, fresh)).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),

@@ -5,7 +5,7 @@ import type { Refusal } from '../../../text/refusal.ts';
 import { isSameArticle } from '../../drafts/draftLine.ts';
 
 /** GS1 labels that belong to one line: the article's own, its batch, its weight. They are gathered until they tell all. */
-export interface Labels {
+export interface GatheredLabels {
   scanned: readonly Barcode[];
   /** Known as soon as one of them names it. */
   article?: Article;
@@ -20,13 +20,13 @@ export const isAddition = ({ elements, articleNumber, sscc }: Barcode) => !!elem
  * The gathered labels with one more. Another article takes the place of the first: it keeps the labels that name none, and not what the
  * first one's own said.
  */
-export function withLabel({ scanned, article }: Labels, label: Barcode, found: Article | undefined): Labels {
+export function withLabel({ scanned, article }: GatheredLabels, label: Barcode, found: Article | undefined): GatheredLabels {
   const isOther = article && found && !isSameArticle({ article }, { article: found });
   return { scanned: [...(isOther ? scanned.filter(isAddition) : scanned), label], article: found ?? article };
 }
 
 /** What is to be known of the article's serial number, and what the labels say of it. */
-export function toldFields({ scanned, article }: Labels) {
+export function toldFields({ scanned, article }: GatheredLabels) {
   const fields = article && article.acSerialNo?.trim() !== 'N' ? serialFields(article) : [];
   const texts = fillFromLabels(fields, scanned);
   return { fields, texts, missing: missingFields(fields, texts) };

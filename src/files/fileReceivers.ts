@@ -1,23 +1,23 @@
 import type { DocumentType } from '../session/user.ts';
 
 /** A document of document management on the screen. */
-export interface OpenDocument {
+export interface FileReceiver {
   type: DocumentType;
   acceptsFiles(): boolean;
   addFiles(files: File[]): void;
 }
 
 /** The newest is last. */
-const open: OpenDocument[] = [];
+const open: FileReceiver[] = [];
 
 /** A document's page says that it is there, so that shared files can go into it. Call the answer when the page closes. */
-export function documentOpened(document: OpenDocument): () => void {
+export function documentOpened(document: FileReceiver): () => void {
   open.push(document);
   return () => void open.splice(open.lastIndexOf(document), 1);
 }
 
 /** The document that takes shared files. It is the one that the user sees: he wouldn't know of one below it. */
-export function openDocumentAcceptingFiles(): OpenDocument | undefined {
+export function openDocumentAcceptingFiles(): FileReceiver | undefined {
   const newest = open.at(-1);
   return newest?.acceptsFiles() ? newest : undefined;
 }

@@ -55,7 +55,7 @@ export interface Search {
 }
 
 /** What is special to a kind of document when it is concluded. */
-export interface Kind {
+export interface ConcludedKind {
   /** Answers the key that the server gave it. */
   send(draft: Draft, conclusion: Conclusion, identity: SubmissionIdentity): Promise<string | null | undefined>;
   fetch(acKey: string): Promise<SavedDocument>;
@@ -82,7 +82,7 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
 
 const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, fresh);
 
-export const kinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Kind> = {
+export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, ConcludedKind> = {
   Move: {
     canBeIssuedOffline: true,
     async send(draft, conclusion, identity) {

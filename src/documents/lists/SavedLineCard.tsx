@@ -1,16 +1,16 @@
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
-import type { Line, Serial } from './kind.ts';
-import css from './LineCard.module.css';
+import type { SavedLine, Serial } from './kind.ts';
+import css from './SavedLineCard.module.css';
 
-interface LineCardProps {
-  line: Line;
+interface SavedLineCardProps {
+  line: SavedLine;
   onDelete?: () => unknown;
 }
 
 /** A line of a document that the server has. */
-export function LineCard({ line, onDelete }: LineCardProps) {
+export function SavedLineCard({ line, onDelete }: SavedLineCardProps) {
   const { anNo, name, code, cells, total, note, serials = [] } = line;
   const hasNote = !!note?.trim();
   return (

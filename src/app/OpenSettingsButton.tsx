@@ -6,7 +6,7 @@ import { byKey } from '../text/texts.ts';
 import { open } from '../ui/navigation.tsx';
 
 /** On every page with which somebody's work can begin. */
-export function SettingsButton() {
+export function OpenSettingsButton() {
   const lacksCodebooks = useLacksCodebooks();
   return (
     <IconButton color="inherit" aria-label={byKey('settings')} data-testid="settings_button" onClick={() => open('settings')}>
