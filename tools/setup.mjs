@@ -18,11 +18,14 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
 if (
   process.argv.includes('--browser') &&
   !process.env.CHROMIUM &&
-  !onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable')
+  !onPath('chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable')
 ) {
   console.log('Installing Chromium for the browser tests …');
   const installed =
-    process.getuid?.() === 0 && onPath('apt-get') && run('apt-get', 'update', '-qq') && run('apt-get', 'install', '-y', '-qq', 'chromium');
+    process.getuid?.() === 0 &&
+    onPath('apt-get') &&
+    run('apt-get', 'update', '-qq') &&
+    run('apt-get', 'install', '-y', '-qq', 'chromium-headless-shell');
   if (!installed) {
     console.error('The browser tests need Chromium: install it, or name its program in CHROMIUM.');
     process.exit(1);
