@@ -25,7 +25,7 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
   card: moveCard,
   sheet: moveSheet,
   lines: moveLines,
-  removeLine: (variables) => handledMutation(RemoveTHeMoveItemMutation, variables),
+  removeLine: (variables) => handledMutation(RemoveTHeMoveItemMutation, variables, { mustBeDone: true }),
   actions: (move, list) => [
     openPdf(move, list, fetch),
     printA4(move, list, fetch),

@@ -29,7 +29,7 @@ export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariabl
   card: orderCard,
   sheet: orderSheet,
   lines,
-  removeLine: (variables) => handledMutation(RemoveTHeOrderItemMutation, variables),
+  removeLine: (variables) => handledMutation(RemoveTHeOrderItemMutation, variables, { mustBeDone: true }),
   actions: (order, list) => [
     openPdf(order, list, fetch),
     printReceipt(order, list, fetch),

@@ -21,4 +21,5 @@ export async function reserve(order: Reserved): Promise<boolean> {
 }
 
 /** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has read it and tried again. */
-export const release = (order: Reserved) => handledMutation(UnreserveDocumentMutation, reserved(order), { allowRetry: true });
+export const release = (order: Reserved) =>
+  handledMutation(UnreserveDocumentMutation, reserved(order), { allowRetry: true, mustBeDone: true });

@@ -20,11 +20,12 @@ const question: Operation<{ name: string }, { id?: string }> = { name: 'Name', k
 const sent: { variables: object }[] = [];
 
 /** The server's next answers, one a request. */
-function serverAnswers(...next: (ServerError[] | 'ok' | 'broken')[]) {
+function serverAnswers(...next: (ServerError[] | 'ok' | 'broken' | 'nothing')[]) {
   http.send = async (_, request) => {
     sent.push(JSON.parse(String(request?.body)));
     const answer = next.shift();
     if (answer === 'broken') throw new TypeError('fetch failed');
+    if (answer === 'nothing') return Response.json({ data: { name: null } });
     return Response.json(answer === 'ok' ? { data: { name: 'Ana' } } : { data: null, errors: answer });
   };
 }
@@ -52,6 +53,14 @@ test('a failure is shown once and then thrown with its reason', async () => {
   expect(failure).toBeInstanceOf(UserHandlableException);
   expect(failure).toMatchObject({ message: 'Nema robe', reasonCodes: ['NO_STOCK'] });
   expect(shown).toEqual(['Nema robe']);
+});
+
+test('what wasn’t done is a failure, also when the server doesn’t call it an error', async () => {
+  serverAnswers('nothing', 'nothing', 'ok');
+  expect(await handledMutation(question)).toEqual({ name: null });
+  await expect(handledMutation(question, {}, { mustBeDone: true })).rejects.toBeInstanceOf(FailedAnswer);
+  expect(shown).toEqual(['not_done']);
+  expect(await handledMutation(question, {}, { mustBeDone: true })).toEqual({ name: 'Ana' });
 });
 
 test('a silent caller hears of the failure alone, unless the user can act on it', async () => {

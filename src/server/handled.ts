@@ -42,6 +42,8 @@ interface MutationOptions extends Options {
   mandatory?: boolean;
   /** Shown even with `silentErrorHandling`: what the user can act on. */
   showUserHandlableErrors?: boolean;
+  /** An empty answer, or `false`, means that nothing was done. It is a failure like any other. */
+  mustBeDone?: boolean;
 }
 
 /** For what nobody waits for: no veil, and no dialog when it fails. */
@@ -69,9 +71,12 @@ export function handledMutation<Result, Variables>(
   operation: Operation<Result, Variables>,
   ...[variables, options = {}]: Arguments<Variables, MutationOptions>
 ) {
-  return handled(operation, variables, options, 'network-only', () =>
-    send(operation, variables as Variables, { patience: options.patience }),
-  );
+  return handled(operation, variables, options, 'network-only', async () => {
+    const answer = await send(operation, variables as Variables, { patience: options.patience });
+    if (options.mustBeDone && !Object.values(answer as object).some(Boolean))
+      throw new FailedAnswer([{ message: byKey('not_done') }], answer);
+    return answer;
+  });
 }
 
 /** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */

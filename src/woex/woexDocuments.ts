@@ -35,7 +35,7 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
   card,
   sheet,
   lines,
-  removeLine: (variables) => handledMutation(RemoveTHfWoexItemMutation, variables),
+  removeLine: (variables) => handledMutation(RemoveTHfWoexItemMutation, variables, { mustBeDone: true }),
   actions: (woex, list) => [
     openPdf(woex, list, fetch),
     printReceipt(woex, list, fetch),

@@ -28,14 +28,14 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
   const add = async () => {
     for (const file of await pickAnyFiles()) {
       const acPicture = [...new Uint8Array(await file.arrayBuffer())];
-      await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { allowRetry: true });
+      await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { allowRetry: true, mustBeDone: true });
       document.change((draft) => ({ ...draft }));
       await refetch();
     }
   };
   const remove = async (anQId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
-    await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true });
+    await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true, mustBeDone: true });
     await refetch();
   };
 

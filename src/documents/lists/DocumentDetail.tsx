@@ -3,7 +3,7 @@ import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useQuery } from '@tanstack/react-query';
-import { type CSSProperties, Fragment } from 'react';
+import { type CSSProperties, Fragment, useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -15,6 +15,7 @@ import { useColumns } from '../../ui/columns.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityName } from '../functionalities.ts';
@@ -39,17 +40,23 @@ interface DocumentDetailProps<Row extends ListedDocument> {
 
 /** The document that was chosen in the list: its figures, its lines, and what can be done with it. */
 export function DocumentDetail<Row extends ListedDocument>({ kind, list, document, onChange }: DocumentDetailProps<Row>) {
+  const [changes, setChanges] = useState(0);
   const title = byKey('document_details');
   if (!document) return <PageFrame title={title}>{null}</PageFrame>;
 
   const label = asAcKey(document.acKey, list.user?.companySettings);
+  /** Until the new lines are there, nobody can touch an old one: under its number there may be another article by now. */
+  const renew = async () => {
+    await withOverlay(async () => onChange());
+    setChanges((times) => times + 1);
+  };
   const act = () => {
-    const actions = kind.actions(document, list).map((action) => (action.changes ? followedBy(onChange, action) : action));
+    const actions = kind.actions(document, list).map((action) => (action.changes ? followedBy(renew, action) : action));
     return showActions(label, actions, { mapToKey: ({ id, label }) => label ?? id });
   };
   const create = async () => {
     await createFrom(creation(list, { from: typeOf(document, list), acKeys: [document.acKey ?? ''] }));
-    await onChange();
+    await renew();
   };
   const { title: subject, figures, notes } = kind.sheet(document, list);
   return (
@@ -79,7 +86,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
       {notes.some(truthy) && (
         <div className={css.notes}>{notes.map((note, index) => truthy(note) && <p key={index}>{note.trim()}</p>)}</div>
       )}
-      <Lines key={document.acKey} kind={kind} list={list} document={document} onChange={onChange} />
+      <Lines key={document.acKey} kind={kind} list={list} document={document} onChange={onChange} changes={changes} />
     </PageFrame>
   );
 }
@@ -96,8 +103,11 @@ export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () =
 const followedBy = (next: () => unknown, { run, ...action }: Action): Action => ({
   ...action,
   run: async () => {
-    await run();
-    await next();
+    try {
+      await run();
+    } finally {
+      await next();
+    }
   },
 });
 
@@ -113,24 +123,38 @@ const SheetLine = ({ label, value, isBold, tone, details }: SheetFigure) => (
   />
 );
 
-function Lines<Row extends ListedDocument>({ kind, list, document, onChange }: DocumentDetailProps<Row> & { document: Row }) {
+interface LinesProps<Row extends ListedDocument> extends DocumentDetailProps<Row> {
+  document: Row;
+  /** How often the document was changed here. What it had before is never shown again. */
+  changes: number;
+}
+
+function Lines<Row extends ListedDocument>({ kind, list, document, onChange, changes }: LinesProps<Row>) {
   const { ref, columns } = useColumns<HTMLDivElement>();
   const { acKey } = document;
   const load = () => kind.lines(document, list);
-  const { data, error, refetch } = useQuery({ queryKey: ['lines of a document', acKey, list.settings.id], queryFn: load });
+  const { data, error, refetch } = useQuery({
+    queryKey: ['lines of a document', acKey, list.settings.id, changes],
+    queryFn: load,
+    gcTime: 0,
+  });
   const remove = async (anNo: number) => {
-    await kind.removeLine?.({ acKey: acKey ?? '', anNo, docType: typeOf(document, list).id });
-    await Promise.all([refetch(), onChange()]);
+    try {
+      await kind.removeLine?.({ acKey: acKey ?? '', anNo, docType: typeOf(document, list).id });
+    } finally {
+      await Promise.all([withOverlay(refetch), onChange()]);
+    }
   };
+  const lines = error ? undefined : data;
   return (
     <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
-      {data?.map((line) => (
+      {lines?.map((line) => (
         <SavedLineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
       ))}
-      {!data?.length && (
+      {!lines?.length && (
         <div className={css.whole}>
-          {data && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
-          {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
+          {lines && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
+          {!lines && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
         </div>
       )}
     </div>

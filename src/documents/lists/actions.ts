@@ -84,7 +84,7 @@ export const verify = ({ acKey }: ListedDocument, { settings }: Listing): Docume
   when: !!settings.allowManualVerifyFromDocumentOverview,
   changes: true,
   run: async () => {
-    const { verifyDocument } = await handledMutation(VerifyDocumentMutation, { acKey: acKey ?? '', documentId: settings.id });
-    if (verifyDocument) showToast(byKey('document_verified'));
+    await handledMutation(VerifyDocumentMutation, { acKey: acKey ?? '', documentId: settings.id }, { mustBeDone: true });
+    showToast(byKey('document_verified'));
   },
 });

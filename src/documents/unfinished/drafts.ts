@@ -4,6 +4,8 @@ import type { DocumentType } from '../../session/user.ts';
 import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Queries } from '../../storage/queries.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { mayBeDeleted, readDraft } from '../drafts/storedDraft.ts';
 
 /** The drafts of a document type. */
@@ -33,7 +35,11 @@ export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promi
   if (wanted.context === 'picking_documents' && !wanted.inBin) {
     const removed = (await selectEntries(db, wanted).execute()).filter(mayBeDeleted);
     const drafts = removed.map((stored) => readDraft(pickingDraftForm, stored).draft);
-    for (const draft of drafts) if (draft && !(await releaseOrder(draft))) return;
+    for (const draft of drafts) {
+      // Nobody could ever delete the picking of an order that is reserved no longer, or gone.
+      if (draft && !(await releaseOrder(draft)) && !(await confirm(byKey('order_not_released_delete_anyway'), { destructive: true })))
+        return;
+    }
   }
   await removeDrafts(db, wanted);
 }
