@@ -28,8 +28,8 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 45_000 } },
-          // One after the other: they share the sample company, with the troubles that they ask of it. A browser also wants the machine for itself.
-          fileParallelism: false,
+          maxWorkers: 4,
+          // A browser wants the machine for itself.
           sequence: { groupOrder: 1 },
         },
       },

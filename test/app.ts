@@ -1,5 +1,5 @@
 import { type Browser, type BrowserContextOptions, type Page, chromium as playwright } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, inject, type ProvidedContext } from 'vitest';
 import type { Fault } from '../dev-server/core/faults.ts';
 import { chromium } from '../tools/chromium.ts';
 import { camera } from './scanners.ts';
@@ -7,25 +7,26 @@ import { camera } from './scanners.ts';
 /** In milliseconds: so long a test waits for something to appear. */
 export const patience = 45_000;
 
-let browser: Browser;
+/** This worker's own sample company, and the app before it. */
+export const { app, server } = inject('companies')[Number(process.env.VITEST_POOL_ID) - 1] as ProvidedContext['companies'][number];
 
-beforeAll(async () => {
-  // Whatever the files before this one have sold, and whichever printers they have chosen.
-  await fetch(`${inject('server')}/changes`, { method: 'DELETE' });
-  const { executablePath, args } = chromium();
-  browser = await playwright.launch({ executablePath, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
-});
+let browser: Browser | undefined;
+
+// Whatever the files before this one have sold, and whichever printers they have chosen.
+beforeAll(() => fetch(`${server}/changes`, { method: 'DELETE' }));
 
 afterEach(async () => {
-  await fetch(`${inject('server')}/faults`, { method: 'DELETE' });
-  await Promise.all(browser.contexts().map((context) => context.close()));
+  await fetch(`${server}/faults`, { method: 'DELETE' });
+  await Promise.all(browser?.contexts().map((context) => context.close()) ?? []);
 });
 
 afterAll(() => browser?.close());
 
 /** A device of its own, with the app open on it. Only with `serviceWorkers: 'allow'` it keeps the app, whose requests no test can stop then. */
-export async function openApp(options: BrowserContextOptions = {}, address = inject('app')): Promise<Page> {
+export async function openApp(options: BrowserContextOptions = {}, address = app): Promise<Page> {
   const ordinary = { viewport: { width: 360, height: 740 }, locale: 'hr-HR', serviceWorkers: 'block' } as const;
+  const { executablePath, args } = chromium();
+  browser ??= await playwright.launch({ executablePath, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
   const context = await browser.newContext({ ...ordinary, ...options });
   context.setDefaultTimeout(patience);
   const page = await context.newPage();
@@ -57,17 +58,17 @@ export const reads = async (page: Page, testId: string, text: string | RegExp) =
 
 /** The next time that the app asks for this, there is trouble. */
 export async function trouble(fault: Fault) {
-  await fetch(`${inject('server')}/faults`, { method: 'POST', body: JSON.stringify(fault) });
+  await fetch(`${server}/faults`, { method: 'POST', body: JSON.stringify(fault) });
 }
 
 /** How many of them the server still has in store. */
-export const troublesToCome = async (): Promise<number> => (await fetch(`${inject('server')}/faults`)).json();
+export const troublesToCome = async (): Promise<number> => (await fetch(`${server}/faults`)).json();
 
 /** What the company's server says to the user "demo". */
 export async function askServer(query: string) {
   const ask = async (query: string, token?: string) => {
     const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
-    const response = await fetch(`${inject('server')}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
+    const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
     return (await response.json()).data;
   };
   return ask(query, (await ask('mutation { demoLogin }')).demoLogin);

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
-import { appears, openApp, reads, signIn } from './app.ts';
+import { expect, test } from 'vitest';
+import { app, appears, openApp, reads, server, signIn } from './app.ts';
 
 /** The server's id of somebody, from his token. */
 async function idOf(userName: string) {
   const query = `mutation { login(loginModel: { userNameOrEmail: "${userName}", password: "demo" }) }`;
   const headers = { 'Content-Type': 'application/json' };
-  const response = await fetch(`${inject('server')}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
+  const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
   const { data } = (await response.json()) as { data: { login: string } };
   return JSON.parse(Buffer.from(data.login.split('.')[1] ?? '', 'base64url').toString()).nameid;
 }
@@ -51,7 +51,7 @@ test('files that are dropped on the app before anybody signed in wait for him', 
 test("the customer's display follows the app, and begins anew with it", async () => {
   const page = await openApp();
   const display = await page.context().newPage();
-  await display.goto(`${inject('app')}display.html`);
+  await display.goto(`${app}display.html`);
   expect(await display.getByAltText('Vamo').isVisible()).toBe(true);
   await page.evaluate(() => new BroadcastChannel('second-display').postMessage({ page: 'another' }));
   await display.getByText('No route defined for another').waitFor();

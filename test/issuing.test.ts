@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { askServer, trouble, troublesToCome } from './app.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { askServer, server, trouble, troublesToCome } from './app.ts';
 import { openTill } from './till.ts';
 
 // The company's server books again what it gets again, as some do: only the app can prevent that.
@@ -7,7 +7,7 @@ import { openTill } from './till.ts';
 let till: Awaited<ReturnType<typeof openTill>>;
 
 beforeAll(async () => {
-  await fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
+  await fetch(`${server}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
   till = await openTill('demo');
 });
 
@@ -44,7 +44,7 @@ test('the browser is killed while the customer signs: he signs again, and gets o
   // Whoever is impatient causes no second e-mail.
   await till.tap('refresh_button');
   const acKey = await isIssuedOnce('3020');
-  const emails = await fetch(`${inject('server')}/outbound-emails?acKey=${acKey}`);
+  const emails = await fetch(`${server}/outbound-emails?acKey=${acKey}`);
   expect(await emails.json()).toHaveLength(1);
 });
 

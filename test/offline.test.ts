@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
-import { appears, openApp, patience, reads, signIn } from './app.ts';
+import { appears, openApp, patience, reads, server, signIn } from './app.ts';
 
 test('the app starts without its server, and takes a new version at the next start', async () => {
   const host = await openHost();
@@ -59,7 +59,7 @@ const versionsKept = (page: Page) =>
 async function openHost() {
   const folder = mkdtempSync(join(tmpdir(), 'host-'));
   cpSync(inject('appFiles'), folder, { recursive: true });
-  process.env.API_URL = inject('server');
+  process.env.API_URL = server;
   let app = await serveApp(folder);
   const address = app.resolvedUrls?.local[0] ?? '';
   onTestFinished(async () => {

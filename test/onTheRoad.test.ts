@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { askServer } from './app.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { askServer, server } from './app.ts';
 import { openTill } from './till.ts';
 
 let till: Awaited<ReturnType<typeof openTill>>;
@@ -43,7 +43,7 @@ test('a driver without a signal starts the app and sells; with a signal again, t
   await expect.poll(readReceipt).toMatch(/^\d\d3110/);
 
   await till.connect(true);
-  const signedPages = async () => (await (await fetch(`${inject('server')}/signed-pages?acKey=${acKey}`)).json()).length;
+  const signedPages = async () => (await (await fetch(`${server}/signed-pages?acKey=${acKey}`)).json()).length;
   // What fails at once is tried again after a minute.
   await expect.poll(signedPages, { timeout: 150_000 }).toBe(1);
   const { tHeMove: bills } = await askServer('{ tHeMove(where: { acDocType: { eq: "3110" } }) { acKey tHeMoveItem { acIdent } } }');

@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { trouble, troublesToCome } from './app.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { server, trouble, troublesToCome } from './app.ts';
 import { openTill } from './till.ts';
 
 // At each sale something else goes wrong. The company's server books again what it gets again, as some do: only the app can prevent that.
@@ -13,7 +13,7 @@ let serverIsBusyUntil = 0;
 const printedKeys: (string | undefined)[] = [];
 
 beforeAll(async () => {
-  await fetch(`${inject('server')}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
+  await fetch(`${server}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
   before = { bills: await bills(), charges: (await charges()).length };
   till = await openTill('maja');
 });
@@ -221,7 +221,7 @@ async function documents(field: 'tHeMove' | 'tHeOrder', type: string): Promise<B
   const headers = { 'Content-Type': 'application/json' };
   const ask = async (query: string, token = '') => {
     const request = { method: 'POST', headers: { ...headers, Authorization: `Bearer ${token}` }, body: JSON.stringify({ query }) };
-    return (await (await fetch(`${inject('server')}/graphql`, request)).json()).data;
+    return (await (await fetch(`${server}/graphql`, request)).json()).data;
   };
   const { demoLogin } = await ask('mutation { demoLogin }');
   const found = await ask(`{ ${field}(where: { acDocType: { eq: "${type}" } }) { acKey anForPay } }`, demoLogin);
@@ -229,4 +229,4 @@ async function documents(field: 'tHeMove' | 'tHeOrder', type: string): Promise<B
 }
 
 const charges = async (): Promise<{ actionResult: number; transactionAmount: number }[]> =>
-  (await fetch(`${inject('server')}/api/card-terminal/transactions`)).json();
+  (await fetch(`${server}/api/card-terminal/transactions`)).json();

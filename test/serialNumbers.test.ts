@@ -1,5 +1,5 @@
-import { expect, inject, test } from 'vitest';
-import { appears, askServer, openApp, reads, signIn } from './app.ts';
+import { expect, test } from 'vitest';
+import { appears, askServer, openApp, reads, server, signIn } from './app.ts';
 import { scanWithTerminal } from './scanners.ts';
 
 interface Label {
@@ -8,7 +8,7 @@ interface Label {
 }
 
 test('drills come in: each is scanned or typed with its number, and then they are in stock', async () => {
-  const labels: Label[] = await (await fetch(`${inject('server')}/api/labels`)).json();
+  const labels: Label[] = await (await fetch(`${server}/api/labels`)).json();
   const [label = ''] = labels.find(({ name }) => name === 'Drill with its number')?.codes ?? [];
   const page = await openApp();
   const tap = (testId: string) => page.getByTestId(testId).last().click();

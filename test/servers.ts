@@ -1,34 +1,46 @@
-// Once for all browser tests: the built app, and a new sample company behind it.
+// For the browser tests the app is built once. Each worker has a sample company of its own with the app before it, so that what one test sells,
+// and the troubles that it asks for, disturb no other.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { PreviewServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    app: string;
-    /** The folder with its files. */
+    /** Where each worker finds its own. */
+    companies: { app: string; server: string }[];
+    /** The folder with the app's files. */
     appFiles: string;
-    server: string;
   }
 }
 
 export default async function start(project: TestProject) {
   const outDir = mkdtempSync(join(tmpdir(), 'app-'));
-  const company = fork('dev-server/index.ts', ['--memory'], { env: { ...process.env, API_PORT: '0' } });
-  const [server] = await once(company, 'message');
-  process.env.API_URL = server;
+  const files = project.vitest.state.getPaths().filter((file) => file.startsWith(import.meta.dirname));
+  const starting = Array.from({ length: Math.min(project.config.maxWorkers, files.length) }, startServer);
   await buildApp(outDir);
-  const app = await serveApp(outDir);
-  project.provide('app', app.resolvedUrls?.local[0] ?? '');
+  const servers = await Promise.all(starting);
+  const apps: PreviewServer[] = [];
+  for (const { address } of servers) {
+    process.env.API_URL = address;
+    apps.push(await serveApp(outDir));
+  }
+  const companies = servers.map(({ address }, index) => ({ server: address, app: apps[index]?.resolvedUrls?.local[0] ?? '' }));
+  project.provide('companies', companies);
   project.provide('appFiles', outDir);
-  project.provide('server', server);
   return async () => {
-    await app.close();
-    company.kill();
+    await Promise.all(apps.map((app) => app.close()));
+    for (const { stop } of servers) stop();
     rmSync(outDir, { recursive: true });
   };
+}
+
+async function startServer() {
+  const server = fork('dev-server/index.ts', ['--memory'], { env: { ...process.env, API_PORT: '0' } });
+  const [address] = await once(server, 'message');
+  return { address, stop: () => server.kill() };
 }

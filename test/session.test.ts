@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
-import { expect, inject, test } from 'vitest';
-import { appears, openApp, reads, signIn, signOut, trouble } from './app.ts';
+import { expect, test } from 'vitest';
+import { app, appears, openApp, reads, signIn, signOut, trouble } from './app.ts';
 
 test('a demo session survives a reload, and signing out leaves nothing of it', async () => {
   const page = await openApp();
@@ -8,7 +8,7 @@ test('a demo session survives a reload, and signing out leaves nothing of it', a
   await reads(page, 'home_page_title-title', 'Demo d.o.o.');
 
   // Any website can lead here with this address.
-  await page.goto(`${inject('app')}?clearLogin`);
+  await page.goto(`${app}?clearLogin`);
   await reads(page, 'home_page_title-title', 'Demo d.o.o.');
 
   await signOut(page);
@@ -93,7 +93,7 @@ test('whoever signs out in one tab has left the other too, and both go on as the
   const page = await openApp();
   await signIn(page, 'prodaja');
   const other = await page.context().newPage();
-  await other.goto(inject('app'));
+  await other.goto(app);
   await reads(other, 'home_page_title-subtitle', /\(prodaja\)/);
 
   await signOut(page);
@@ -135,6 +135,5 @@ test('the sign-in page works after at most 200 KB of compressed scripts', async 
       .filter((name) => name.endsWith('.js'))
       .map(async (name) => gzipSync(Buffer.from(await (await fetch(name)).arrayBuffer())).length),
   );
-  expect(inject('app')).toBeTruthy();
   expect(scripts.reduce((sum, size) => sum + size, 0)).toBeLessThan(200_000);
 });

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { server } from './app.ts';
 import { openTill } from './till.ts';
 
 let till: Awaited<ReturnType<typeof openTill>>;
@@ -39,7 +40,7 @@ test('a customer signs without a connection: his receipt shows it, and the serve
 
 /** Width and height of each picture, in dots. */
 async function pagesOf(acKey: string): Promise<number[][]> {
-  const pages: number[][] = await (await fetch(`${inject('server')}/signed-pages?acKey=${acKey}`)).json();
+  const pages: number[][] = await (await fetch(`${server}/signed-pages?acKey=${acKey}`)).json();
   return pages.map((page) => {
     const image = Buffer.from(page);
     return [image.readUInt32BE(16), image.readUInt32BE(20)];

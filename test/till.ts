@@ -2,9 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium as playwright } from 'playwright-core';
-import { inject } from 'vitest';
 import { chromium } from '../tools/chromium.ts';
-import { patience, signIn } from './app.ts';
+import { app, patience, signIn } from './app.ts';
 import { recordedTickets } from './printers.ts';
 import { scanWithTerminal } from './scanners.ts';
 
@@ -21,7 +20,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     });
     context.setDefaultTimeout(patience);
     const page = context.pages()[0] ?? (await context.newPage());
-    await page.goto(inject('app'));
+    await page.goto(app);
     return { context, page };
   }
 
