@@ -7,9 +7,10 @@ import { classes } from '../ui/classes.ts';
 import { CardGrid } from '../ui/lists/CardGrid.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
-import { invoiceType, paymentMeans } from './codes.ts';
+import { invoiceType, paymentMeans } from './codeNames.ts';
 import css from './InvoiceOverview.module.css';
-import { type EInvoiceData, type EInvoiceLine, type EInvoiceParty, payable } from './invoiceXml.ts';
+import type { EInvoiceData, EInvoiceLine, EInvoiceParty } from './invoiceXml.ts';
+import { payable } from './payable.ts';
 
 interface Fact {
   label: TextKey;

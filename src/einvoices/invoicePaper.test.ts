@@ -4,7 +4,7 @@ import { paperText } from '../pdf/testing.ts';
 import { invoicePaper } from './invoicePaper.ts';
 import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
 
-const parse = (text: string) => new DOMParser().parseFromString(text, 'application/xml') as unknown as Document;
+const parser = new DOMParser() as unknown as globalThis.DOMParser;
 
 const ubl = 'urn:oasis:names:specification:ubl:schema:xsd:Common';
 
@@ -16,7 +16,7 @@ test('a credit note without a code says what it is, with its prices as exact as 
       <a:LegalMonetaryTotal><TaxInclusiveAmount>11.3</TaxInclusiveAmount><PrepaidAmount>11.3</PrepaidAmount><PayableAmount>0</PayableAmount></a:LegalMonetaryTotal>
       <a:CreditNoteLine><CreditedQuantity>2222</CreditedQuantity><LineExtensionAmount>10</LineExtensionAmount>
         <a:Item><Name>Matica</Name></a:Item><a:Price><PriceAmount>0.0045</PriceAmount></a:Price></a:CreditNoteLine></CreditNote>`,
-    parse,
+    parser,
   );
   expect(paperText(invoicePaper(creditNote as EInvoiceData))).toBe(`invoice_type_credit_note
 7

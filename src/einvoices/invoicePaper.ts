@@ -3,8 +3,9 @@ import { gap, inShares, lineTable } from '../pdf/elements.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey, useLanguage } from '../text/texts.ts';
-import { invoiceType, paymentMeans } from './codes.ts';
-import { type EInvoiceData, type EInvoiceParty, payable } from './invoiceXml.ts';
+import { invoiceType, paymentMeans } from './codeNames.ts';
+import type { EInvoiceData, EInvoiceParty } from './invoiceXml.ts';
+import { payable } from './payable.ts';
 
 type Text = string | undefined;
 

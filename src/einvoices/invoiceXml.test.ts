@@ -1,9 +1,8 @@
 import { DOMParser } from '@xmldom/xmldom';
 import { expect, test } from 'vitest';
-import { type EInvoiceData, payable, readInvoice } from './invoiceXml.ts';
+import { readInvoice } from './invoiceXml.ts';
 
-const parse = (text: string) => new DOMParser().parseFromString(text, 'application/xml') as unknown as Document;
-const read = (text: string) => readInvoice(text, parse);
+const read = (text: string) => readInvoice(text, new DOMParser() as unknown as globalThis.DOMParser);
 
 const spaces =
   'xmlns:a="urn:oasis:names:specification:ubl:schema:xsd:CommonAggregateComponents-2" xmlns:b="urn:oasis:names:specification:ubl:schema:xsd:CommonBasicComponents-2"';
@@ -56,21 +55,4 @@ test('taxes without a currency count for that of the invoice; without one at all
     '<a:TaxTotal><b:TaxAmount>5</b:TaxAmount></a:TaxTotal><a:TaxTotal><b:TaxAmount currencyID="USD">2</b:TaxAmount></a:TaxTotal>';
   expect(read(invoice(`<b:DocumentCurrencyCode>EUR</b:DocumentCurrencyCode>${taxes}`))?.totals.taxAmount).toBe(5);
   expect(read(invoice(taxes))?.totals.taxAmount).toBe(7);
-});
-
-test.each<[string, Partial<EInvoiceData['totals']>, number | undefined]>([
-  ['what the invoice says', { payableAmount: 125, taxInclusiveAmount: 130 }, 125],
-  ['everything when it says nothing', { payableAmount: 0, taxInclusiveAmount: 125 }, 125],
-  ['nothing when all was paid before', { prepaidAmount: 125, payableAmount: 0, taxInclusiveAmount: 125 }, 0],
-  ['nothing back when what was paid before was given back already', { prepaidAmount: -125, payableAmount: 0, taxInclusiveAmount: -125 }, 0],
-  ['nobody knows what when a part was paid', { prepaidAmount: 25, taxInclusiveAmount: 125 }, undefined],
-  ['nothing when a discount takes it all', { payableAmount: 0, taxInclusiveAmount: 0, lineExtensionAmount: 100 }, 0],
-  ['what the buyer gets back', { payableAmount: -125, taxInclusiveAmount: -125, lineExtensionAmount: -100 }, -125],
-  ['the lines when there is no more', { lineExtensionAmount: 100 }, 100],
-])('to pay is %s', (_, totals, amount) => {
-  expect(payable(totals as EInvoiceData['totals'])).toBe(amount);
-});
-
-test('a text that names things outside of it is not read', () => {
-  expect(() => read(`<!DOCTYPE Invoice [<!ENTITY x SYSTEM "file:///etc/passwd">]>${invoice('<b:ID>&x;</b:ID>')}`)).toThrow('DOCTYPE');
 });

@@ -1,6 +1,7 @@
 import { isDate } from '../text/dates.ts';
 import { sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
+import { parseXml } from './safeXml.ts';
 
 /** An e-invoice as its XML file tells it. What the file doesn't say, or not readably, is absent. */
 export type EInvoiceData = ReturnType<typeof invoiceData>;
@@ -15,23 +16,12 @@ const namespaces = {
   basic: 'urn:oasis:names:specification:ubl:schema:xsd:CommonBasicComponents-2',
 };
 
-/**
- * Reads an invoice or credit note, also one in an envelope; nothing when it is another document. A text that is no XML throws, and so does one
- * with a DOCTYPE, which could name things outside of it. Some programs begin with an empty line, which XML forbids.
- */
-export function readInvoice(text: string, parse = parseXml): EInvoiceData | undefined {
-  if (/<!DOCTYPE/i.test(text)) throw new Error('An e-invoice has no DOCTYPE');
-  const root = parse(text.trimStart()).documentElement;
+/** Reads an invoice or credit note, also one in an envelope; nothing when it is another document. A text that is no safe XML throws. */
+export function readInvoice(text: string, parser?: DOMParser): EInvoiceData | undefined {
+  const root = parseXml(text, parser).documentElement;
   const isInvoice = (element: Element) => element.localName === 'Invoice' || element.localName === 'CreditNote';
   const document = root?.localName === 'StandardBusinessDocument' ? elementsIn(root).find(isInvoice) : root;
   return document && isInvoice(document) ? invoiceData(document) : undefined;
-}
-
-function parseXml(text: string): Document {
-  const parsed = new DOMParser().parseFromString(text, 'application/xml');
-  const [error] = parsed.getElementsByTagName('parsererror');
-  if (error) throw new Error(`No XML: ${error.textContent}`);
-  return parsed;
 }
 
 type Parent = Element | undefined;
@@ -213,10 +203,4 @@ function line(element: Element, isCreditNote: boolean) {
     taxableAmount: total(subtotals.map((subtotal) => number(subtotal, 'TaxableAmount'))),
     taxAmount: total(subtotals.map((subtotal) => number(subtotal, 'TaxAmount'))),
   };
-}
-
-/** Some senders leave out what is to be paid, or write 0. What was paid before isn't asked for again, also when nothing is left to pay. */
-export function payable({ prepaidAmount = 0, payableAmount, ...totals }: EInvoiceData['totals']) {
-  if (prepaidAmount !== 0) return payableAmount;
-  return payableAmount || (totals.taxInclusiveAmount ?? totals.taxExclusiveAmount ?? totals.lineExtensionAmount);
 }

@@ -6,7 +6,7 @@ import { preferences } from '../storage/preferences.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { byKey } from '../text/texts.ts';
 import { FiscalizationCertificateGateInfoQuery } from './fiscal.generated.ts';
-import { missingForFiscalBills } from './readiness.ts';
+import { missingForFiscalBills } from './missingForBills.ts';
 
 /** What speaks against a bill that is signed here, told before anybody pays. */
 export async function signingProblem(type: DocumentType, user: User | undefined): Promise<string | undefined> {

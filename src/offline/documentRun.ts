@@ -9,6 +9,7 @@ import { asAcKey } from '../text/documentKey.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { rememberKey } from './documentNumbers.ts';
+import { type Lists, queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
   type Queued,
@@ -20,7 +21,6 @@ import {
   writeQueuedDraft,
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { type Lists, queuedKinds } from './sending.ts';
 import { renameSigned } from './signedDocuments.ts';
 
 /** What became of a document that was concluded. */

@@ -1,5 +1,6 @@
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import type { DocumentType } from '../session/user.ts';
+import { LocalDataError } from '../storage/trouble.ts';
 
 /** What somebody pays for: an open document, a picking … */
 export interface PaidDocument {
@@ -19,3 +20,13 @@ export type Payment =
   | { state: 'unclear'; message: string };
 
 export const refused = (message: string): Payment => ({ state: 'refused', message });
+
+/** A payment that can't be noted doesn't begin, and a document whose payment can't be noted isn't sent. */
+export async function unlessDeviceRefuses(work: () => Promise<Payment>): Promise<Payment> {
+  try {
+    return await work();
+  } catch (error) {
+    if (error instanceof LocalDataError) return refused(error.message);
+    throw error;
+  }
+}

@@ -6,7 +6,7 @@ import type { DocumentType, User } from '../session/user.ts';
  *     export const parcelPdf = (parcel: Parcel, settings: PdfSettings): A4Paper =>
  *       onLetterhead(settings, [
  *         documentHeading('Paket', parcel.number),
- *         itemTable(
+ *         lineTable(
  *           [
  *             { title: 'Naziv', cell: ({ name }) => name },
  *             { title: 'Iznos', width: 60, align: 'right', cell: ({ amount }) => formatNumber(amount) },
@@ -23,7 +23,7 @@ import type { DocumentType, User } from '../session/user.ts';
  * sections.ts.
  *
  * `await writePdf(parcelPdf(parcel, settings), parcel.number)` makes the file, in a worker. Tests read a paper as text:
- * `expect(asText(parcelPdf(parcel, settings))).toBe(…)`.
+ * `expect(paperText(parcelPdf(parcel, settings))).toBe(…)`.
  */
 export interface A4Paper {
   content: Content;

@@ -15,7 +15,7 @@ import { useBackGuard } from '../ui/navigation.tsx';
 import { colors, textOn } from '../ui/theme.ts';
 import { arrived } from './conclude.ts';
 import { DetailsTab, LeftoverTab } from './Lines.tsx';
-import { loadOrder } from './load.ts';
+import { loadOrder } from './loadOrder.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';

@@ -3,12 +3,12 @@ import { type Barcode, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { DocumentType } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
-import { quantityOfScan } from './codes.ts';
 import { pickedInput } from './conclude.ts';
-import { whatCameOf } from './load.ts';
+import { whatCameOf } from './loadOrder.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
 import { after, begin, focusedLine, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
+import { quantityOfScan } from './quantityOfScan.ts';
 
 const pickingLine = (fields: Partial<PickingLine> = {}): PickingLine => ({
   id: 1,

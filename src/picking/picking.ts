@@ -3,9 +3,9 @@ import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.g
 import type { DocumentType } from '../session/user.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
-import { type CodeSettings, quantityOfScan } from './codes.ts';
 import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
+import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
 
 type TabId = 'details' | 'leftover' | 'picking';
 

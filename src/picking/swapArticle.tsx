@@ -27,7 +27,7 @@ import { showToast } from '../ui/dialogs/messages.tsx';
 import { OptionRow } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { loadOrder } from './load.ts';
+import { loadOrder } from './loadOrder.ts';
 import type { OpenPicking } from './openPicking.ts';
 import { focusedLine } from './picking.ts';
 

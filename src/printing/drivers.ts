@@ -11,7 +11,7 @@ import { liftOverlay } from '../ui/overlay.ts';
 import { starLineMode, ticketBytes } from './escPos.ts';
 import { withDots, withFiles } from './pictures.ts';
 import type { PrinterMode, ReceiptPrinter } from './receiptPrinter.ts';
-import { sendTicket } from './sending.ts';
+import { sendTicket } from './sendTicket.ts';
 import { sunmiCalls } from './sunmi.ts';
 import { feed, isPicture, type TicketOperation } from './ticket.ts';
 import { ticketText } from './writing.ts';

@@ -12,7 +12,7 @@
  *     ];
  *
  * What isn't there (`false`, `undefined`, '') prints nothing; an empty line is `line('')`. Tests read a ticket as text:
- * `expect(asText(parcelTicket(parcel), '58 mm')).toBe(…)`. To print it: `await printTicket(parcelTicket(parcel))`.
+ * `expect(ticketText(parcelTicket(parcel), '58 mm')).toBe(…)`. To print it: `await printTicket(parcelTicket(parcel))`.
  */
 export type Ticket = (paper: Paper) => Content;
 

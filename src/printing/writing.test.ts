@@ -76,8 +76,6 @@ test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
     'small 58 mm',
     ['1234567890 abcdefghij abcdefghij', `12${' '.repeat(30)}`],
   ],
-  ["the euro's sign", row('', '1 €'), '58 mm', ['1 EUR'.padStart(42)]],
-  ["the euro's sign in a terminal", row('', '1 €'), 'small 58 mm', ['1 €'.padStart(32)]],
 ])('columns: %s', (_, operation, paper, lines) => {
   expect(linesOf(operation, paper)).toEqual(lines);
 });

@@ -1,4 +1,5 @@
 import { rowLines } from './columns.ts';
+import { printableEuro } from './euroSign.ts';
 import { charactersInLine, operationsOf, type Paper, type Position, type Ticket, type Writing } from './ticket.ts';
 
 /** How many of an operation's letters fit in a line. */
@@ -12,24 +13,21 @@ export function linesOf(operation: Writing, paper: Paper): string[] {
   const width = lineWidth(operation, paper);
   switch (operation.kind) {
     case 'title':
-      return [writable(operation.text, paper).padEnd(width)];
+      return [printableEuro(operation.text, paper).padEnd(width)];
     case 'line':
-      return writable(operation.text, paper)
+      return printableEuro(operation.text, paper)
         .split(/\r\n|\r|\n/)
         .map((text) => placed(text, operation.position, width));
     case 'rule':
       return ['-'.repeat(width)];
     case 'row': {
-      const cells = operation.cells.map((cell) => writable(cell ?? '', paper));
+      const cells = operation.cells.map((cell) => printableEuro(cell ?? '', paper));
       return rowLines(operation.columns, operation.separator, cells, width);
     }
     case 'feed':
       return Array(operation.lines).fill('');
   }
 }
-
-/** The character set of receipt printers is older than the euro. Those built into a terminal know its sign. */
-const writable = (text: string, paper: Paper) => (paper === 'small 58 mm' ? text : text.replaceAll('€', 'EUR'));
 
 function placed(text: string, position: Position, width: number) {
   if (position === 'right') return text.padStart(width);

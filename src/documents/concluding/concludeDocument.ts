@@ -1,13 +1,13 @@
 import { type Route, routeOf } from '../../einvoices/issuing/route.ts';
 import { signingProblem } from '../../fiscal/certificate.ts';
 import { fiscalNow } from '../../fiscal/fiscalTime.ts';
+import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
-import { defersCertificate } from '../../fiscal/readiness.ts';
 import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
-import { settlePayment } from '../../payments/payment.ts';
+import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
@@ -29,8 +29,8 @@ import { type ConcludedKind, concludedKinds, type SavedDocument, savedMove } fro
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
+import { giveOutSaved } from './giveOut.ts';
 import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
-import { giveOutSaved } from './outputs.ts';
 
 /** A document that is being entered, as far as its conclusion goes. */
 export interface Concluded {

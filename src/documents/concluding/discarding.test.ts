@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { refundPayment } from '../../payments/payment.ts';
+import { refundPayment } from '../../payments/refund.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { putText, selectEntries } from '../../storage/keyValues.ts';
 import { openTestData } from '../../storage/testing.ts';
@@ -7,7 +7,7 @@ import { type OpenDocument, openDocument } from '../editor/openDocument.ts';
 import { mayDiscard } from './discarding.ts';
 import { findEarlierTry } from './earlierTry.ts';
 
-vi.mock('../../payments/payment.ts', () => ({ refundPayment: vi.fn() }));
+vi.mock('../../payments/refund.ts', () => ({ refundPayment: vi.fn() }));
 vi.mock('./earlierTry.ts', () => ({ findEarlierTry: vi.fn() }));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 

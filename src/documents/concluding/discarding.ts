@@ -1,4 +1,4 @@
-import { refundPayment } from '../../payments/payment.ts';
+import { refundPayment } from '../../payments/refund.ts';
 import { currentUser } from '../../session/session.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';

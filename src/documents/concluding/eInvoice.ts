@@ -21,7 +21,7 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { type SavedDocument, savedMove } from './concludedKinds.ts';
-import { giveOutSaved } from './outputs.ts';
+import { giveOutSaved } from './giveOut.ts';
 import { keepSignature } from './signing.ts';
 
 /** In milliseconds. So long nobody wonders what is going on. */

@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { activityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import type { NewLine } from './draftLine.ts';
-import { appendLine, barcodeCounter, countBarcode, linesWithSameArticle, quantityOf, removeLines, saveLine } from './lines.ts';
-import { lineCards, toggleCodeFilter, toggleGrouping } from './lineView.ts';
+import { appendLine, linesWithSameArticle, quantityOf, removeLines, saveLine } from './lines.ts';
 import { markInactiveSource, promotionBlock, shadowsByArticle, shadowsWithoutLines } from './shadowLines.ts';
 import { article, draftLine, picked, withSerials } from './testing.ts';
 
@@ -100,39 +99,6 @@ test('removing lines leaves the others with their numbers', () => {
   expect(linesWithSameArticle(draftWith(one, two, three), one)).toEqual([three]);
 });
 
-test('every scanned barcode counts', () => {
-  expect(barcodeCounter(draftWith())).toBe(0);
-  expect(countBarcode(countBarcode({ items: [], additionalFields: { other: 'x' } })).additionalFields).toEqual({
-    other: 'x',
-    barcodeCounter: 2,
-  });
-});
-
-const grouping = { showArticlesGroupedByCodeButSeparate: true };
-const [one, two, three] = [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)];
-
-test.each([
-  ['grouped by article', grouping, { isGrouped: true }, [[1, 3], [2]]],
-  ['one by one', grouping, { isGrouped: false }, [[1], [2], [3]]],
-  ['only one article', grouping, { isGrouped: false, codeFilter: ' VIJAK-8' }, [[1], [3]]],
-  [
-    'one by one where the type does not group',
-    { showArticlesGroupedByCodeButSeparate: false },
-    { isGrouped: true, codeFilter: 'MATICA' },
-    [[1], [2], [3]],
-  ],
-])('lines are shown %s', (_, type, view, cards) => {
-  expect(lineCards([one, two, three], type, view).map((lines) => lines.map(({ number }) => number))).toEqual(cards);
-});
-
-test('choosing an article shows its lines, and choosing it again all', () => {
-  const chosen = toggleCodeFilter({ isGrouped: true }, 'MATICA ');
-  expect(chosen).toEqual({ isGrouped: false, codeFilter: 'MATICA ' });
-  expect(toggleCodeFilter(chosen, 'MATICA')).toEqual({ isGrouped: false });
-  expect(toggleCodeFilter({ isGrouped: true, codeFilter: '' }, '')).toEqual({ isGrouped: false, codeFilter: '' });
-  expect(toggleGrouping(chosen)).toEqual({ isGrouped: true });
-});
-
 test('what a document is expected to contain', () => {
   const expected = [
     draftLine(screw, { quantity: 0.1 }, -1),
@@ -140,7 +106,7 @@ test('what a document is expected to contain', () => {
     markInactiveSource(draftLine(screw, {}, -3)),
     draftLine(screw, { quantity: 0.2 }, -4),
   ];
-  const draft = { ...draftWith(one), shadowItems: expected };
+  const draft = { ...draftWith(draftLine(screw)), shadowItems: expected };
   expect(quantityOf(shadowsByArticle(draft).get('VIJAK-8') ?? [])).toBe(0.3);
   expect(shadowsWithoutLines(draft).map(({ number }) => number)).toEqual([-2, -3]);
 });

@@ -79,14 +79,3 @@ export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: NewL
   items.filter((other) => other.number !== line.number && isSameArticle(other, line));
 
 export const quantityOf = (lines: readonly NewLine[]) => sum(lines.map(({ entered }) => entered.quantity));
-
-/** How many barcodes were scanned for the document, matching or not. */
-export function barcodeCounter({ additionalFields }: Pick<Draft, 'additionalFields'>): number {
-  const counted = additionalFields?.barcodeCounter;
-  return typeof counted === 'number' ? counted : 0;
-}
-
-export const countBarcode = (draft: Draft): Draft => ({
-  ...draft,
-  additionalFields: { ...draft.additionalFields, barcodeCounter: barcodeCounter(draft) + 1 },
-});

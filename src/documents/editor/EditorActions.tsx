@@ -6,11 +6,11 @@ import { payingSubject } from '../../customers/customer.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
-import { barcodeCounter } from '../drafts/lines.ts';
-import { toggleGrouping } from '../drafts/lineView.ts';
 import { openList } from '../lists/openList.ts';
 import { pickArticleForLine } from './actions.ts';
+import { toggleGrouping } from './lineView.ts';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
+import { barcodeCounter } from './scanning/barcodeCounter.ts';
 import { isFilledByPallets } from './scanning/pallets.ts';
 
 interface EditorActionsProps {

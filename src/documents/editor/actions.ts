@@ -4,10 +4,10 @@ import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import type { DraftLine, NewLine } from '../drafts/draftLine.ts';
 import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
-import { toggleCodeFilter } from '../drafts/lineView.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
+import { toggleCodeFilter } from './lineView.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */

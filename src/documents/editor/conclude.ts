@@ -7,8 +7,8 @@ import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { documentPasses } from '../arbitraryFields/checks.ts';
+import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
-import { lacksExpected, obstacle } from '../concluding/readiness.ts';
 import { focusLine } from './actions.ts';
 import type { OpenDocument } from './openDocument.ts';
 

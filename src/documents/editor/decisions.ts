@@ -10,9 +10,9 @@ import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
-import type { CardLines, LineView } from '../drafts/lineView.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
+import type { CardLines, LineView } from './lineView.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { type GatheredLabels, isAddition, toldFields, withLabel } from './scanning/labels.ts';
 

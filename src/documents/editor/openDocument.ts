@@ -7,10 +7,10 @@ import { localData } from '../../storage/localData.ts';
 import type { Company } from '../arbitraryFields/fields.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
-import type { LineView } from '../drafts/lineView.ts';
 import { packedDraft } from '../drafts/packedDraft.ts';
-import { followers } from './followers.ts';
+import { followers } from './afterEachChange.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
+import type { LineView } from './lineView.ts';
 import type { GatheredLabels } from './scanning/labels.ts';
 
 /**

@@ -11,7 +11,7 @@ import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
-import { printOut } from '../concluding/outputs.ts';
+import { printOut } from '../concluding/giveOut.ts';
 import { haveSigned } from '../concluding/signing.ts';
 import { GetSignedDocumentQuery } from '../signedDocuments.generated.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';

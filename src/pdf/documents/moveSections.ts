@@ -1,6 +1,6 @@
 import { printedRows } from '../../documents/arbitraryFields/printedRows.ts';
 import { lineTotal, unitPrice } from '../../documents/prices/savedLines.ts';
-import { fiscalGroupName } from '../../fiscal/payment.ts';
+import { fiscalGroupName } from '../../fiscal/paymentNames.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { type PrintedMove, printedMove } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';

@@ -1,5 +1,5 @@
 import { vatByCode } from '../../documents/prices/savedLines.ts';
-import { hidesFiscalCodes } from '../../fiscal/payment.ts';
+import { hidesFiscalCodes } from '../../fiscal/hidesFiscalCodes.ts';
 import { receiptCheckAddress } from '../../fiscal/receiptCheck.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { CompanySettings } from '../../session/user.ts';

@@ -1,4 +1,4 @@
-import { fiscalGroupName } from '../../fiscal/payment.ts';
+import { fiscalGroupName } from '../../fiscal/paymentNames.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';

@@ -1,5 +1,5 @@
 import { type DeliveryMethod, deliveryMethods, type PayMethod, payMethods } from '../../../customers/methods.ts';
-import { fiscalGroupName, paymentTypeName } from '../../../fiscal/payment.ts';
+import { fiscalGroupName, paymentTypeName } from '../../../fiscal/paymentNames.ts';
 import { loaded } from '../../../server/loaded.ts';
 import { concat, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';

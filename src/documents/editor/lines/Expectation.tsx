@@ -6,10 +6,10 @@ import WarningIcon from '@mui/icons-material/WarningAmber';
 import type { StoreApi } from 'zustand';
 import { formatNumber } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
+import { expectation } from './expectation.ts';
 import css from './LinePage.module.css';
 import { type LineForm, useLine } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
-import { expectation } from './lineTexts.ts';
 
 interface ExpectationProps {
   form: StoreApi<LineForm>;

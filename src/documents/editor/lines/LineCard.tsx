@@ -10,8 +10,8 @@ import { MenuCard } from '../../../ui/rows/MenuCard.tsx';
 import { colors } from '../../../ui/theme.ts';
 import { activityTime } from '../../drafts/activityTime.ts';
 import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
-import type { CardLines } from '../../drafts/lineView.ts';
 import { mergeSerials } from '../../drafts/mergedLine.ts';
+import type { CardLines } from '../lineView.ts';
 import css from './LinesTab.module.css';
 import { type CardCell, type CardContext, cardCells, cardColor } from './lineCard.ts';
 

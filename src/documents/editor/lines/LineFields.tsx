@@ -28,7 +28,9 @@ import { Expectation } from './Expectation.tsx';
 import css from './LinePage.module.css';
 import { editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
-import { type LineTexts, moreOf, packageSize, priceProblem, withArticle } from './lineTexts.ts';
+import { type LineTexts, moreOf, packageSize } from './lineTexts.ts';
+import { withArticle } from './newLine.ts';
+import { priceProblem } from './priceField.ts';
 
 interface LineFieldsProps {
   form: StoreApi<LineForm>;

@@ -8,9 +8,9 @@ import { toNumber } from '../../../text/typed.ts';
 import { type ArbitraryField, type FieldPlace, fieldsAt } from '../../arbitraryFields/fields.ts';
 import type { DraftLine } from '../../drafts/draftLine.ts';
 import { quantityOf } from '../../drafts/lines.ts';
-import type { CardLines } from '../../drafts/lineView.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { cardAmounts } from '../../prices/cardAmounts.ts';
+import type { CardLines } from '../lineView.ts';
 
 /** What a card must know beside its own lines. */
 export interface CardContext {

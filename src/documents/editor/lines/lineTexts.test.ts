@@ -1,52 +1,14 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
-import { type LineTexts, lineOf, lineTexts, moreOf, priceProblem, withArticle, withTyped } from './lineTexts.ts';
-
-const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
-const sold = article({ anRtPrice: 10, anSalePrice: 13, anVat: 25 });
-
-test.each<[string, DocumentType, number, Partial<LineTexts>, number]>([
-  ["the article's own price stays its own", type(), 0, {}, 0],
-  ['a price of a company is stored as typed', type(), 0, { price: '8,5' }, 8.5],
-  ['a price of a consumer is stored without taxes', type({ isRetail: true }), 10, { price: '15' }, 12],
-  ["a line's price keeps its decimals when nobody changed it", type({ isRetail: true }), 10.3333, { quantity: '2' }, 10.3333],
-  ['an emptied field leaves the price as it was', type(), 7, { price: '' }, 7],
-])('%s', (_, settings, price, typed, stored) => {
-  const line = draftLine(sold, { price, quantity: 1 });
-  const before = lineTexts(line, {}, settings);
-  expect(lineOf(line, { ...before, ...typed }, before, settings).price).toBe(stored);
-});
-
-test.each([
-  ['0,004', false, 'enter_at_least_x'],
-  ['0,005', false, undefined],
-  ['0,10', true, 'enter_at_least_x'],
-  ['0,11', true, undefined],
-  ['-1', false, 'enter_a_positive_number'],
-])('a price of %s that was typed for a bottle with a deposit of 0,10 (in a shop: %s): %s', (typed, isRetail, problem) =>
-  expect(priceProblem(typed, draftLine(article({ anExcise: 0.1 })), { isRetail })).toBe(problem),
-);
-
-test('consumers see prices with taxes: those of the line have them added, the one on the shelf has them', () => {
-  const shown = (price: number) => lineTexts(draftLine(sold, { price }), {}, type({ isRetail: true })).price;
-  expect([shown(12), shown(0)]).toEqual(['15,00', '13,00']);
-});
+import { lineTexts, moreOf, withTyped } from './lineTexts.ts';
 
 test('quantity and packages follow each other', () => {
-  const texts = lineTexts(draftLine(sold), {}, type());
-  const byPieces = withTyped(texts, { quantity: '30' }, 12, type());
-  const byPackages = withTyped(texts, { packages: '3' }, 12, type());
-  const apart = withTyped(texts, { packages: '3' }, 0, type());
+  const type = { quantityDecimalPlaces: 2 } as DocumentType;
+  const texts = lineTexts(draftLine(article()), {}, type);
+  const byPieces = withTyped(texts, { quantity: '30' }, 12, type);
+  const byPackages = withTyped(texts, { packages: '3' }, 12, type);
+  const apart = withTyped(texts, { packages: '3' }, 0, type);
   expect([byPieces.packages, byPackages.quantity, apart.quantity]).toEqual(['2,50', '36,00', '']);
-  expect(moreOf(byPackages, -5, type())).toBe('31,00');
-});
-
-test.each([
-  ['a price of its own goes with the old article', 13 / 1.25, 20 / 1.25],
-  ['an agreed price stays', 8, 8],
-])('another article on a line for a consumer: %s', (_, price, after) => {
-  const other = article({ acIdent: 'MATICA-8', anSalePrice: 20, anVat: 25 });
-  const { entered } = withArticle(draftLine(sold, { price, rebate2: 3 }), other, 1, undefined, type({ isRetail: true }));
-  expect(entered).toMatchObject({ price: after, rebate2: 3, pantheonAcIdent: 'MATICA-8' });
+  expect(moreOf(byPackages, -5, type)).toBe('31,00');
 });

@@ -3,10 +3,38 @@ import { customerRebate, ownPrice } from '../../../articles/prices.ts';
 import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { emptyLine, type NewLine } from '../../drafts/draftLine.ts';
+import type { EditedLine } from './linePage.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {
   // In a shop it is what the shelf said. Elsewhere the article's own price holds until somebody enters another.
   const price = type.isRetail ? ownPrice(article, customer, type) : 0;
   return { article, entered: { ...emptyLine(article), quantity, price, rebate1: customerRebate(article, customer) } };
+}
+
+/**
+ * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
+ * goes with it.
+ */
+export function withArticle(
+  { number, article: old, entered }: EditedLine,
+  article: Article,
+  quantity: number,
+  customer: Customer | undefined,
+  type: DocumentType,
+): EditedLine {
+  const own = newLine(article, quantity, customer, type).entered;
+  const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
+  return {
+    number,
+    article,
+    entered: {
+      ...entered,
+      quantity,
+      packQuantity: 0,
+      price: isOwnPrice ? own.price : entered.price,
+      rebate1: number === undefined ? own.rebate1 : entered.rebate1,
+      pantheonAcIdent: own.pantheonAcIdent,
+    },
+  };
 }

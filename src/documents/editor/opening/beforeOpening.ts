@@ -1,5 +1,5 @@
 import { certificateProblem } from '../../../fiscal/certificate.ts';
-import { defersCertificate, missingForFiscalBills } from '../../../fiscal/readiness.ts';
+import { defersCertificate, missingForFiscalBills } from '../../../fiscal/missingForBills.ts';
 import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../../offline/queue.ts';
 import { prepareCardPayments } from '../../../payments/token.ts';

@@ -1,6 +1,6 @@
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
-import { articleCode, type DraftLine } from './draftLine.ts';
+import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 
 /** How the lines of a document are shown where its type lets several lines of one article stand on one card. */
 export interface LineView {

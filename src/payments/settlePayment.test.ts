@@ -8,7 +8,8 @@ import { connectTo } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, Payment } from './paidDocument.ts';
-import { refundPayment, settlePayment } from './payment.ts';
+import { refundPayment } from './refund.ts';
+import { settlePayment } from './settlePayment.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({

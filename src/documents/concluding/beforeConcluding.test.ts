@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
-import { lacksExpected, obstacle } from './readiness.ts';
+import { lacksExpected, obstacle } from './beforeConcluding.ts';
 
 const type = (values: Partial<DocumentType> = {}) =>
   ({ functionality: 'INVOICES', arbitraryFields: [], ...values }) as unknown as DocumentType;

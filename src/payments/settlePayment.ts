@@ -1,0 +1,53 @@
+import { roundToCents } from '../text/round.ts';
+import { byKey } from '../text/texts.ts';
+import { type PaidDocument, type Payment, refused, unlessDeviceRefuses } from './paidDocument.ts';
+import { refundablePayment, refundBecauseChanged } from './refund.ts';
+import { paidAmount } from './terminalMessages.ts';
+import { findOutEarlier, money, transact } from './transaction.ts';
+
+/** What the customer owes. */
+interface Due {
+  /** The document's total, negative when he gets money back. */
+  total: number;
+  /** For money that goes back: what the terminal said when the cancelled document was paid (its `paymentResponse`). */
+  cancelledPayment?: string | null;
+  /** The same of a document that this one replaces: it is paid already. */
+  replacedPayment?: string | null;
+}
+
+/**
+ * Sees to it that the customer has paid exactly this by card, or nothing when the document isn't paid by card. Call it at each conclusion: an
+ * earlier payment counts, and one that no longer fits is refunded first, after a question.
+ */
+export const settlePayment = (document: PaidDocument, { total, cancelledPayment, replacedPayment }: Due): Promise<Payment> =>
+  unlessDeviceRefuses(async () => {
+    const unclear = await findOutEarlier(document);
+    if (unclear) return unclear;
+    const { type, draft } = document;
+    const amount = isPaidByCard(document) ? Math.round(roundToCents(total) * 100) : 0;
+    if (replacedPayment) {
+      const before = paidAmount(replacedPayment);
+      const isSame = before === amount;
+      return isSame
+        ? { state: 'paid', response: replacedPayment }
+        : refused(byKey('replaced_document_was_paid', money({ amount: before })));
+    }
+    const paid = draft.cardPayment?.paid;
+    if (paid?.amount === amount) {
+      await document.keep();
+      return { state: 'paid', response: paid.response };
+    }
+    if (amount && type.cardPaymentProvider !== 'SOFT_POS7_PAY_ERSTE')
+      return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
+    const earlier = amount < 0 ? refundablePayment(draft, amount, cancelledPayment) : undefined;
+    if (earlier && 'refusal' in earlier) return refused(byKey(earlier.refusal, ...(earlier.values ?? [])));
+    if (paid) {
+      const undone = await refundBecauseChanged(document, paid, amount);
+      if (undone.state !== 'paid') return undone;
+    }
+    if (!amount) return { state: 'paid' };
+    return transact(document, amount, earlier);
+  });
+
+const isPaidByCard = ({ type: { cardPaymentProvider }, draft }: PaidDocument) =>
+  !!cardPaymentProvider && cardPaymentProvider !== 'NONE' && draft.acPayMethodPaymentType === 'K';
