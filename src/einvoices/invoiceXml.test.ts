@@ -38,6 +38,11 @@ test('an invoice in an envelope, with the prefixes that its sender likes', () =>
   });
 });
 
+test('a word without end is cut short', () => {
+  const found = read(invoice(`<b:ID>${'A'.repeat(20_000)}</b:ID><b:Note>Hvala ${'A'.repeat(500)} lijepa</b:Note>`));
+  expect(found).toMatchObject({ invoiceNumber: `${'A'.repeat(500)}…`, note: `Hvala ${'A'.repeat(500)} lijepa` });
+});
+
 test.each([
   [
     'a credit note with the quantities of an invoice',

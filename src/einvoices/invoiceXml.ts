@@ -35,8 +35,12 @@ const all = (parent: Parent, name: string, namespace = namespaces.aggregate) =>
 const within = (parent: Parent, ...names: string[]): Parent => names.reduce<Parent>((element, name) => all(element, name)[0], parent);
 const leaf = (parent: Parent, name: string): Parent => all(parent, name, namespaces.basic)[0];
 
-const text = (parent: Parent, name: string) => leaf(parent, name)?.textContent?.trim();
-const texts = (parent: Parent, name: string) => all(parent, name, namespaces.basic).map((element) => element.textContent?.trim());
+const text = (parent: Parent, name: string) => readable(leaf(parent, name)?.textContent);
+const texts = (parent: Parent, name: string) => all(parent, name, namespaces.basic).map(({ textContent }) => readable(textContent));
+const attribute = (element: Parent, name: string) => readable(element?.getAttribute(name));
+
+/** Browsers need half a minute to break a word of 20,000 letters into lines. Who wants to see all of it finds it in the XML. */
+const readable = (text: string | null | undefined) => text?.trim().replace(/(\S{500})\S+/g, '$1…');
 
 function number(parent: Parent, name: string): number | undefined {
   const plain = text(parent, name)?.replaceAll(',', '.');
@@ -69,9 +73,8 @@ function invoiceData(document: Element) {
   const firstTaxAmount = leaf(within(document, 'TaxTotal', 'TaxSubtotal'), 'TaxAmount');
   const currency =
     text(document, 'DocumentCurrencyCode') ??
-    leaf(monetary, 'PayableAmount')?.getAttribute('currencyID') ??
-    firstTaxAmount?.getAttribute('currencyID') ??
-    undefined;
+    attribute(leaf(monetary, 'PayableAmount'), 'currencyID') ??
+    attribute(firstTaxAmount, 'currencyID');
   const taxCurrency = text(document, 'TaxCurrencyCode');
   const reference = (name: string) => text(within(document, name), 'ID');
   return {
@@ -130,7 +133,7 @@ function invoiceData(document: Element) {
 function taxAmounts(taxTotals: readonly Element[], currency: string | undefined, taxCurrency: string | undefined) {
   const amounts = taxTotals.map((taxTotal) => ({
     amount: number(taxTotal, 'TaxAmount'),
-    currency: leaf(taxTotal, 'TaxAmount')?.getAttribute('currencyID') ?? currency ?? taxCurrency,
+    currency: attribute(leaf(taxTotal, 'TaxAmount'), 'currencyID') ?? currency ?? taxCurrency,
   }));
   const amountIn = (wanted: string | undefined) =>
     wanted === undefined ? undefined : total(amounts.filter((each) => each.currency === wanted).map(({ amount }) => amount));
@@ -183,7 +186,7 @@ function line(element: Element, isCreditNote: boolean) {
     name: text(item, 'Name') ?? text(item, 'Description'),
     description: text(item, 'Description'),
     quantity: number(element, quantity),
-    unitCode: leaf(element, quantity)?.getAttribute('unitCode')?.trim(),
+    unitCode: attribute(leaf(element, quantity), 'unitCode'),
     price: number(price, 'PriceAmount'),
     priceBaseAmount: number(priceChange, 'BaseAmount'),
     priceDiscountAmount: number(priceChange, 'Amount'),
