@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { firstFiles } from './tools/firstFiles.ts';
 import { firstPicture } from './tools/firstPicture.ts';
+import { licenses, licensesOfWorkers } from './tools/licenses.ts';
 import { serviceWorker } from './tools/serviceWorker.ts';
 import { texts } from './tools/texts.ts';
 
@@ -9,7 +10,7 @@ const server = process.env.API_URL ?? 'http://localhost:4000';
 const proxy = { '/graphql': server, '/api': server, '/forgot-password': server };
 
 export default defineConfig({
-  plugins: [react(), texts(), firstPicture(), serviceWorker()],
+  plugins: [react(), texts(), firstPicture(), licenses(), serviceWorker()],
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
   build: {
     target: 'chrome111',
@@ -30,7 +31,7 @@ export default defineConfig({
     ],
     exclude: ['@sqlite.org/sqlite-wasm', 'pdfjs-dist'],
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [licensesOfWorkers()] },
   server: { port: Number(process.env.PORT ?? 5173), proxy },
   preview: { proxy },
 });

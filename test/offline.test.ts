@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -40,6 +40,14 @@ test('the app starts without its server, and takes a new version at the next sta
     return version;
   };
   await expect.poll(startedVersion, { timeout: patience, interval: 1000 }).toBe('2.0.0');
+});
+
+test('the built app brings along the licence of each package in it', () => {
+  const texts = readFileSync(join(inject('appFiles'), 'licenses.md'), 'utf8');
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
+  // The one for error reports is left out of a build that sends none.
+  const missing = Object.keys(dependencies).filter((name) => name !== '@sentry/browser' && !texts.includes(`# ${name} `));
+  expect(missing).toEqual([]);
 });
 
 async function readVersion(page: Page) {
