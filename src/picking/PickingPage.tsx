@@ -9,6 +9,7 @@ import { useScans } from '../scanning/scans.ts';
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
+import { useDisplayTime } from '../ui/frames/useDisplayTime.ts';
 import { useKeys } from '../ui/keys.ts';
 import type { PageTable } from '../ui/navigation.tsx';
 import { useBackGuard } from '../ui/navigation.tsx';
@@ -40,11 +41,13 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   const { to, happen } = picking;
   const tab = usePicking(picking, (state) => state.tab);
   const status = usePicking(picking, statusColor);
+  const isLoaded = usePicking(picking, (state) => !!state.draft.items);
   const hasLine = usePicking(picking, (state) => !!focusedLine(state));
   const take = (scanned: ScannedCode) => {
     const code = parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
     if (code) happen({ type: 'scan', code });
   };
+  useDisplayTime('picking', isLoaded);
   useScreenOn();
   useScans((text, symbology) => take({ text, symbology }));
   useKeys((key) => press(key, picking));

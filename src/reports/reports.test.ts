@@ -1,9 +1,14 @@
-import { expect, test } from 'vitest';
+import * as sentry from '@sentry/browser';
+import { expect, test, vi } from 'vitest';
 import { FailedAnswer, NoAnswer, StaleAnswer } from '../server/failure.ts';
+import { open } from '../ui/navigation.tsx';
 import { isReported } from './filter.ts';
 import { setDetailedLogging } from './log.ts';
-import { sampleRateFrom } from './reports.ts';
+import { catchErrors, sampleRateFrom, startReports } from './reports.ts';
 import { scrub } from './scrub.ts';
+
+vi.hoisted(() => vi.stubEnv('VITE_ERROR_REPORT_DSN', 'https://key@reports.example/1'));
+vi.mock('@sentry/browser', () => ({ init: vi.fn(), setUser: vi.fn(), addBreadcrumb: vi.fn(), captureException: vi.fn() }));
 
 const event = (value: string) => ({ exception: { values: [{ type: 'Error', value }] } });
 
@@ -42,6 +47,21 @@ test('no secret, file or endless list gets into a report', () => {
   expect([clean.file, clean.bytes]).toEqual(['<1000 bytes omitted>', '<3 bytes omitted>']);
   expect(clean.names).toHaveLength(51);
   expect(clean.names.at(-1)).toBe('<70 more items>');
+});
+
+test('a start without an error reports none, and a report names the pages that were opened before', async () => {
+  const heard: Record<string, (event: object) => void> = {};
+  vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => {
+    heard[type] = listener;
+  });
+  catchErrors();
+  heard.error?.({ message: 'ResizeObserver loop completed with undelivered notifications.', error: null });
+  await open('home');
+  const error = new Error('x is undefined');
+  heard.error?.({ message: error.message, error });
+  await startReports();
+  expect(vi.mocked(sentry.captureException).mock.calls).toEqual([[error]]);
+  expect(sentry.addBreadcrumb).toHaveBeenCalledWith(expect.objectContaining({ category: 'navigation', message: 'home' }));
 });
 
 test.each([

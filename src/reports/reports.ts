@@ -30,8 +30,10 @@ export function reportUser(next: User | null) {
 export function catchErrors() {
   const caught = (event: ErrorEvent | PromiseRejectionEvent) => {
     const error = 'reason' in event ? event.reason : event.error;
+    // Browsers also tell in this way that something is drawn one picture later.
+    if (!error) return;
     if (!client) reportError(error);
-    if (error?.name === 'StaleAnswer') event.preventDefault();
+    if (error.name === 'StaleAnswer') event.preventDefault();
   };
   addEventListener('error', caught);
   addEventListener('unhandledrejection', caught);

@@ -17,7 +17,7 @@ import {
 } from './failure.ts';
 import type { Operation, OperationName } from './operation.ts';
 import { shortPatience } from './silence.ts';
-import { send, sendForBytes } from './transport.ts';
+import { type Sending, send, sendForBytes } from './transport.ts';
 
 /** `cache-first` is content with an answer that this session already has; the others ask the server, and keep what it says. */
 type FetchPolicy = 'cache-first' | 'cache-and-network' | 'network-only';
@@ -91,6 +91,13 @@ export async function rawQuery<Result, Variables>(
   const trace = startPerformanceTrace('graphql.query', `graphql.${operation.name}`, operation.name);
   describe(trace, operation, options?.fetchPolicy ?? 'cache-and-network');
   return traced(trace, () => ask(operation, variables as Variables, options));
+}
+
+/** The same past the answers that are known, for who is only just signing in. */
+export function rawSend<Result, Variables>(operation: Operation<Result, Variables>, variables: Variables, how?: Sending): Promise<Result> {
+  const trace = startPerformanceTrace('graphql.query', `graphql.${operation.name}`, operation.name);
+  describe(trace, operation, 'network-only');
+  return traced(trace, () => send(operation, variables, how));
 }
 
 async function ask<Result, Variables>(

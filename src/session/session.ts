@@ -4,8 +4,8 @@ import { dprint, setDetailedLogging } from '../reports/log.ts';
 import { reportError, reportUser } from '../reports/reports.ts';
 import { chosenServer, goToServer, type Server, serverAt, useServer } from '../server/environment.ts';
 import { FailedAnswer, failureText, NoAnswer } from '../server/failure.ts';
-import { byItself, endsSession, handledMutation, session as serverSession } from '../server/handled.ts';
-import { dropPendingAnswers, send } from '../server/transport.ts';
+import { byItself, endsSession, handledMutation, rawSend, session as serverSession } from '../server/handled.ts';
+import { dropPendingAnswers } from '../server/transport.ts';
 import { type LocalData, openLocalData, useLocalData } from '../storage/localData.ts';
 import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
@@ -242,7 +242,7 @@ export async function signOut(next: { userName?: string } = {}) {
 export async function fetchUser(token: string, { basePath: server }: Server): Promise<User | undefined> {
   for (;;) {
     try {
-      const { user } = await send(UserQuery, {}, { token, server });
+      const { user } = await rawSend(UserQuery, {}, { token, server });
       if (user?.isDeleted) return void (await showError(byKey('user_is_deleted')));
       if (user) return user;
     } catch (error) {
@@ -260,7 +260,7 @@ export async function reloadUser({ patience }: { patience?: number } = {}): Prom
   if (!session || session.isTicketOnly) return false;
   // They may be on their way to the server, and not in its answer yet.
   const changedHere = unsentSettings();
-  const answer = await send(UserQuery, {}, { patience });
+  const answer = await rawSend(UserQuery, {}, { patience });
   const user = answer.user && withSettings(answer.user, changedHere);
   if (!user) return false;
   if (user.isDeleted) {

@@ -44,7 +44,7 @@ export function messageText(message: string, ...values: Value[]): string {
   if (Object.hasOwn(texts, message)) return byKey(message as TextKey, ...values);
   if (/Connection timed out|exceeded the configured timeout of/.test(message)) return byKey('server_did_not_answer_in_time');
   // Browsers say so in English.
-  if (message.includes('dynamically imported module')) return byKey('part_of_app_not_loaded');
+  if (/dynamically imported module|Unable to preload CSS/.test(message)) return byKey('part_of_app_not_loaded');
   if (message.includes('Connection reset by peer')) return byKey('vamo_server_not_reachable');
   if (/Request body too large|max request body size/.test(message)) return byKey('request_body_too_large');
   return fill(message, values);

@@ -1,6 +1,6 @@
 import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
-import { dprint } from '../reports/log.ts';
+import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { byKey } from '../text/texts.ts';
 import { closeAllDialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
@@ -92,6 +92,7 @@ export const preload = (name: PageName) => void pages?.[name]().catch(() => unde
 export const loadAhead = (name: PageName) => void pages?.[name]().catch((error) => dprint('Page not loaded ahead', error));
 
 async function load(name: PageName): Promise<Page | undefined> {
+  recordBreadcrumb(name, 'navigation', { to: name });
   // The app's first picture says by itself that it waits for a page, or that none came.
   const isFirst = !usePages.getState().open.length;
   const lift = isFirst ? undefined : showOverlay();

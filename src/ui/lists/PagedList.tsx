@@ -11,6 +11,7 @@ import { useColumns } from '../columns.ts';
 import { showSnackBar } from '../dialogs/messages.tsx';
 import { ErrorBox } from '../frames/ErrorBox.tsx';
 import { PullToRefresh } from '../frames/PullToRefresh.tsx';
+import { useDisplayTime } from '../frames/useDisplayTime.ts';
 import { CardGrid } from './CardGrid.tsx';
 import css from './PagedList.module.css';
 import { useRows } from './useRows.ts';
@@ -59,6 +60,7 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
   const { list, rows, isOutdated, error, isRefetchError, refetch, ...query } = useRows(source, search, 16 * columns);
 
+  useDisplayTime(String(given.key[0]), !!rows?.length);
   useImperativeHandle(ref, () => ({ refetch, rowAt: (index) => rows?.[index] }));
   const latestRefetch = useEffectEvent(() => void refetch());
   useEffect(() => (codebook ? onCodebookChange(codebook, () => latestRefetch()) : undefined), [codebook]);
