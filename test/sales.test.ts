@@ -10,7 +10,7 @@ let before: { bills: Booked[]; charges: number };
 const sold = { inAll: [] as number[], byCard: [] as number[] };
 let serverIsBusyUntil = 0;
 /** Under which the customers have their bills. */
-const printedKeys: (string | undefined)[] = [];
+const printedKeys: string[] = [];
 
 beforeAll(async () => {
   await fetch(`${server}/repeated-documents`, { method: 'PUT', body: JSON.stringify({ booked: true }) });
@@ -83,12 +83,17 @@ test('the server is silent: he gets his bill long before it answers', async () =
   await answer;
 });
 
-test('the connection is lost: he pays in cash', async () => {
+test('the connection is lost: he pays in cash; later the page is reloaded while the server is busy with his bill', async () => {
   await enter(lock);
   await till.connect(false);
   await conclude();
   await billOf(lock);
+  const milliseconds = 20_000;
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await till.connect(true);
+  await expect.poll(troublesToCome).toBe(0);
+  serverIsBusyUntil = Date.now() + milliseconds + 1000;
+  await till.reload();
 });
 
 test('the printer loses its link: the whole bill prints again', async () => {
@@ -112,7 +117,7 @@ test('the browser is killed while he pays: the bill is among the unfinished docu
   await billOf(wrenches);
 });
 
-test('the browser is killed while the bill is under way: it arrives by itself', async () => {
+test('the browser is killed while the bill is under way: it arrives by itself, and he gets it on paper', async () => {
   const milliseconds = 20_000;
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await enter(lock, { byCard: true });
@@ -120,7 +125,9 @@ test('the browser is killed while the bill is under way: it arrives by itself', 
   await expect.poll(troublesToCome).toBe(0);
   serverIsBusyUntil = Date.now() + milliseconds + 1000;
   await till.killAndRestart();
-  printedKeys.push(undefined);
+  await till.read(/zatvorila prije kraja ispisa/);
+  await till.tap('confirm_yes');
+  await billOf(lock);
   await enter(wrenches);
   await conclude();
   await billOf(wrenches);
@@ -150,7 +157,7 @@ test('in the end there is one bill and one charge for each sale, and no number i
   expect(added.map(({ anForPay }) => anForPay)).toEqual(sold.inAll);
   const last = Number(before.bills.at(-1)?.acKey.slice(6));
   expect(added.map(({ acKey }) => Number(acKey.slice(6)))).toEqual(sold.inAll.map((_, index) => last + 1 + index));
-  expect(added.map(({ acKey }, index) => printedKeys[index] && acKey)).toEqual(printedKeys);
+  expect(added.map(({ acKey }) => acKey)).toEqual(printedKeys);
   const charged = (await charges()).slice(before.charges).filter(({ actionResult }) => actionResult === 0);
   expect(charged.map(({ transactionAmount }) => transactionAmount / 100)).toEqual(sold.byCard);
 });
@@ -205,7 +212,7 @@ async function billOf({ name, price }: typeof lock): Promise<string> {
   expect(tickets).toHaveLength(1);
   expect(tickets[0]).toMatch(name);
   expect(tickets[0]).toContain(`${price.toFixed(2).replace('.', ',')} EUR`);
-  printedKeys.push(/Interni broj +(\S+)/.exec(tickets[0] ?? '')?.[1]?.replaceAll('-', ''));
+  printedKeys.push(/Interni broj +(\S+)/.exec(tickets[0] ?? '')?.[1]?.replaceAll('-', '') ?? '');
   return tickets[0] ?? '';
 }
 

@@ -16,6 +16,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
       ...chromium(),
       viewport: { width: 360, height: 740 },
       locale: 'hr-HR',
+      timezoneId: 'Europe/Zagreb',
       serviceWorkers,
     });
     context.setDefaultTimeout(patience);
@@ -79,6 +80,9 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
       await page.evaluate(() => localStorage.removeItem('printedTickets'));
       return tickets;
     },
+
+    /** From there it goes on. */
+    setClock: (now: string) => context.clock.setSystemTime(now),
 
     connect: (isConnected: boolean) => context.setOffline(!isConnected),
     /** The app has loaded what it needs for signing without a connection: it does so when nothing else is to be done. */

@@ -5,6 +5,7 @@ import { GraphQLError } from 'graphql';
 import { createYoga } from 'graphql-yoga';
 import { domains } from '../domains.ts';
 import { answerSchema } from './api.ts';
+import { clock } from './clock.ts';
 import type { Context } from './domain.ts';
 import { Faults } from './faults.ts';
 import { longAnswers } from './longAnswers.ts';
@@ -30,7 +31,7 @@ export function createServer({ database = ':memory:', articles = 300, customers 
 
   const faults = new Faults();
   const plugins = [faults.plugin(), routesOf(Object.values(domains), store, faults), longAnswers, { onExecutionResult: showMistakes }];
-  if (database === ':memory:') plugins.push(renewal(store, faults));
+  if (database === ':memory:') plugins.push(renewal(store, faults), clock);
   const yoga = createYoga<{ res?: ServerResponse }, Context>({
     schema: answerSchema(loadSchema(), Object.values(domains), store.tables),
     context: ({ request }) => ({ store, request, ...callerOf(store, request) }) as Context,

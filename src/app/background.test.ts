@@ -3,6 +3,8 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo } from '../server/testing.ts';
 import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
+import { putText } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { background } from './background.ts';
 import { refreshEverything } from './refresh.ts';
@@ -42,6 +44,12 @@ test.each([
   if (message) company.faults.add({ operation: 'User', kind: 'error', message });
   await refreshEverything();
   expect(showToast).toHaveBeenLastCalledWith(told);
+});
+
+test('a refresh after which a document still waits does not end as if the server had everything', async () => {
+  await putText(localData().db, { context: 'generic_documents', key: 'a' }, '{"isUnsavedButFinalized":true}');
+  await refreshEverything();
+  expect(showToast).toHaveBeenLastCalledWith('there_exist_unsynced_objects\ndocuments: 1');
 });
 
 test('whoever has to leave at a refresh hears it once', async () => {

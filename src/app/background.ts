@@ -2,19 +2,21 @@ import { useEffect } from 'react';
 import { unregisterDevice } from '../notifications/pushToken.ts';
 import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
 import type { LeavingStep } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/cloudBackup.ts';
-import { useLocalData } from '../storage/localData.ts';
+import { localData, useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/preferences.ts';
 
 /** What the app does by itself for the signed-in user, in this order. A domain with work of this kind adds its steps here. */
 export const background = {
   /** The home page has appeared. */
   start: [
+    { id: 'unprinted', run: offerUnprinted },
     { id: 'token', run: refreshTokenIfAging },
     { id: 'user', run: reloadChangedUser },
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
@@ -28,6 +30,7 @@ export const background = {
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
   /** He comes back to the app. */
   resume: [
+    { id: 'unprinted', run: offerUnprinted },
     { id: 'token', run: refreshTokenIfAging },
     { id: 'user', run: () => reloadUser(byItself) },
     { id: 'settings', run: sendSettings },
@@ -68,6 +71,15 @@ export const background = {
     { id: 'codebooks', run: bringCodebooks },
   ],
 } satisfies Record<string, LeavingStep[]>;
+
+/** What another tab, or the app before it ended, has left unprinted. Nothing else waits until the user has answered. */
+async function offerUnprinted() {
+  const { leftUnprinted } = await import('../offline/unprintedBills.ts');
+  const places = await leftUnprinted(localData().db);
+  if (!places.length) return;
+  const unprinted = await import('../documents/concluding/unprinted.ts');
+  void unprinted.offerUnprinted(places).catch(reportError);
+}
 
 /** What was finished without a connection. */
 async function sendDocuments() {

@@ -2,6 +2,9 @@ import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
 import { inTime } from '../server/inTime.ts';
 import { currentSession } from '../session/session.ts';
+import { useLocalData } from '../storage/localData.ts';
+import { countSignedDocuments, countWaitingDocuments } from '../storage/waitingDocuments.ts';
+import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
@@ -19,9 +22,24 @@ export async function refreshEverything() {
     let isDone = true;
     for (const { run } of background.refresh) isDone &&= (await run()) !== false;
     // Whoever had to leave has heard why.
-    if (currentSession()) showToast(byKey(isDone ? 'data_successfully_refreshed' : 'error_fetching_user_info'));
+    if (currentSession())
+      showToast(isDone ? ((await unsentHere()) ?? byKey('data_successfully_refreshed')) : byKey('error_fetching_user_info'));
   } catch (error) {
     dprint('refresh failed', error);
     if (!(error instanceof StaleAnswer)) showToast(`${byKey('error_fetching_user_info')}: ${failureText(error)}`);
   }
+}
+
+async function unsentHere(): Promise<string | undefined> {
+  const { data } = useLocalData.getState();
+  if (!data) return;
+  const documents = await countWaitingDocuments(data.db).executeTakeFirst();
+  const signed = await countSignedDocuments(data.db).executeTakeFirst();
+  return unsentText(documents?.count, signed?.count);
+}
+
+/** What the server still doesn't have; nothing when it has everything. */
+export function unsentText(documents = 0, signed = 0): string | undefined {
+  const unsent = [documents && `${byKey('documents')}: ${documents}`, signed && `${byKey('signed_documents')}: ${signed}`].filter(truthy);
+  return unsent.length ? [byKey('there_exist_unsynced_objects'), ...unsent].join('\n') : undefined;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { asCounter, fiscalNumber, makeAcKey, readAcKey, readDashedKey, readScannedKey, writeAcKey } from './documentKeys.ts';
+import { asCounter, fiscalNumber, issuedKey, makeAcKey, readAcKey, readDashedKey, readScannedKey, writeAcKey } from './documentKeys.ts';
 
 test('a key has three forms', () => {
   expect(readAcKey('2430000000123')).toEqual({ year: '24', docType: '3000', docNumber: '0000123' });
@@ -30,3 +30,10 @@ test('documents made on the device are numbered like those of the server', () =>
   expect(fiscalNumber(17, { acWorkPlace: 'P1', acFiscalDevice: '2' })).toBe('17/P1/2');
   expect(fiscalNumber(undefined, { acWorkPlace: 'P1', acFiscalDevice: null })).toBe('-/P1/null');
 });
+
+test.each([
+  ['of the year in which it is issued', { documentCounter: 12 }, '2731000000012'],
+  ['that it takes over from another one', { documentCounter: 12, updateExisting: true, fromDocAcKey: '2631000000012' }, '2631000000012'],
+  ['of its own when it is only made from another one', { documentCounter: 1, fromDocAcKey: '2633000000012' }, '2731000000001'],
+  ['that only the server knows', {}, undefined],
+])('a document has a key %s', (_, draft, key) => expect(issuedKey(draft, { type: '3100' }, new Date(2027, 0, 1))).toBe(key));

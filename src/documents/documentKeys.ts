@@ -1,3 +1,4 @@
+import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import type { DocumentType } from '../session/user.ts';
 
 /** The key by which the ERP knows a document: 24, 3000 and 0000123, written as 2430000000123. */
@@ -37,7 +38,7 @@ export function readScannedKey(text: string): ScannedKey {
 
 /** The key of a document that is made on this device, without the server. */
 export const makeAcKey = ({ type }: Pick<DocumentType, 'type'>, counter: number, now: Date) =>
-  writeAcKey({ year: String(now.getFullYear()).slice(2), docType: type ?? '', docNumber: String(counter) });
+  writeAcKey({ year: String(fiscalDay(now).getFullYear()).slice(2), docType: type ?? '', docNumber: String(counter) });
 
 /** The number after the one in a document's key; documents entered without a connection are numbered on from there. */
 export function asCounter(acKey: string): number {
@@ -46,9 +47,25 @@ export function asCounter(acKey: string): number {
   return Number(docNumber) + 1;
 }
 
+interface Numbered {
+  documentCounter?: number;
+  updateExisting?: boolean;
+  fromDocAcKey?: string;
+}
+
 /** The number of the document whose place the draft takes: it keeps that. */
-export const replacedNumber = ({ updateExisting, fromDocAcKey }: { updateExisting?: boolean; fromDocAcKey?: string }) =>
+export const replacedNumber = ({ updateExisting, fromDocAcKey }: Numbered) =>
   updateExisting && fromDocAcKey ? asCounter(fromDocAcKey) - 1 : undefined;
+
+/**
+ * The key of a document that is issued at this moment: its number belongs to the year of that moment. A document that takes the place of another one
+ * keeps that one's.
+ */
+export function issuedKey(draft: Numbered, type: Pick<DocumentType, 'type'>, issuedAt: Date): string | undefined {
+  const { updateExisting, fromDocAcKey, documentCounter } = draft;
+  if (updateExisting && fromDocAcKey) return fromDocAcKey;
+  return documentCounter === undefined ? undefined : makeAcKey(type, documentCounter, issuedAt);
+}
 
 /**
  * A bill's number for the tax authority: counter, business premises and cash register. The word null stands for those that the document

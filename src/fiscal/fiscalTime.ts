@@ -16,5 +16,11 @@ export const zagrebTime = (moment: Date) =>
     string
   >;
 
+/** The day of that moment in Croatia. The numbers of documents begin anew with its year, also where the device keeps another time. */
+export function fiscalDay(moment: Date): Date {
+  const { year, month, day } = zagrebTime(moment);
+  return new Date(Number(year), Number(month) - 1, Number(day));
+}
+
 /** The time for a bill. It has no fractions of a second: what is printed is what the protective code was made of. */
 export const fiscalNow = () => new Date(Math.floor(Date.now() / 1000) * 1000);

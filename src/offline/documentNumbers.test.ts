@@ -16,21 +16,24 @@ const waiting = (values: object, printTime = '2026-01-04T10:00:00Z', printedKey?
 });
 
 interface Known {
-  /** The server's last key; null when it has none, nothing when it can't be reached. */
-  onServer?: string | null;
+  /** The server's keys; nothing when it can't be reached. */
+  onServer?: string[];
   onDevice?: string;
   waiting?: object[];
 }
 
 test.each<[string, Known, number | undefined]>([
-  ['after the server’s last one', { onServer: '2631000000123', onDevice: '2631000000400' }, 124],
+  ['after the server’s last one', { onServer: ['2631000000123'], onDevice: '2631000000400' }, 124],
   ['after the last one that is known here', { onDevice: '2631000000123' }, 124],
-  ['the first of the year', { onServer: '2531000000123' }, 1],
-  ['the first of all', { onServer: null }, 1],
+  ['the first of the year', { onServer: ['2531000000123'] }, 1],
+  ['the first of all', { onServer: [] }, 1],
+  ['the first of the year, when only last year’s are known here', { onDevice: '2531000000123' }, 1],
+  ['after the last one of its year, when the server has the next one already', { onServer: ['2631000000123', '2731000000001'] }, 124],
+  ['the first of its year, when the server has only later ones', { onServer: ['2531000000123', '2731000000001'] }, 1],
   [
     'after the highest one that waits',
     {
-      onServer: '2631000000123',
+      onServer: ['2631000000123'],
       waiting: [{ documentCounter: 120 }, { documentCounter: 127 }, { documentCounter: 125 }].map((each) => waiting(each)),
     },
     128,
@@ -38,13 +41,14 @@ test.each<[string, Known, number | undefined]>([
   ['after one that waits, by its printed key', { waiting: [waiting({}, undefined, '2631000000041')] }, 42],
   ['known also beside a damaged document', { onDevice: '2631000000002', waiting: [waiting({}, undefined, '26-3100-0000041')] }, 3],
   [
-    'not after drafts, other types, and those of last year',
+    'not after drafts, other types, those of last year, and one of them that was changed in this one',
     {
       onDevice: '2631000000002',
       waiting: [
         waiting({ documentCounter: 90, isUnsavedButFinalized: false }),
         waiting({ documentCounter: 91, docType: '3000' }),
         waiting({ documentCounter: 92 }, '2025-12-31T10:00:00Z'),
+        waiting({ documentCounter: 93 }, undefined, '2531000000093'),
       ],
     },
     3,
@@ -52,11 +56,15 @@ test.each<[string, Known, number | undefined]>([
   ['none, when neither server nor device knows any', {}, undefined],
 ])('the next number is %s', async (_, known, number) => {
   const { db } = await openTestData();
-  http.send = async () => {
+  http.send = async (_, request) => {
     if (known.onServer === undefined) throw new TypeError('fetch failed');
-    return Response.json({ data: { singleTHeMoveSortable: known.onServer && { acKey: known.onServer } } });
+    const { toAcKey = '9' } = JSON.parse(String(request?.body)).variables;
+    const acKey = known.onServer.filter((key) => key <= toAcKey).at(-1);
+    const move = acKey ? { acKey } : null;
+    return Response.json({ data: { singleTHeMoveSortable: move, tHeMovePagedParametrizedDto: { nodes: [move] } } });
   };
-  if (known.onDevice) await putText(db, { context: 'document_ackeys', key: '3100-26', userDocId: 7 }, known.onDevice);
+  const { onDevice } = known;
+  if (onDevice) await putText(db, { context: 'document_ackeys', key: `3100-${onDevice.slice(0, 2)}`, userDocId: 7 }, onDevice);
   for (const [index, draft] of (known.waiting ?? []).entries())
     await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
   expect(await nextNumber(type, now)).toBe(number);

@@ -1,4 +1,5 @@
-import { asCounter, readAcKey } from '../documents/documentKeys.ts';
+import { asCounter, readAcKey, writeAcKey } from '../documents/documentKeys.ts';
+import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
@@ -8,7 +9,7 @@ import { getText, putText } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
-import { LastTHeMoveAcKeyQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
+import { LastTHeMoveAcKeyQuery, LastTHeMoveAcKeyUpToQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
 import { queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
@@ -22,64 +23,86 @@ const none = '000000000';
 /** In milliseconds. */
 const patience = 3000;
 
-const yearOf = (date: Date) => String(date.getFullYear()).slice(2);
+/** Its last two digits, as keys begin with them. */
+const yearOf = (date: Date, yearsBefore = 0) => String(fiscalDay(date).getFullYear() - yearsBefore).slice(2);
 
 const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
   ({ context: 'document_ackeys', key: `${type}-${year}`, userDocId: id }) as const;
 
 /** The number for the next document of this type, after a look at the server's last one. Nothing when nobody knows any. */
 export async function nextNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
+  await learnLastKey(type, now);
+  return nextKnownNumber(type, now);
+}
+
+/** Asks the server for its last key of this type. Without an answer, what the device knows goes on counting. */
+export async function learnLastKey(type: NumberedType, now = new Date()): Promise<void> {
   const { db } = localData();
   const year = yearOf(now);
   const place = lastKeyPlace(type, year);
   const before = await getText(db, place);
-  const answer = await inTime(
-    lastKeyOnServer(type).catch((error) => dprint('No last number', error)),
+  const lastKey = await inTime(
+    lastKeyOnServer(type, year).catch((error) => dprint('No last number', error)),
     patience,
   );
-  if (answer) {
-    const { lastKey } = answer;
-    const ofThisYear = lastKey?.startsWith(year) ? lastKey : none;
-    // A document that was saved meanwhile isn't in the answer yet.
-    if (ofThisYear !== before && (await getText(db, place)) === before) await putText(db, place, ofThisYear);
-  }
-  return nextKnownNumber(type, now);
+  // A document that was saved meanwhile isn't in the answer yet.
+  if (lastKey && lastKey !== before && (await getText(db, place)) === before) await putText(db, place, lastKey);
 }
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
-  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await nextNumber(type);
+  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await learnLastKey(type);
 }
 
-async function lastKeyOnServer({ type, functionality }: NumberedType): Promise<{ lastKey?: string | null }> {
+/**
+ * Documents of a later year don't end this one: at New Year one clock is ahead of the other, and whoever still has the old year goes on with its
+ * numbers.
+ */
+async function lastKeyOnServer(type: NumberedType, year: string): Promise<string> {
+  const newest = await newestKey(type);
+  const isLater = !!newest && readAcKey(newest).year > year;
+  const lastKey = isLater ? await newestKey(type, writeAcKey({ year, docType: type.type ?? '', docNumber: '9999999' })) : newest;
+  return lastKey?.startsWith(year) ? lastKey : none;
+}
+
+/** `toAcKey`: of those up to this one. */
+async function newestKey({ type, functionality }: NumberedType, toAcKey?: string): Promise<string | null | undefined> {
+  const acDocType = type ?? '';
   if (functionality === 'WOEX') {
-    const { tHfWoexPagedParametrized: page } = await handledQuery(LastTHfWoexAcKeyQuery, { acDocType: type ?? '' }, unnoticed);
-    return { lastKey: page?.nodes?.[0]?.acKey };
+    const { tHfWoexPagedParametrized: page } = await handledQuery(LastTHfWoexAcKeyQuery, { acDocType, toAcKey }, unnoticed);
+    return page?.nodes?.[0]?.acKey;
   }
-  const { singleTHeMoveSortable: move } = await handledQuery(LastTHeMoveAcKeyQuery, { acDocType: type ?? '' }, unnoticed);
-  return { lastKey: move?.acKey };
+  if (toAcKey) {
+    const { tHeMovePagedParametrizedDto: page } = await handledQuery(LastTHeMoveAcKeyUpToQuery, { acDocType, toAcKey }, unnoticed);
+    return page?.nodes?.[0]?.acKey;
+  }
+  const { singleTHeMoveSortable: move } = await handledQuery(LastTHeMoveAcKeyQuery, { acDocType }, unnoticed);
+  return move?.acKey;
 }
 
-/** The number for the next document of this type from what the device knows, for the moment in which the document is issued. */
+/** The next number from what the device knows. Whoever has counted last year and hears nothing of this one begins with 1. */
 export async function nextKnownNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
   const { db } = localData();
   // In this order: a document that the server gets meanwhile counts twice rather than not at all.
-  const next = await afterThoseThatWait(db, type, now);
+  const next = await afterThoseThatWait(db, type, yearOf(now));
   const lastKey = await getText(db, lastKeyPlace(type, yearOf(now)));
   if (lastKey) next.push(asCounter(lastKey));
+  else if (await getText(db, lastKeyPlace(type, yearOf(now, 1)))) next.push(1);
   return next.length ? Math.max(...next) : undefined;
 }
 
-/** The number after that of each document that waits. */
-async function afterThoseThatWait(db: Db, { id, type }: NumberedType, now: Date): Promise<number[]> {
+/** The number after that of each document of the year that waits. */
+async function afterThoseThatWait(db: Db, { id, type }: NumberedType, year: string): Promise<number[]> {
   const waiting = await queuedDocuments(db);
   return waiting
     .filter(({ docType, userDocId }) => (docType ? docType === type : userDocId === id))
-    .filter(({ printTime }) => !isDate(printTime) || readDateTime(printTime).getFullYear() === now.getFullYear())
-    .flatMap(({ documentCounter, printedKey }) => {
+    .flatMap(({ documentCounter, printedKey, printTime }) => {
+      // A changed document keeps the key of its year. A damaged one must not hold back all others.
+      const key = /^.{6}\d+$/.test(printedKey ?? '') ? printedKey : undefined;
+      const ownYear = key ? readAcKey(key).year : isDate(printTime) ? yearOf(readDateTime(printTime)) : year;
+      if (ownYear !== year) return [];
       if (documentCounter !== undefined) return documentCounter + 1;
-      // A damaged one must not hold back all others.
-      return /^.{6}\d+$/.test(printedKey ?? '') ? asCounter(String(printedKey)) : [];
+      return key ? asCounter(key) : [];
     });
 }
 

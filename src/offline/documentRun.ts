@@ -1,19 +1,21 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
+import { NoAnswer } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
+import { isServerAnswering } from '../server/transport.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
+import { groupBy } from '../text/records/groupBy.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { rememberKey } from './documentNumbers.ts';
 import { type Lists, queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
+  printableOf,
   type Queued,
-  type QueuedDraft,
   type QueuePlace,
   queuedDocuments,
   readQueuedDraft,
@@ -22,21 +24,24 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach } from './tries.ts';
+import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
-/** What became of a document that was concluded. */
-export type SendingOutcome = { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued' };
+/** What became of a document that was concluded. One is issued without the server `because` of what that has answered, if it has. */
+export type SendingOutcome =
+  { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued'; because?: string };
 
 /** What a run remembers. */
 interface Memory {
   tried: Set<string>;
   lists: Lists;
-  /** Documents whose customers have a bill with another number than the server's. */
-  renamed: string[];
+  /** What the user should hear, with the documents that it is about. */
+  news: { text: News | 'documents_got_other_numbers'; line: string }[];
 }
 
 export const sendDocuments = oneAtATime(
   'documents',
-  (): Memory => ({ tried: new Set(), lists: new Map(), renamed: [] }),
+  (): Memory => ({ tried: new Set(), lists: new Map(), news: [] }),
   async (sender, memory) => {
     for (const place of await inOrder(sender.db)) {
       const tell = awaited.get(place.key);
@@ -47,8 +52,9 @@ export const sendDocuments = oneAtATime(
       const end = await takeTurn(place, sender, memory, { isNew: !!tell });
       tell?.(end);
     }
-    const renamed = memory.renamed.splice(0);
-    if (renamed.length) void showInfo(byKey('documents_got_other_numbers', renamed.join('\n')));
+    const news = groupBy(memory.news.splice(0), ({ text }) => text);
+    const told = [...news].map(([text, lines]) => byKey(text, lines.map(({ line }) => line).join('\n')));
+    if (told.length) void showInfo(told.join('\n\n'));
   },
 );
 
@@ -78,22 +84,24 @@ async function inOrder(db: Sender['db']): Promise<QueuePlace[]> {
   return queued.toSorted((one, other) => isMove(one) - isMove(other) || printedAt(one) - printedAt(other));
 }
 
-/** Whatever goes wrong with one document, the others have their turn. */
+/** Whatever goes wrong with one document, the others have their turn. `isNew`: somebody waits for the bill, which the server can't have yet. */
 async function takeTurn(
   place: QueuePlace,
   sender: Sender,
   memory: Memory,
   { isNew }: { isNew: boolean },
 ): Promise<SendingOutcome | undefined> {
-  let sentAt = Number.POSITIVE_INFINITY;
+  let reachOf = (_: unknown): Reach => 'not sent';
   try {
     const stored = await readQueuedDraft(sender.db, place);
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
     const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
-    if (!sender.isCurrent() || (!isNew && !arrived && mayBeUnderWay(place, stored))) return;
-    sentAt = Date.now();
+    if (!isNew && !arrived && mayBeUnderWay(stored)) return;
+    if (!arrived) await noteTry(place, sender);
+    if (!sender.isCurrent()) return;
+    reachOf = startOfTry();
     const acKey = arrived ?? (await kind.send(draft, isNew ? patience : patienceWith(place)));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
@@ -101,53 +109,67 @@ async function takeTurn(
     return { state: 'saved', acKey };
   } catch (error) {
     dprint('Document not sent:', place.key, error);
-    if (error instanceof NoAnswer && Date.now() - sentAt > shortestWay)
-      brokenOff.set(place.key, { at: Date.now(), times: timesBroken(place) + 1 });
-    if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch)) return noteFailure(place, error, sender);
+    const reach = reachOf(error);
+    if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
+    if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
+      return noteFailure({ place, failure: error, reach, isNew }, sender, memory);
   }
 }
 
-/** In milliseconds. Sooner than that, it was the connection that was missing: the server has heard nothing. */
+/** Before the document leaves, so that whoever sends it next knows: perhaps after a restart, or another user. */
+const noteTry = (place: QueuePlace, { db }: Sender) =>
+  changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() }));
+
+/** In milliseconds. Where nothing was heard before, and the failure comes sooner than that, it was the connection that was missing. */
 const shortestWay = 1000;
-const longestWay = 120_000;
 
-/** When the connection was lost while the server had a document in hand, and how often, by the document's key on the device. */
-const brokenOff = new Map<string, { at: number; times: number }>();
-const timesBroken = ({ key }: QueuePlace) => brokenOff.get(key)?.times ?? 0;
-
-/** A silent server mustn't hold up the documents behind this one, but a long document that never got ready in time needs more of it. */
-const patienceWith = (place: QueuePlace) => Math.min(shortPatience * 2 ** timesBroken(place), patience);
-
-/**
- * Nothing is known of how its sending ended, as when the connection was lost or the app was killed meanwhile: the server may still be busy with
- * it, and would book it twice. A bill that the customer has is in no hurry.
- */
-function mayBeUnderWay({ key }: QueuePlace, { syncError, triedSubmittingGeneric, triedSubmitting }: QueuedDraft): boolean {
-  const { printTime } = triedSubmittingGeneric ?? triedSubmitting ?? {};
-  const printedAt = !syncError && isDate(printTime) ? readDateTime(printTime).getTime() : 0;
-  return Date.now() - Math.max(printedAt, brokenOff.get(key)?.at ?? 0) < longestWay;
+function startOfTry() {
+  const wasAnswering = isServerAnswering();
+  const sentAt = performance.now();
+  return (failure: unknown): Reach => {
+    if (!(failure instanceof NoAnswer)) return 'answered';
+    return wasAnswering || performance.now() - sentAt > shortestWay ? 'unclear' : 'not arrived';
+  };
 }
 
-const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { renamed }: Memory) =>
+/** How often a document has got no answer since the app has started, by its key on the device. */
+const timesBroken = new Map<string, number>();
+
+/** A silent server mustn't hold up the documents behind this one, but a long document that never got ready in time needs more of it. */
+const patienceWith = ({ key }: QueuePlace) => Math.min(shortPatience * 2 ** (timesBroken.get(key) ?? 0), patience);
+
+const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { news }: Memory) =>
   changeQueued(db, place, async (draft, transaction) => {
-    const { docId, docType, isIssued, serverModelTHeMoveMimic, serverModelMimic } = draft;
-    const printedKey = (serverModelTHeMoveMimic ?? serverModelMimic)?.singleTHeMove?.acKey;
+    const { docId, docType } = draft;
+    const printedKey = printableOf(draft)?.singleTHeMove?.acKey;
     if (docId !== undefined && docType) await rememberKey(transaction, { id: docId, type: docType }, acKey);
     if (printedKey && printedKey !== acKey) {
       await renameSigned(transaction, printedKey, acKey);
-      if (isIssued !== false) renamed.push(`${asAcKey(printedKey, company)} → ${asAcKey(acKey, company)}`);
+      news.push({ text: 'documents_got_other_numbers', line: `${asAcKey(printedKey, company)} → ${asAcKey(acKey, company)}` });
     }
+    await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);
   });
 
-/** The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. */
-const noteFailure = (place: QueuePlace, error: unknown, sender: Sender) =>
-  changeQueued(sender.db, place, async (draft, transaction): Promise<SendingOutcome | undefined> => {
-    const message = failureText(error);
-    const isRefused = draft.isIssued === false && isUserHandlable(error);
-    const state = isRefused ? { isUnsavedButFinalized: undefined, isIssued: undefined } : {};
+interface Failed {
+  place: QueuePlace;
+  failure: unknown;
+  reach: Reach;
+  isNew: boolean;
+}
+
+const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, { news }: Memory) =>
+  changeQueued(sender.db, place, async (before, transaction): Promise<SendingOutcome | undefined> => {
+    const { draft, told } = afterFailure(before, failure, reach);
+    const message = draft.syncError ?? '';
+    const isRefused = !draft.isUnsavedButFinalized;
+    const isAwaited = isNew && before.isIssued === false;
+    const after = isAwaited ? { ...draft, isIssued: undefined } : draft;
     // Unchanged, it needs no new copy in the cloud.
-    if (isRefused || draft.syncError !== message)
-      await writeQueuedDraft(transaction, place, { ...withOrigin(place, draft, sender.identity), ...state, syncError: message });
-    return isRefused ? { state: 'refused', message } : undefined;
+    if (JSON.stringify(after) !== JSON.stringify(before))
+      await writeQueuedDraft(transaction, place, withOrigin(place, after, sender.identity));
+    if (isRefused) await forgetUnprinted(transaction, place);
+    if (isAwaited) return isRefused ? { state: 'refused', message } : { state: 'issued', because: told && message };
+    const number = printableOf(draft)?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
+    if (told) news.push({ text: told, line: `${number}: ${message}` });
   });

@@ -16,6 +16,7 @@ import { nextKnownNumber } from './documentNumbers.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
+import { unprintedBill } from './unprintedBills.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -100,6 +101,7 @@ test('a sale is saved, and the next one gets the next number', async () => {
   expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
   expect(await submit(place, finished)).toEqual({ state: 'saved', acKey: makeAcKey(typeWith('3100'), number, new Date()) });
   expect(await stored(place)).toBeUndefined();
+  expect(await unprintedBill(db, place)).toMatchObject({ acKey: makeAcKey(typeWith('3100'), number, new Date()) });
   expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
 });
 
@@ -111,32 +113,36 @@ test('a refused sale is a draft again', async () => {
   const draft = await stored(place);
   expect(draft).toMatchObject({ uid: 'a', note: 'hitno', syncError: 'Kupac je blokiran.' });
   expect(draft?.isUnsavedButFinalized).toBeUndefined();
+  expect(await unprintedBill(db, place)).toBeUndefined();
 });
 
-test.each<[string, Fault['kind'], number]>([
-  ['whose answer got lost is found on the server', 'lost', 1],
-  ['that the server could not take is sent again', 'error', 2],
-])('a sale %s', async (_, kind, times) => {
+test.each<[string, Fault['kind'], string | undefined, number]>([
+  ['whose answer got lost is found on the server', 'lost', undefined, 1],
+  ['that the server could not take is sent again', 'error', 'Baza nije dostupna.', 2],
+])('a sale %s', async (_, kind, because, times) => {
   const [place, finished] = sale('a', first());
-  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
-  expect(await submit(place, finished)).toEqual({ state: 'issued' });
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind, message: because });
+  expect(await submit(place, finished)).toEqual({ state: 'issued', because });
   expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: expect.any(String) });
   await sendWaiting();
   expect(await stored(place)).toBeUndefined();
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
-test('a sale that the server has in hand when the connection is lost is not sent again', async () => {
+test('a sale that the server has in hand when the connection is lost is not sent again, whatever has become of earlier tries', async () => {
   const [place, finished] = sale('in hand', first());
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
+  await submit(place, finished);
+  asked.length = 0;
   let book = () => {};
   let isBooked: Promise<unknown> = Promise.resolve();
   http.send = async (...request) => {
+    if (!String(request[1]?.body).includes('"CreateMove')) return reachable(...request);
     http.send = reachable;
     isBooked = new Promise<void>((resolve) => (book = resolve)).then(() => reachable(...request));
-    await new Promise((resolve) => setTimeout(resolve, 1100));
     throw new TypeError('network changed');
   };
-  expect(await submit(place, finished)).toEqual({ state: 'issued' });
+  await sendWaiting();
   await sendWaiting();
   book();
   await isBooked;
@@ -162,6 +168,7 @@ test('behind a silent server the next customer hardly waits; a bill that was iss
   expect(await Promise.all([end, next])).toEqual([{ state: 'issued' }, { state: 'issued' }]);
   answer();
   await vi.waitFor(async () => expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: 'Kupac je blokiran.' }));
+  await vi.waitFor(() => expect(showInfo).toHaveBeenCalledWith('server_refuses_bills'));
 });
 
 test('no document stops the others, be it unreadable, refused or of another company', async () => {

@@ -3,22 +3,23 @@ import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { type SendingOutcome, sendDocuments, turnOf } from './documentRun.ts';
-import { changeQueued, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
+import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
+import { keepUnprinted } from './unprintedBills.ts';
 
 // Finished documents that the server doesn't have yet: fiscal goods moves, berth invoices and signed PDFs. They wait on the device and go
 // out by themselves (src/app/background.ts).
 //
 // A fiscal goods move is concluded through this queue once it is paid and has its number, print time and protective code:
 //
-//   const end = await submit(place, finished); // it can't get lost any more; the queue runs until it has had its turn, 12 seconds at most
+//   const end = await submit(place, finished); // it can't get lost any more; the queue runs until it has had its turn
 //     'saved'                                  // the server has it as `end.acKey`: fetch it, print, close
 //     'refused'                                // it is a draft again: say why (`end.message`)
 //     'issued'                                 // the bill counts without the server: print what `finished` holds, close
+//   await forgetUnprinted(db, place); // the customer has it
 //
-// What is only to be sent later enters the queue by `enqueue`. Before a document is opened, or sent in another way, what waits goes first:
-// await sendWaiting({ patience: 3000 }).
+// Before a document is opened, or sent in another way, what waits goes first: await sendWaiting({ patience: 3000 }).
 
 /** What the queue stores with a draft. A move that was numbered here also has its `documentCounter`. */
 export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (
@@ -26,16 +27,14 @@ export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: num
     | Required<Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>>
   );
 
-/**
- * In milliseconds: so long a customer waits for the server before he gets his bill without it. With what the server then says for printing it
- * makes 15 seconds.
- */
+/** In milliseconds: so long a customer waits for the server before he gets his bill without it. */
 const longestWait = 12_000;
 /** While the server is still silent about the bill before, the next customer hardly waits at all. */
 const waitBehindAnother = 1000;
 
 /** Bills that were sent and have no answer yet. */
 const underWay = new Set<string>();
+export const isServerSilent = () => underWay.size > 0;
 
 /** Puts a finished document into the queue. One write holds all that is needed to print it and to send it. */
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
@@ -43,26 +42,29 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   if (!sender) throw new SubmissionIdentityMismatch();
   await sender.db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
-    const queued = { ...draft, ...finished, syncError: undefined, isUnsavedButFinalized: true, isIssued: false };
+    const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued: false };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
+    const printable = printableOf(finished);
+    if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });
   });
 }
 
-/** Puts a document into the queue and sends it, after those before it. */
-export async function submit(place: QueuePlace, finished: FinishedDocument): Promise<SendingOutcome> {
+/** Puts a document into the queue and sends it, after those before it. The customer may have waited before, and has less `patience` left. */
+export async function submit(place: QueuePlace, finished: FinishedDocument, { patience = longestWait } = {}): Promise<SendingOutcome> {
   const { db } = currentSender() ?? {};
   if (!db) throw new SubmissionIdentityMismatch();
-  const wait = underWay.size ? waitBehindAnother : longestWait;
+  const wait = isServerSilent() ? Math.min(waitBehindAnother, patience) : patience;
   underWay.add(place.key);
   const turn = turnOf(place, () => enqueue(place, finished)).finally(() => underWay.delete(place.key));
   const end = await inTime(turn, wait);
   // While it is marked as issued, the server may still have the last word.
-  return end ?? (await issue(db, place)) ?? (await turn) ?? { state: 'issued' };
+  return end ?? (await countAsIssued(db, place)) ?? (await turn) ?? { state: 'issued' };
 }
 
-/** From here on the bill counts, whatever the server says of it. */
-const issue = (db: Sender['db'], place: QueuePlace) =>
-  changeQueued(db, place, async (draft, transaction): Promise<SendingOutcome> => {
+/** From here on the bill counts, whatever the server says of it. Nothing when that is settled already. */
+export const countAsIssued = (db: Sender['db'], place: QueuePlace) =>
+  changeQueued(db, place, async (draft, transaction): Promise<SendingOutcome | undefined> => {
+    if (draft.isIssued !== false) return;
     await writeQueuedDraft(transaction, place, { ...draft, isIssued: undefined });
     return { state: 'issued' };
   });

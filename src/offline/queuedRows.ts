@@ -18,10 +18,16 @@ export interface QueuePlace extends DraftPlace {
 export interface QueuedDraft extends Partial<DraftBase>, Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'> {
   /** False until the customer has his bill. If the server refuses the document before that, it becomes a draft again. */
   isIssued?: boolean;
+  /** What the user knows of the server's answers to it. */
+  told?: 'trouble' | 'refusal';
   /** Whose a berth invoice is; a goods move says so in what is sent. */
   originApplicationUserId?: string | null;
   originCompanySettingsId?: number | null;
 }
+
+/** What the server would answer for printing it. */
+export const printableOf = ({ serverModelTHeMoveMimic, serverModelMimic }: Partial<QueuedDraft>) =>
+  serverModelTHeMoveMimic ?? serverModelMimic;
 
 /** A document that waits for the server, without what makes it long. */
 export interface Queued extends QueuePlace {

@@ -12,6 +12,10 @@ export const http: { send: typeof fetch } = { send: (...request) => fetch(...req
 
 let session = new AbortController();
 
+/** Whether the last request got an answer. If so, one that gets none right afterwards may have arrived all the same. */
+let isAnswering = false;
+export const isServerAnswering = () => isAnswering;
+
 /** Ends every request under way: what they would bring belongs to the session that ends here. */
 export function dropPendingAnswers() {
   session.abort(new StaleAnswer());
@@ -69,9 +73,12 @@ export async function exchange<Answer>(
   const signal = firstOf([silence.signal, request.keepalive ? undefined : session.signal], exchanging.signal);
   try {
     const response = await http.send(address, { ...request, signal });
-    return await read(silence.brokenBy(response));
+    const answer = await read(silence.brokenBy(response));
+    isAnswering = true;
+    return answer;
   } catch (error) {
     if (signal.reason instanceof StaleAnswer) throw signal.reason;
+    isAnswering = error instanceof FailedAnswer;
     if (signal.aborted) throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
     throw error instanceof TypeError ? new NoAnswer(byKey('vamo_server_not_reachable'), error) : error;
   } finally {

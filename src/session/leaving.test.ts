@@ -3,8 +3,11 @@ import { background } from '../app/background.ts';
 import { http } from '../server/transport.ts';
 import { putText, selectEntries } from '../storage/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
 import { provideLastSteps, signOutSaved } from './leaving.ts';
 import { currentSession, signIn } from './session.ts';
+
+vi.mock('../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn() }));
 
 const user = { id: 'ana', isDeleted: false, useNewDocumentFlow: false };
 const takesDrafts = vi.fn<() => Promise<Response>>();
@@ -38,4 +41,12 @@ test.each([
   expect(currentSession()).toBeUndefined();
   expect(await selectEntries(db, { context: 'orders' }).execute()).toHaveLength(1);
   expect(await selectEntries(db, { context: 'last_pallet' }).execute()).toEqual([]);
+});
+
+test('whoever would leave bills behind that the server lacks reads so, and can stay', async () => {
+  const { db } = await openTestData();
+  await putText(db, { context: 'generic_documents', key: 'bill' }, '{"isUnsavedButFinalized":true}');
+  await signOutSaved();
+  expect(confirm).toHaveBeenCalledWith(expect.stringContaining('bills_wait_for_next_sign_in'), { destructive: true });
+  expect(currentSession()).toBeDefined();
 });

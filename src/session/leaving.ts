@@ -1,4 +1,8 @@
+import { reportError } from '../reports/reports.ts';
 import { inTime } from '../server/inTime.ts';
+import { useLocalData } from '../storage/localData.ts';
+import { countWaitingDocuments } from '../storage/waitingDocuments.ts';
+import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
@@ -22,9 +26,8 @@ export function provideLastSteps(load: typeof lastSteps) {
   lastSteps = load;
 }
 
-export async function leave() {
-  if (await confirm(byKey('are_you_sure_you_want_to_log_out'), { destructive: true })) await signOutSaved();
-}
+/** From the settings, where the button is easily touched by mistake. */
+export const leave = () => signOutSaved({ isCertain: false });
 
 /** Lets one of the others who use this device sign in. */
 export async function switchUser(others: string[]) {
@@ -32,8 +35,18 @@ export async function switchUser(others: string[]) {
   if (userName) await signOutSaved({ userName });
 }
 
-export async function signOutSaved(next?: { userName: string }) {
+export async function signOutSaved({ isCertain = true, ...next }: { isCertain?: boolean; userName?: string } = {}) {
+  const bills = await countWaitingBills();
+  const question = [bills ? byKey('bills_wait_for_next_sign_in', bills) : undefined, byKey('are_you_sure_you_want_to_log_out')];
+  if ((bills || !isCertain) && !(await confirm(question.filter(truthy).join('\n\n'), { destructive: true }))) return;
   if (await finishWork('leave', 'signOut')) await signOut(next);
+}
+
+/** Whoever can't read what lies on the device can leave it all the same. */
+async function countWaitingBills(): Promise<number> {
+  const { data } = useLocalData.getState();
+  const found = data && (await inTime(countWaitingDocuments(data.db).executeTakeFirst(), 1000).catch(reportError));
+  return found?.count ?? 0;
 }
 
 const patience = 5000;

@@ -26,6 +26,7 @@ export type KeyValueContext =
   | 'last_pallet'
   | 'qoj_invoice_location'
   | 'signatures'
+  | 'unprinted_bills'
   | 'unfinished_load';
 
 interface Place {

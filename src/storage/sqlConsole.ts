@@ -4,17 +4,22 @@ import { nameInCode } from './engine/names.ts';
 import type { AnsweredQuery } from './engine/oneConnection.ts';
 import type { Row } from './engine/statements.ts';
 import { localData } from './localData.ts';
+import type { Db } from './queries.ts';
 
 /**
  * Runs a statement on the user's own data, for whoever has to find out what is wrong with them. Answers the rows, or how many were changed, or
  * the id of the new one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
+ * `kept` tells what it must leave as it is: otherwise nothing changes.
  */
-export async function runSql(statement: string): Promise<string | undefined> {
+export async function runSql(statement: string, { kept }: { kept?: (db: Db) => Promise<string> } = {}): Promise<string | undefined> {
   if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));
   const { db } = localData();
   return db.transaction().execute(async (transaction) => {
     const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
+    const before = await kept?.(transaction);
     const { rows, columns, numAffectedRows } = await run(statement);
+    // Where it can't be read any more, it isn't as it was.
+    if ((await kept?.(transaction).catch(() => undefined)) !== before) throw new Error(byKey('statement_changes_waiting_documents'));
     const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];
     if (verb === 'update') return String(numAffectedRows);
     if (verb === 'insert') return String((await run('select last_insert_rowid() id')).rows[0]?.id);

@@ -3,9 +3,10 @@ import { signingProblem } from '../../fiscal/certificate.ts';
 import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
-import { nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
-import { submit } from '../../offline/queue.ts';
+import { learnLastKey, nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
+import { isServerSilent, submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
@@ -22,15 +23,17 @@ import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { issuedOn } from '../drafts/draftHeader.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
-import { type ConcludedKind, concludedKinds, type SavedDocument, savedMove } from './concludedKinds.ts';
+import { type ConcludedKind, concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { findEarlierTry } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
 import { giveOutSaved } from './giveOut.ts';
-import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
+import { offlineMove } from './offlineMove.ts';
+import { billPatience, billToPrint } from './unprinted.ts';
 
 /** A document that is being entered, as far as its conclusion goes. */
 export interface Concluded {
@@ -68,6 +71,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   // The next document must not lie on the pallet of this one.
   await clearLastPallet(db).catch(reportError);
   if (saved !== 'waits') await giveOutSaved(saved, type, user);
+  await forgetUnprinted(db, document.place).catch(reportError);
   return true;
 }
 
@@ -75,8 +79,8 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
 const longestSaving = 60_000;
 /** How long the user waits for what the server says of a document that it has saved. */
 const patience = 15_000;
-/** A bill has taken some of that time already, and can be printed without the server. */
-const billPatience = 3000;
+/** So long a customer waits for his bill, from the question about its number to the paper. Then he gets it without the server. */
+const longestWait = 15_000;
 
 interface Sale {
   document: Concluded;
@@ -113,13 +117,9 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
   return (isBill ? issueBill : send)(paid);
 }
 
-/** Its number may be taken while the server is asked, but nobody has to wait for the one after the other. */
-async function routeFor({ draft, type, pair }: Concluded): Promise<Route | undefined> {
-  const number = nextNumber(type).catch(reportError);
+function routeFor({ draft, type, pair }: Concluded): Promise<Route | undefined> {
   const record = documentFromAnotherInput(draft, { type, pair, printTime: fiscalNow(), protectiveCode: '' });
-  const route = await withOverlay(() => loaded(() => routeOf(record)));
-  await number;
-  return route;
+  return withOverlay(() => loaded(() => routeOf(record)));
 }
 
 async function refuse(message: string): Promise<false> {
@@ -152,11 +152,19 @@ const codeOf = async ({ draft, type }: Concluded, user: User, bill: Omit<Bill, '
     ? ''
     : protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
 
-/** Number and code belong to the moment in which the bill is issued: the number that the editor showed may be taken by then. */
-async function settle({ document, user, route, paymentResponse }: Sale, number: number | undefined): Promise<Conclusion> {
+/**
+ * Number and code belong to the moment in which the document is issued: another till may have taken the number that the editor showed. While the
+ * server is silent about the bill before, nobody waits for it again.
+ */
+async function settle({ document, user, route, paymentResponse }: Sale): Promise<Conclusion | undefined> {
   const { type, pair } = document;
-  document.change({ documentCounter: number });
+  const isNumbered = !!type.mustFiscalize || !!route;
+  const replaced = replacedNumber(document.draft);
+  if (isNumbered && replaced === undefined && !isServerSilent()) await withOverlay(() => learnLastKey(type));
   const printTime = fiscalNow();
+  const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.draft.documentCounter;
+  if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
+  document.change({ ...issuedOn(document.draft, printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }
@@ -165,39 +173,36 @@ async function settle({ document, user, route, paymentResponse }: Sale, number: 
 async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   const { document, user } = sale;
   const { type, place } = document;
-  const number = await knownNumber(document);
-  if (number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  const conclusion = await settle(sale, number);
+  const begunAt = performance.now();
+  const timeLeft = () => Math.max(longestWait - (performance.now() - begunAt), 0);
+  const conclusion = await settle(sale);
+  if (!conclusion) return;
   const { draft } = document;
-  const printable = offlineMove({ ...draft, documentCounter: number }, conclusion, user);
-  const deliveryNotes = deliveryNotesBehind(draft, user);
+  const printable = offlineMove(draft, conclusion, user);
   await document.keep();
   const finished = {
     docId: type.id,
     docType: type.type ?? '',
-    documentCounter: number,
+    documentCounter: draft.documentCounter,
     triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
     serverModelTHeMoveMimic: printable,
   };
-  const end = await withOverlay(() => submit(place, finished));
+  const end = await withOverlay(() => submit(place, finished, { patience: timeLeft() - billPatience }));
   if (end.state === 'refused') {
     document.change({ syncError: end.message });
     return void (await refuse(end.message));
   }
   await document.close();
-  if (end.state === 'issued') {
-    showToast(byKey('document_saving_failed_printing_saving_locally'));
-    return savedMove(printable, deliveryNotes);
-  }
-  // What the server booked prints. The bill on the device says the same, but for the key that the server gave it.
-  const saved = await withOverlay(() => inTime(concludedKinds.Move.fetch(end.acKey), billPatience)).catch(reportError);
-  const { singleTHeMove } = printable;
-  return saved ?? savedMove({ ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: end.acKey } }, deliveryNotes);
+  if (end.state === 'issued')
+    showToast(end.because ? byKey('bill_is_valid_despite', end.because) : byKey('document_saving_failed_printing_saving_locally'));
+  const acKey = end.state === 'saved' ? end.acKey : undefined;
+  return billToPrint({ printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
 }
 
 async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 'waits' | undefined> {
   const { document, user, identity } = sale;
-  const conclusion = await settle(sale, await knownNumber(document));
+  const conclusion = await settle(sale);
+  if (!conclusion) return;
   const { place, type, change: note, keep, close } = document;
   const record = withIdentity(documentFromAnotherInput(document.draft, conclusion), identity);
   return sendEInvoice({ uid: place.key, type, user, route, note, keep, close }, record);
@@ -228,12 +233,8 @@ export async function finish({ document, kind }: Finished, acKey: string): Promi
 /** Answers the key that the server gave the document. */
 async function sendAnew(sale: Sale): Promise<string | undefined> {
   const { document, kind, identity } = sale;
-  const { type } = document;
-  const number = type.mustFiscalize
-    ? (replacedNumber(document.draft) ?? (await withOverlay(() => nextNumber(type))))
-    : document.draft.documentCounter;
-  if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  const conclusion = await settle(sale, number);
+  const conclusion = await settle(sale);
+  if (!conclusion) return;
   document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
   await document.keep();
   try {

@@ -153,6 +153,13 @@ test.each<[string, Partial<DocumentType>, Partial<EnteredLine>, number]>([
   expect(documentFromAnotherInput({ ...draft, items: lines }, concluded(type)).items).toMatchObject([{ price }]);
 });
 
+test.each<[string, Partial<Draft>, number]>([
+  ['its print time, though the user has dated it back', { adDate: '2026-12-31T00:00:00.000' }, 2027],
+  ['the bill that it changes', { updateExisting: true, fromDocAcKey: '2631000000017' }, 2026],
+])('the number of a bill is of the year of %s', (_, values, fiscalYear) => {
+  expect(documentFromAnotherInput({ ...draft, ...values }, concluded())).toMatchObject({ fiscalYear, fiscalSequenceNumber: 17 });
+});
+
 test('several lines of an article are sent as one only where each unit costs the same', () => {
   const from = (acKey: string, values: Partial<EnteredLine>) =>
     draftLine(screw, { originPantheonDetails: [{ acKey, anNo: 1 }], packQuantity: 1, ...values });

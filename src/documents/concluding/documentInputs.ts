@@ -7,7 +7,7 @@ import type {
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
-import { fiscalNumber } from '../documentKeys.ts';
+import { fiscalNumber, issuedKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
 import { linkableShadows } from '../drafts/shadowLines.ts';
@@ -78,6 +78,7 @@ const termsInput = (draft: Draft, { type, printTime }: Conclusion, payer: string
 function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Conclusion) {
   const { adDate, adDateDue } = withDates(draft, printTime);
   const documentDate = draft.date ?? adDate;
+  const key = issuedKey(draft, type, printTime);
   const { vatBase, forPayTotal } = draftTotals(draft, type);
   return {
     pantheonAcWarehouse: draft.warehouse?.acSubject ?? undefined,
@@ -91,7 +92,7 @@ function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Con
     zKI: protectiveCode,
     uID: draft.uid,
     fiscalInternalNumber: fiscalNumber(draft.documentCounter, type),
-    fiscalYear: readDateTime(documentDate).getFullYear(),
+    fiscalYear: key ? Number(`20${readAcKey(key).year}`) : readDateTime(documentDate).getFullYear(),
     fiscalSequenceNumber: draft.documentCounter,
     fiscalBaseAmount: vatBase,
     fiscalTotal: forPayTotal,

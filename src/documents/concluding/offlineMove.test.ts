@@ -23,7 +23,7 @@ const conclusion = {
 };
 const ana = { pantheonUser: { pantheonAcWorker: 'Ana Marija Kovačević' }, companySettings: { primaryCurrency: null } } as User;
 
-const draft: Draft & { documentCounter: number } = {
+const draft: Draft = {
   adDate: '2026-03-05T08:00:00.000',
   documentCounter: 17,
   acPayMethodName: 'Gotovina',

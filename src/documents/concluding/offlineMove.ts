@@ -4,7 +4,7 @@ import { companyCurrency, documentTypes, type User } from '../../session/user.ts
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
-import { fiscalNumber, makeAcKey, readAcKey } from '../documentKeys.ts';
+import { fiscalNumber, issuedKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
 import type { DraftLine } from '../drafts/draftLine.ts';
@@ -19,7 +19,7 @@ type Known<T> = T extends (infer Element)[] ? Known<Element>[] : T extends objec
 type Seller = Pick<User, 'companySettings' | 'pantheonUser'>;
 
 /** What the server would answer for printing a goods move that it doesn't have yet. The draft has its number. */
-export function offlineMove(draft: Draft & { documentCounter: number }, conclusion: Conclusion, seller: Seller): THeMovePDFQuery {
+export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller): THeMovePDFQuery {
   const { type, printTime, protectiveCode } = conclusion;
   const { customer, documentCounter } = draft;
   const { adDate, adDateDue } = withDates(draft, printTime);
@@ -27,7 +27,7 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
   const clerk = clerkOf(seller);
   const move: Known<THeMovePDFQuery> = {
     singleTHeMove: {
-      acKey: makeAcKey(type, documentCounter, printTime),
+      acKey: issuedKey(draft, type, printTime),
       acCurrency: companyCurrency(seller.companySettings),
       acNote: draft.note,
       acPayMethodNavigation: {
@@ -54,7 +54,7 @@ export function offlineMove(draft: Draft & { documentCounter: number }, conclusi
 }
 
 /** The delivery notes that a draft is made from, as the server would name them. */
-export function deliveryNotesBehind({ fromDocAcKeys = [] }: Draft, user: User): string {
+export function deliveryNotesBehind({ fromDocAcKeys = [] }: Pick<Draft, 'fromDocAcKeys'>, user: User): string {
   const types = documentTypes(user).filter(({ functionality }) => /^DELIVERY_NOTES(_FROM_ORDER)?$/.test(functionality));
   return fromDocAcKeys.filter((acKey) => types.some(({ type }) => type === readAcKey(acKey).docType)).join(', ');
 }

@@ -1,4 +1,5 @@
 import type { Customer } from '../../customers/customer.ts';
+import { fiscalDay } from '../../fiscal/fiscalTime.ts';
 import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
 import type { Draft } from './draft.ts';
 
@@ -24,6 +25,20 @@ export function setCustomer(draft: Draft, customer: Customer, today: Date): Draf
 export function setAdDate(draft: Draft, date: Date): Draft {
   const adDate = calendarDay(date);
   return { ...draft, adDate, dateTime: adDate, adDateDue: dueDate(adDate, draft.customer) };
+}
+
+/**
+ * The number of a document belongs to the year in which it is issued. So a day of another year that the app has filled in, and not the user, gives
+ * way to the day of issue. A stocktaking stays on the day of the count.
+ */
+export function issuedOn(draft: Draft, issuedAt: Date): Draft {
+  const today = fiscalDay(issuedAt);
+  const { adDate, adDateDue } = withDates(draft, today);
+  const isFilledIn = !!draft.localCreatedAt && adDate === calendarDay(readDateTime(draft.localCreatedAt));
+  const isOfAnotherYear = readDateTime(adDate).getFullYear() !== today.getFullYear();
+  if (!isFilledIn || !isOfAnotherYear || draft.date || draft.updateExisting) return draft;
+  const dated = setAdDate(draft, today);
+  return adDateDue === dueDate(adDate, draft.customer) ? dated : { ...dated, adDateDue };
 }
 
 export const setAdDateDue = (draft: Draft, date: Date | undefined): Draft => ({ ...draft, adDateDue: date && calendarDay(date) });

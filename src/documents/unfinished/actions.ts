@@ -9,7 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { type Action, showActions } from '../../ui/actions.tsx';
 import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { type DraftList, discardDrafts } from './drafts.ts';
+import { type DraftList, discardDrafts, irreplaceable } from './drafts.ts';
 
 /** What can be done with all drafts of a type at once. */
 export async function showDraftActions({ type, context }: DraftList, inBin: boolean) {
@@ -32,7 +32,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
 
 /** Rows go by the time of change, which whoever repairs a draft in this way may not have set: they would open, and keep, the old text. */
 async function runOnDrafts(statement: string) {
-  const answer = await runSql(statement);
+  const answer = await runSql(statement, { kept: irreplaceable });
   await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
   return answer;
 }

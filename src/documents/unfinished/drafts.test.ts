@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { putText, selectEntries } from '../../storage/keyValues.ts';
+import { runSql } from '../../storage/sqlConsole.ts';
 import { openTestData } from '../../storage/testing.ts';
-import { removeDrafts, withCustomerNumbers } from './drafts.ts';
+import { irreplaceable, removeDrafts, withCustomerNumbers } from './drafts.ts';
 
 test('emptying a list never touches documents that would be lost, nor the lists beside it', async () => {
   const { db } = await openTestData();
@@ -20,6 +21,35 @@ test('emptying a list never touches documents that would be lost, nor the lists 
   expect(await all()).toEqual(['draft', ...kept]);
   await removeDrafts(db, { ...list, inBin: true });
   expect(await all()).toEqual(kept);
+});
+
+const entries = 'key_value_storage';
+
+test.each([
+  `delete from ${entries}`,
+  `update ${entries} set deleted_at = 1 where key = 'waiting'`,
+  `update ${entries} set value = replace(value, 'true', 'false')`,
+  `insert or replace into ${entries} (key, context, user_doc_id, value) values ('paid', 'generic_documents', 7, '{}')`,
+  `with gone as (select 'paid' key) delete from ${entries} where key in (select key from gone) returning key`,
+  `drop table ${entries}`,
+  `create temp view Key_Value_Storage as select * from main.${entries} where key = 'draft'`,
+  `create trigger later after insert on ${entries} begin delete from ${entries}; end`,
+  'delete from signed_document_queue',
+])('no statement touches what waits or is paid: %s', async (statement) => {
+  const { db } = await openTestData();
+  const list = { context: 'generic_documents', userDocId: 7 } as const;
+  await putText(db, { ...list, key: 'draft' }, '{}');
+  await putText(db, { ...list, key: 'waiting' }, '{"isUnsavedButFinalized":true}');
+  await putText(db, { ...list, key: 'paid' }, '{"cardPayment":{"paid":{}}}');
+  const copy = { acKey: 'A', documentId: 7, fileName: 'a.pdf', sendByCompanyOutboundEmail: 0, skipSavingPDFPages: 0 } as const;
+  await db
+    .insertInto('signedDocumentQueue')
+    .values({ id: '1', fileContent: new Uint8Array([200]), ...copy })
+    .execute();
+  const before = await irreplaceable(db);
+  await expect(runSql(statement, { kept: irreplaceable })).rejects.toThrow('statement_changes_waiting_documents');
+  expect(await irreplaceable(db)).toBe(before);
+  expect(await runSql(`delete from ${entries} where key = 'draft' returning key`, { kept: irreplaceable })).toBe('[{"key":"draft"}]');
 });
 
 const numbers = Object.fromEntries([...'abcdefghijk'].map((letter) => [`anFieldN${letter}`, 0]));

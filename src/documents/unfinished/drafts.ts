@@ -1,9 +1,10 @@
+import { sql } from 'kysely';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { releaseOrder } from '../../picking/pickOrder.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
-import type { Queries } from '../../storage/queries.ts';
+import type { Db, Queries } from '../../storage/queries.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { mayBeDeleted, readDraft } from '../drafts/storedDraft.ts';
@@ -43,6 +44,23 @@ export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promi
   }
   await removeDrafts(db, wanted);
 }
+
+/**
+ * All that would be a loss, as it is now, and where it lies: a trigger could remove it later, and something else of the same name take its place.
+ */
+export async function irreplaceable(db: Db): Promise<string> {
+  const entries = await db.selectFrom('keyValueStorage').selectAll().select(sql<string>`cast(value as text)`.as('text')).execute();
+  const kept = entries.filter((entry) => !mayBeDeleted(entry));
+  const copies = await db.selectFrom('signedDocumentQueue').selectAll().execute();
+  const invoices = await db.selectFrom('einvoiceArtifactQueueEntries').selectAll().execute();
+  const { rows: places } = await sql`
+    select type, name, sql from (select * from sqlite_schema union all select * from sqlite_temp_schema)
+    where type = 'trigger' or lower(name) in ('key_value_storage', 'signed_document_queue', 'einvoice_artifact_queue_entries')`.execute(db);
+  return JSON.stringify([kept, copies, invoices, places], (_, value) => (value instanceof Uint8Array ? decoder.decode(value) : value));
+}
+
+/** Each byte becomes a letter of its own. */
+const decoder = new TextDecoder('latin1');
 
 const ownNumbers = [...'abcdefghijk'].map((letter) => `anFieldN${letter}`);
 

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { FailedAnswer, NoAnswer, UserHandlableException } from '../server/failure.ts';
+import type { QueuedDraft } from './queuedRows.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach } from './tries.ts';
+
+const now = new Date('2027-01-01T00:00:30Z');
+
+test.each([
+  ['that was never sent', undefined, false],
+  ['sent a minute ago', '2026-12-31T23:59:30Z', true],
+  ['sent two minutes ago', '2026-12-31T23:58:30Z', false],
+  ['sent just before the clock was corrected a little', '2027-01-01T00:00:40Z', true],
+  ['sent when the clock was a day ahead', '2027-01-02T00:00:30Z', false],
+])('the server may be busy with a document %s: %s', (_, triedAt, isBusy) => expect(mayBeUnderWay({ triedAt }, now)).toBe(isBusy));
+
+const refusal = new UserHandlableException('Kupac je blokiran', []);
+const trouble = new FailedAnswer([{ message: 'Baza nije dostupna' }]);
+const silence = new NoAnswer('Veza je prekinuta');
+const triedAt = '2026-12-31T23:59:59.000Z';
+
+test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
+  ['nobody has and the server refuses is a draft again', { isIssued: false }, refusal, 'answered', {}, 'bills_are_drafts_again'],
+  ['the customer has waits on, and the user hears of the refusal', {}, refusal, 'answered', { told: 'refusal' }, 'server_refuses_bills'],
+  ['was refused before is told once', { told: 'refusal' }, trouble, 'answered', { told: 'refusal' }, undefined],
+  [
+    'the server can’t take waits on',
+    { isIssued: false },
+    trouble,
+    'answered',
+    { isIssued: false, told: 'trouble' },
+    'server_refuses_bills',
+  ],
+  ['had trouble before is told when it is refused', { told: 'trouble' }, refusal, 'answered', { told: 'refusal' }, 'server_refuses_bills'],
+  ['may have arrived is held back from now on', {}, silence, 'unclear', { triedAt: now.toISOString() }, undefined],
+  ['has not arrived can go at any time', {}, silence, 'not arrived', {}, undefined],
+  ['could not be looked for stays as it was', {}, silence, 'not sent', { triedAt }, undefined],
+])('a bill that %s', (_, before, failure, reach, after, told) => {
+  const waiting = { isUnsavedButFinalized: true, triedAt };
+  const isFree = told === 'bills_are_drafts_again';
+  expect(afterFailure({ ...waiting, ...before }, failure, reach, now)).toEqual({
+    draft: { ...(!isFree && { isUnsavedButFinalized: true }), ...after, syncError: failure.message },
+    told,
+  });
+});

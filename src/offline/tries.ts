@@ -1,0 +1,39 @@
+import { failureText, isUserHandlable } from '../server/failure.ts';
+import { isDate, readDateTime } from '../text/dates.ts';
+import type { QueuedDraft } from './queuedRows.ts';
+
+// What a try to send a document leaves behind. A server may book again what it gets again.
+
+/** In milliseconds: so long it may be busy with a document. */
+const longestWay = 120_000;
+
+/**
+ * The server may have the document in hand since a try of which nobody knows how it ended: the connection was lost, the app was killed, or its user
+ * has left. A time that lies ahead by more than that was noted before the device's clock was set right.
+ */
+export const mayBeUnderWay = ({ triedAt }: Pick<QueuedDraft, 'triedAt'>, now = new Date()): boolean =>
+  isDate(triedAt) && Math.abs(now.getTime() - readDateTime(triedAt).getTime()) < longestWay;
+
+/** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
+export type Reach = 'not sent' | 'not arrived' | 'unclear' | 'answered';
+
+/** What the user reads of documents for which nobody waits any more. */
+export type News = 'bills_are_drafts_again' | 'server_refuses_bills';
+
+/**
+ * The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. Of a bill that the
+ * customer has, the user hears once that there is trouble, and once that it is refused.
+ */
+export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach, now = new Date()): { draft: QueuedDraft; told?: News } {
+  const failed = { ...draft, syncError: failureText(failure) };
+  if (reach === 'not sent') return { draft: failed };
+  if (reach !== 'answered') return { draft: { ...failed, triedAt: reach === 'unclear' ? now.toISOString() : undefined } };
+  const answered = { ...failed, triedAt: undefined };
+  const answer = isUserHandlable(failure) ? 'refusal' : 'trouble';
+  if (answer === 'refusal' && draft.isIssued === false) {
+    const free = { ...answered, isUnsavedButFinalized: undefined, isIssued: undefined, told: undefined };
+    return { draft: free, told: 'bills_are_drafts_again' };
+  }
+  const isKnown = draft.told === 'refusal' || draft.told === answer;
+  return isKnown ? { draft: answered } : { draft: { ...answered, told: answer }, told: 'server_refuses_bills' };
+}

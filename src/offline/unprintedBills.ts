@@ -1,0 +1,54 @@
+import type { DraftBase } from '../documents/drafts/draft.ts';
+import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import { deleteForGood, getText, putText, selectEntries } from '../storage/keyValues.ts';
+import type { Db } from '../storage/queries.ts';
+import { readJson } from '../text/json.ts';
+import type { QueuePlace } from './queuedRows.ts';
+
+// Bills that have entered the queue, and whose customers may not have them yet. The app can end at any moment: whoever starts it again reads of
+// them, and can still print them.
+
+export interface UnprintedBill extends Pick<DraftBase, 'fromDocAcKeys'> {
+  /** Where it waits for the server, or has waited. */
+  place: QueuePlace;
+  /** What prints without the server. */
+  printable: THeMovePDFQuery;
+  /** The server has it, under this key. */
+  acKey?: string;
+}
+
+const entryOf = ({ key, userDocId }: QueuePlace) => ({ context: 'unprinted_bills', key, userDocId }) as const;
+
+/** Those that were concluded, or offered for printing, since the app has started. */
+const inHand = new Set<string>();
+
+/** False: somebody has it in hand already. */
+export function takeInHand({ key }: QueuePlace): boolean {
+  const isFree = !inHand.has(key);
+  inHand.add(key);
+  return isFree;
+}
+
+const store = (db: Db, bill: UnprintedBill) => putText(db, { ...entryOf(bill.place), isDeletable: false }, JSON.stringify(bill));
+
+export async function keepUnprinted(db: Db, bill: UnprintedBill): Promise<void> {
+  takeInHand(bill.place);
+  await store(db, bill);
+}
+
+export const unprintedBill = async (db: Db, place: QueuePlace): Promise<UnprintedBill | undefined> =>
+  readJson(await getText(db, entryOf(place)));
+
+export async function noteServerKey(db: Db, place: QueuePlace, acKey: string): Promise<void> {
+  const bill = await unprintedBill(db, place);
+  if (bill) await store(db, { ...bill, acKey });
+}
+
+/** The customer has it, or there is none. */
+export const forgetUnprinted = (db: Db, place: QueuePlace): Promise<void> => deleteForGood(db, entryOf(place));
+
+/** Those that the app has left behind when it ended. */
+export async function leftUnprinted(db: Db): Promise<QueuePlace[]> {
+  const entries = await selectEntries(db, { context: 'unprinted_bills' }).execute();
+  return entries.filter(({ key }) => !inHand.has(key)).flatMap(({ text }) => readJson(text)?.place ?? []);
+}

@@ -1,0 +1,72 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { server } from './app.ts';
+import { openTill } from './till.ts';
+
+const lock = '3859100004008';
+
+type Till = Awaited<ReturnType<typeof openTill>>;
+
+test('two tills both have a bill open when the first one sells: each customer gets a number of his own', async () => {
+  const [one, other] = [await switchOn(), await switchOn()];
+  await enter(one);
+  await enter(other);
+  const first = await sell(one);
+  const second = await sell(other);
+  expect(second.number).toBe(first.number + 1);
+  expect(second.fiscalNumber).toBe(`${second.number}/MP1/1`);
+});
+
+test('a bill that was begun on New Year’s Eve, and kept as a draft, is the first one of the new year', async () => {
+  const till = await switchOn();
+  const year = new Date().getFullYear();
+  await moveClocks(till, `${year}-12-31T23:50:00+01:00`);
+  await enter(till);
+  const last = await sell(till);
+  await enter(till);
+  await till.goBack();
+  await till.tap('confirm_yes');
+  await till.read('Novi dokument');
+  await moveClocks(till, `${year + 1}-01-01T00:05:00+01:00`);
+  await till.tapText('Nespremljeni dokumenti');
+  await till.tapText('3100');
+  await till.tap(/^draft-/);
+  await till.read('Novi račun (3100)');
+  const first = await sell(till);
+  await enter(till);
+  const next = await sell(till);
+  expect([last.year, first.year, next.year]).toEqual([year, year + 1, year + 1]);
+  expect([first.number, next.number]).toEqual([1, 2]);
+  expect(first.ticket).toContain(`01. 01. ${year + 1}.`);
+  expect(first.ticket).not.toContain(`. ${year}.`);
+});
+
+async function switchOn() {
+  const till = await openTill('maja');
+  onTestFinished(() => till.close());
+  return till;
+}
+
+/** Of the till and of the company's server. */
+async function moveClocks(till: Till, now: string) {
+  await fetch(`${server}/clock`, { method: 'PUT', body: JSON.stringify({ now }) });
+  await till.setClock(now);
+}
+
+async function enter(till: Till) {
+  await till.tapText('Novi dokument');
+  await till.tapText('3100');
+  await till.read('Novi račun (3100)');
+  await till.scan(lock);
+  await till.read(/Cilindar za bravu/);
+  await till.tap('header-icon-button');
+}
+
+/** What its customer reads. */
+async function sell(till: Till) {
+  await till.tap('save-document-button');
+  await till.tap('confirm_yes');
+  await till.read('Novi dokument');
+  const [ticket = ''] = await till.tearOff();
+  const [, year, number] = /Interni broj +(\d\d)-\d+-(\d+)/.exec(ticket) ?? [];
+  return { ticket, year: Number(`20${year}`), number: Number(number), fiscalNumber: /\d+\/\w+\/\d+/.exec(ticket)?.[0] };
+}
