@@ -24,6 +24,10 @@ type Direction = Pick<DocumentType, 'acType' | 'functionality'>;
 /** Goods that go between the company's own warehouses: the customer is the one that issues them, the warehouse the one that receives them. */
 const isBetweenWarehouses = (type: Pick<DocumentType, 'acType'> | undefined) => type?.acType === 'E';
 
+/** Stocktakings and the like are about the company's own goods alone. */
+export const hasCustomer = ({ functionality, disallowPickingCustomer }: Pick<DocumentType, 'functionality' | 'disallowPickingCustomer'>) =>
+  functionality !== 'INVENTORY' && !disallowPickingCustomer;
+
 export function customerTitle(type: Direction) {
   if (isBetweenWarehouses(type)) return byKey('issue_warehouse');
   return byKey(type.functionality === 'WAREHOUSE_RECEIPT' ? 'supplier' : 'recipient');

@@ -8,7 +8,7 @@ import { readJson } from '../text/json.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
-import { open } from '../ui/navigation.tsx';
+import { canOpen, open, stayingHere } from '../ui/navigation.tsx';
 import { type OpenPicking, openPicking } from './openPicking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 import { release, reserve } from './reservation.ts';
@@ -28,7 +28,9 @@ export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void
   const { from, to, pair } = order;
   if (functionalityGroup(from) !== 'Order' || functionalityGroup(to) !== 'Move') return showError(byKey('unknown_document_combination'));
   if (await mayBeConcluded(order.acKey)) return showInfo(byKey('picked_order_waits_for_the_server'));
-  if (!(await reserve(order))) return;
+  const isHere = stayingHere();
+  if (!(await canOpen('picking')) || !(await reserve(order))) return;
+  if (!isHere()) return void (await isReleased(order));
   const now = writeLocalDateTime(new Date());
   const draft: PickingDraft = {
     uid: crypto.randomUUID(),
@@ -53,7 +55,8 @@ async function mayBeConcluded(acKey: string): Promise<boolean> {
 export async function resumePicking(draft: PickingDraft, to: DocumentType, leave: () => void): Promise<void> {
   const order = orderOf(draft);
   if (!order) return showError(byKey('unable_to_open_this_document'));
-  if (!(await reserve(order))) return;
+  const isHere = stayingHere();
+  if (!(await canOpen('picking')) || !(await reserve(order)) || !isHere()) return;
   const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
   leave();
   await open('picking', { picking: openPicking({ ...order, to, pair, draft, isStored: true }) });

@@ -46,6 +46,8 @@ export interface SerialNumbersInput {
   warehouse?: Warehouse;
   /** The serial numbers of the document's other lines with this article. */
   others: readonly PickedSerial[];
+  /** Those that the document had before it was changed. */
+  givenBack?: SerialRules['givenBack'];
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;
   /** What is known of the next serial number. */
@@ -103,9 +105,9 @@ export interface SerialEntry extends SerialNumbersInput, Kind {
 }
 
 export function serialEntry(input: SerialNumbersInput): SerialEntry {
-  const { type, line, warehouse, others } = input;
+  const { type, line, warehouse, others, givenBack } = input;
   const { article } = line;
-  const rules = { ...serialRules(line, type, warehouse), taken: others };
+  const rules = { ...serialRules(line, type, warehouse), taken: others, givenBack };
   const parts = serialFields(article).map(
     (field): EntryField => ({
       name: fieldName(field),

@@ -32,6 +32,8 @@ export interface SerialRules {
   stock: readonly StockSerial[];
   /** What other lines of the document take of it. */
   taken?: readonly PickedSerial[];
+  /** What the document took of it before it was changed. */
+  givenBack?: readonly Pick<PickedSerial, 'serialNumber' | 'quantity'>[];
 }
 
 /** Whether the pieces or batches of an article are told apart. */
@@ -174,9 +176,13 @@ const onePiece = ({ quantity }: SerialRules) => (quantity < 0 ? -1 : 1);
 export const isSame = (one: string, other: string) => one.trimEnd() === other.trimEnd();
 
 /** How much of a serial number in stock nobody has reserved and no other line takes. */
-export function freeQuantity({ acSerialNo, anStock, anReserved }: StockSerial, { taken = [] }: Pick<SerialRules, 'taken'>): number {
-  const elsewhere = taken.filter(({ serialNumber }) => isSame(serialNumber, acSerialNo ?? ''));
-  return sum([anStock, -anReserved, ...elsewhere.map(({ quantity }) => -quantity)]);
+export function freeQuantity(
+  { acSerialNo, anStock, anReserved }: StockSerial,
+  { taken = [], givenBack = [] }: Pick<SerialRules, 'taken' | 'givenBack'>,
+): number {
+  const ofIt = (serials: typeof givenBack) =>
+    serials.filter(({ serialNumber }) => isSame(serialNumber, acSerialNo ?? '')).map(({ quantity }) => quantity);
+  return sum([anStock, -anReserved, ...ofIt(givenBack), -sum(ofIt(taken))]);
 }
 
 function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: SerialRules): LineSerials {

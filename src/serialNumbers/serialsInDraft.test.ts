@@ -3,6 +3,7 @@ import type { Draft } from '../documents/drafts/draft.ts';
 import type { DraftLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
+import { addSerial, noSerials } from './serialNumbers.ts';
 import { checkSerials, obviousSerial, rulesInDraft } from './serialsInDraft.ts';
 
 const now = new Date(2026, 2, 5, 10);
@@ -29,6 +30,15 @@ test.each<[string, DraftLine, DraftLine[], string?]>([
 ])('a line takes by itself %s', (_, entered, lines, expected) => {
   const serials = obviousSerial(entered, rulesInDraft({ items: lines }, entered, type), now);
   expect(serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected && [expected]);
+});
+
+test('what a document took before it was changed is free for it, also for a line that is entered anew', () => {
+  const soldOut = { ...first, anStock: 0, anReserved: 0 };
+  const entered = line(1, 2, [soldOut]);
+  const replacedSerials = [{ article: 'VIJAK-8', serialNumber: 'L1', quantity: 2 }];
+  const take = (draft: Draft) => addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type), now);
+  expect(take({ items: [], replacedSerials }).serials.quantityReached).toBe(true);
+  expect(take({ items: [] }).refusal).toBe('serial_number_x_not_enough_only_y_scanned_z');
 });
 
 test('whether serial numbers make up the quantity is seen again before the end', () => {

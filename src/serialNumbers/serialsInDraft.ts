@@ -1,6 +1,6 @@
 import type { Warehouse } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import { byTimeOfEntry, type DraftLine, type LineSerials, type NewLine } from '../documents/drafts/draftLine.ts';
+import { articleCode, byTimeOfEntry, type DraftLine, type LineSerials, type NewLine } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import type { DocumentType } from '../session/user.ts';
 import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules, serialRules } from './serialNumbers.ts';
@@ -8,9 +8,15 @@ import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules,
 type Line = NewLine & { number?: number };
 
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
-export const rulesInDraft = (draft: Pick<Draft, 'items'>, line: Line, type: DocumentType, warehouse?: Warehouse) => ({
+export const rulesInDraft = (
+  draft: Pick<Draft, 'items' | 'replacedSerials'>,
+  line: Line,
+  type: DocumentType,
+  warehouse?: Warehouse,
+): SerialRules => ({
   ...serialRules(line, type, warehouse),
   taken: serialsElsewhere(draft, line),
+  givenBack: draft.replacedSerials?.filter(({ article }) => article === articleCode(line)),
 });
 
 /** The serial numbers of the other lines with the same article. */

@@ -50,14 +50,26 @@ const guards = new Map<number, () => Promise<boolean>>();
 /** Rises when everything is replaced: a page that was still loading then stays away. */
 let start = 0;
 
-/** Opens a page above the others and answers what it closes with; nothing when the user went back. */
+/** The page that the user sees. */
+const topPage = () => usePages.getState().open.at(-1)?.id ?? 0;
+
+/**
+ * Tells whether the user still is where he is now. Whoever needs time before he opens something asks: nothing follows a user who has gone
+ * back meanwhile, or elsewhere.
+ */
+export function stayingHere(): () => boolean {
+  const [current, page] = [start, topPage()];
+  return () => current === start && page === topPage();
+}
+
+/** Opens a page above the others and answers what it closes with; nothing when the user went back, also before it was loaded. */
 export async function open<Name extends PageName>(
   name: Name,
   ...[input]: object extends Input<Name> ? [input?: Input<Name>] : [input: Input<Name>]
 ): Promise<Result<Name> | undefined> {
-  const current = start;
+  const isHere = stayingHere();
   const Page = await load(name);
-  if (!Page || current !== start) return;
+  if (!Page || !isHere()) return;
   return new Promise((resolve) => {
     usePages.setState(({ open }) => ({ open: [...open, opened(Page, input, resolve as (result?: unknown) => void)] }));
   });
@@ -84,6 +96,9 @@ function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => 
   };
   return { id, Page, input, close };
 }
+
+/** Loads a page's code before what it shows is made. False: it can't be had, and the user knows so. */
+export const canOpen = async (name: PageName): Promise<boolean> => !!(await load(name));
 
 /** Loads a page's code that will be needed in a moment. */
 export const preload = (name: PageName) => void pages?.[name]().catch(() => undefined);
@@ -112,7 +127,7 @@ const ThisPage = createContext(0);
 export function useIsOnTop(): () => boolean {
   const page = use(ThisPage);
   const id = useDialogId() ?? page;
-  return () => id === Math.max(topDialog(), usePages.getState().open.at(-1)?.id ?? 0);
+  return () => id === Math.max(topDialog(), topPage());
 }
 
 /** Asks before the back button closes this page. */

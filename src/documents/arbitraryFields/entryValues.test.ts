@@ -7,13 +7,16 @@ const type = typeWith(
   ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { fieldBaseValue: 'T', prefillFromField: 'acRoute' }],
   ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { prefillFromField: 'anDays' }],
   ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { prefillFromField: 'acIdent' }],
+  ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { fieldBaseValue: 'brzo', fieldReference: 'acFieldSa' }],
   ['PDF_AN_CLERK', { fieldBaseValue: 'x' }],
 );
 
 test('the source document goes before the base values, and what the user enters before both', () => {
-  const order = { acNote: 'Gradilište Jarun', acRoute: null, payMethod: { anDays: 30 }, items: [{ acIdent: '0120' }] };
+  const order = { acNote: 'Gradilište Jarun', acRoute: null, payMethod: { anDays: 30 }, items: [{ acIdent: '0120' }], acFieldSA: 'hitno' };
   const started = withSourceValues(withBaseValues({ items: [] }, type), type, order);
-  expect(started.additionalEntryFields).toEqual({ 1: 'Gradilište Jarun', 2: 'T', 3: '30' });
+  expect(started.additionalEntryFields).toEqual({ 1: 'Gradilište Jarun', 2: 'T', 3: '30', 5: 'brzo' });
   expect(entryText(setEntryText(started, { id: 3 }, '45'), { id: 3 })).toBe('45');
   expect(entryText(started, { id: 4 })).toBe('');
+  const replacing = withSourceValues(withBaseValues({ items: [], updateExisting: true }, type), type, order);
+  expect(entryText(replacing, { id: 5 }), 'what was entered before stays in a document that is changed').toBe('hitno');
 });

@@ -1,4 +1,5 @@
 import { valueNamed } from '../../text/records/valueNamed.ts';
+import { truthy } from '../../text/strings.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
@@ -18,10 +19,13 @@ export const setEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, t
 export const withBaseValues = (draft: Draft, owner: FieldOwner): Draft =>
   entryFields(owner).reduce((filled, field) => (field.fieldBaseValue ? setEntryText(filled, field, field.fieldBaseValue) : filled), draft);
 
-/** Fills the company's own fields from the source document, so that nobody types what it knows. Its values go before the base values. */
+/**
+ * Fills the company's own fields from the source document, so that nobody types what it knows. Its values go before the base values. A document
+ * that takes its place has them where the ERP keeps them.
+ */
 export const withSourceValues = (draft: Draft, owner: FieldOwner, source: object): Draft =>
   entryFields(owner).reduce((filled, field) => {
-    const name = field.prefillFromField?.trim();
+    const name = [field.prefillFromField, draft.updateExisting ? field.fieldReference : undefined].find(truthy)?.trim();
     const value = name ? find(source, name) : undefined;
     return value == null ? filled : setEntryText(filled, field, String(value));
   }, draft);

@@ -65,6 +65,11 @@ test('a line made from another document sends its source and its serial numbers 
   });
 });
 
+test('a line that has fewer pieces by now than serial numbers leaves their choice to the ERP', () => {
+  const shortened = { ...screws, entered: { ...screws.entered, quantity: 1 } };
+  expect(lineFromAnotherInput(shortened, [], undefined, now).serialNumbers).toBeUndefined();
+});
+
 const shadow = (acIdent: string, acKey?: string) =>
   draftLine(article({ acIdent }), { originPantheonDetails: acKey ? source(acKey) : undefined }, -1);
 

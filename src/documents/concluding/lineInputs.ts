@@ -6,6 +6,7 @@ import type {
 } from '../../server/types.generated.ts';
 import type { DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
+import { sum } from '../../text/round.ts';
 import { type DraftLine, type EnteredLine, isSameArticle, type Pallet, type PickedSerial } from '../drafts/draftLine.ts';
 
 /** A line of a document that is made without a source document. */
@@ -24,7 +25,7 @@ export const lineFromAnotherInput = (
   originPantheonAnNo: line.entered.originPantheonAnNo,
   originPantheonDetails: sourceLines(line, shadows, pair),
   ...sharedInput(line),
-  serialNumbers: line.serials?.serials.map((picked) => serialInput(picked, line, now)),
+  serialNumbers: serialsOf(line)?.map((picked) => serialInput(picked, line, now)),
   scans: scanInputs(line.entered),
 });
 
@@ -45,6 +46,12 @@ function sourceLines(line: DraftLine, shadows: readonly DraftLine[], pair: Docum
     ? shadows.find((shadow) => isSameArticle(shadow, line))
     : undefined;
   return expected?.entered.originPantheonDetails ?? line.entered.originPantheonDetails;
+}
+
+/** Of a line that was shortened nobody may know which serial numbers are left: then the ERP chooses them. */
+function serialsOf({ serials, entered }: DraftLine): readonly PickedSerial[] | undefined {
+  const counted = sum(serials?.serials.map(({ quantity }) => quantity) ?? []);
+  return Math.abs(counted) > Math.abs(entered.quantity) ? undefined : serials?.serials;
 }
 
 const serialInput = (

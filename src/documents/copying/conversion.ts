@@ -135,7 +135,8 @@ export type SourceLine = Pick<
   | 'anRebate2'
   | 'anRebate3'
   | 'acIdentNavigation'
->;
+> &
+  Partial<Pick<THeMoveItemsQuery_tHeMoveItem, 'tHeMoveItemSerialNo'>>;
 
 export const linesFromMove = (lines: readonly SourceLine[], pair: DocumentTypePair | undefined): SourceLine[] =>
   lines.map((line) => ({ ...line, anQty: pair?.defaultQuantity ?? line.anQty }));
@@ -153,18 +154,24 @@ export function linesFromOrder(
   });
 }
 
-/** The materials of a production order, to be copied: they have neither rebates nor packages. */
-export const linesFromWoex = (lines: readonly THfWoexItemsQuery_tHfWoexItem[]): SourceLine[] =>
-  lines.map((line) => ({
+/**
+ * The materials of a production order, to be copied: they have neither rebates nor packages. Of one on which nobody has worked yet, what is
+ * planned counts, unless it is taken back.
+ */
+export function linesFromWoex(lines: readonly THfWoexItemsQuery_tHfWoexItem[], { negateValues = false } = {}): SourceLine[] {
+  const isPlanned = !negateValues && !lines.some(({ anQty }) => anQty);
+  return lines.map((line) => ({
     ...line,
     acName: line.acIdentNavigation?.acName ?? null,
-    anQty: line.anQty ?? 0,
+    anQty: (isPlanned ? line.anPlanQty : line.anQty) ?? 0,
     anPackQty: 0,
     anPrice: line.anPrice ?? 0,
     anRebate1: 0,
     anRebate2: 0,
     anRebate3: 0,
+    tHeMoveItemSerialNo: line.tHfWoexItemSerialNos,
   }));
+}
 
 /** A customer of whom nothing but the code is known. */
 export const customerWithCode = (acSubject: string): Customer => customerForm.read({ acSubject });

@@ -3,15 +3,24 @@ import { withTaxes } from '../../articles/taxes.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/draftLine.ts';
+import { mergeSerials } from '../drafts/mergedLine.ts';
 import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
 import type { SourceLine } from './conversion.ts';
+import { copiedSerials } from './copiedSerials.ts';
 
 interface CopiedLines {
   isOrder: boolean;
   /** The document is only expected to contain them. */
   isShadowCopy: boolean;
   negateValues: boolean;
+  /**
+   * The document takes the source's place, or takes back what it did. Then nothing may be missing: neither serial numbers nor what isn't sold any
+   * more.
+   */
+  isWhole?: boolean;
+  /** When the new document was begun. */
+  createdAt?: string;
 }
 
 /**
@@ -19,12 +28,14 @@ interface CopiedLines {
  * others.
  */
 export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how }: CopiedLines) {
-  const copied = lines.map((line) => lineFrom(line, how)).map((line) => (isActiveArticle(line) ? line : markInactiveSource(line)));
+  const copied = lines
+    .map((line) => lineFrom(line, how))
+    .map((line) => (how.isWhole || isActiveArticle(line) ? line : markInactiveSource(line)));
   const isShadow = (line: NewLine) => isShadowCopy || isInactiveSource(line);
   return { items: copied.filter((line) => !isShadow(line)), shadowItems: copied.filter(isShadow) };
 }
 
-function lineFrom(line: SourceLine, { isOrder, negateValues }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
+function lineFrom(line: SourceLine, { isOrder, negateValues, isWhole, createdAt = '' }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
   const { acKey, acIdent, anNo, anQty, anPackQty } = line;
   const article = articleFrom(line, isOrder);
   return {
@@ -42,6 +53,7 @@ function lineFrom(line: SourceLine, { isOrder, negateValues }: Omit<CopiedLines,
       price: line.anPrice,
       packQuantity: negateValues ? 0 - anPackQty : anPackQty,
     },
+    serials: isWhole ? copiedSerials(line, { negateValues, createdAt }) : undefined,
   };
 }
 
@@ -83,8 +95,10 @@ export const shadowLikeness = (shadow: DraftLine) => `${isInactiveSource(shadow)
 function addUp(lines: readonly [DraftLine, ...DraftLine[]]): DraftLine {
   const [first] = lines;
   const entered = lines.map(({ entered }) => entered);
+  const serials = mergeSerials(lines.map((line) => line.serials));
   return {
     ...first,
+    serials: serials && { ...serials, quantityReached: lines.every((line) => line.serials?.quantityReached) },
     entered: {
       ...first.entered,
       quantity: sum(entered.map(({ quantity }) => quantity)),

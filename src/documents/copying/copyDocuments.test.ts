@@ -147,6 +147,24 @@ test('a document that takes goods back has their quantities with a minus', () =>
   expect(summary(copyDocuments(empty, [move('A', lines)], { type, negateValues: true }))).toEqual([[0, 'VIJAK-8', -4, 0]]);
 });
 
+test.each([
+  ['takes back', { ...empty }, { negateValues: true }, -1],
+  ['takes the place of', { ...empty, updateExisting: true }, {}, 1],
+])('a document that %s another has all of it: each piece, and what isn’t sold any more', (_, draft, how, sign) => {
+  const serials = ['SN-1', 'SN-2'].map((acSerialNo) => ({ acSerialNo, anQty: 1 }));
+  const lines = [line('A', 'BUŠILICA', { tHeMoveItemSerialNo: serials }), line('A', 'STARO', inactive)];
+  const { items, shadowItems } = copyDocuments(draft, [move('A', lines)], { type, ...how });
+  expect(items.map(({ serials }) => serials?.serials.map(({ serialNumber, quantity }) => [serialNumber, quantity]))).toEqual([
+    [
+      ['SN-1', sign],
+      ['SN-2', sign],
+    ],
+    undefined,
+  ]);
+  expect(items[0]?.serials?.quantityReached).toBe(true);
+  expect(shadowItems).toEqual([]);
+});
+
 test('what is copied into a draft with lines gets numbers of its own', () => {
   const draft = { items: [draftLine(article(), {}, 3)], shadowItems: [draftLine(article(), {}, -2)] };
   expect(summary(copyDocuments(draft, two.slice(0, 1), { type })).map(([number]) => number)).toEqual([3, 4, -2, -3]);

@@ -1,13 +1,16 @@
+import type { DeliveryMethod } from '../../customers/methods.ts';
 import type { THeMovesQuery_tHeMove, THfWoexsQuery_tHfWoex } from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { firstNonZero } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { termsOf } from '../drafts/draftLine.ts';
+import { isActiveArticle } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
 import type { SourceLine } from './conversion.ts';
 import { accumulateLines, copiedLines, numberLines, numberShadows, shadowLikeness } from './copiedLines.ts';
 
-type GoodsHeader = Partial<
+export type GoodsHeader = Partial<
   Pick<
     THeMovesQuery_tHeMove,
     | 'acKey'
@@ -19,8 +22,11 @@ type GoodsHeader = Partial<
     | 'acPayMethod'
     | 'acPayMethodNavigation'
     | 'tHeMovePaymentRecords'
+    | 'adDate'
+    | 'adDateDue'
+    | 'acContactPrsn'
   >
->;
+> & { delivery?: Pick<DeliveryMethod, 'acDelivery' | 'acName'> };
 
 /** A document of the server with its lines, turned into the kind that is made from it. */
 export type SourceDocument = { lines: readonly SourceLine[] } & (
@@ -35,6 +41,13 @@ export interface Copying {
   negateValues?: boolean;
 }
 
+/** Whether a new document would have anything of this one. */
+export function hasGoods({ kind, lines }: SourceDocument, { negateValues }: Pick<Copying, 'negateValues'>): boolean {
+  if (negateValues) return lines.some(({ anQty }) => anQty);
+  // A production order brings its product.
+  return kind === 'Woex' || lines.some(({ acIdentNavigation }) => isActiveArticle({ article: acIdentNavigation }));
+}
+
 /** Copies documents into a draft, one after the other: where their headers differ, the last one counts. */
 export const copyDocuments = (draft: Draft, sources: readonly SourceDocument[], copying: Copying): Draft =>
   sources.reduce((copied, source) => withLines(withHeader(copied, source, copying), source, copying), draft);
@@ -42,7 +55,13 @@ export const copyDocuments = (draft: Draft, sources: readonly SourceDocument[], 
 function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = false }: Copying): Draft {
   const { items, shadowItems = [] } = draft;
   const isShadowCopy = !!pair?.copyingFromAnotherIsAShadowCopy;
-  const copied = copiedLines(source.lines, { isOrder: source.kind === 'Order', isShadowCopy, negateValues });
+  const copied = copiedLines(source.lines, {
+    isOrder: source.kind === 'Order',
+    isShadowCopy,
+    negateValues,
+    isWhole: negateValues || draft.updateExisting,
+    createdAt: draft.localCreatedAt,
+  });
   const [added, expected] = [numberLines(copied.items, items), numberShadows(copied.shadowItems, shadowItems)];
   if (!pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments)
     return { ...draft, items: [...items, ...added], shadowItems: [...shadowItems, ...expected] };
@@ -67,7 +86,7 @@ function withHeader(draft: Draft, { kind, header }: SourceDocument, { type }: Co
 
 const production = ({ anPlanQty, anProducedQty, acIdentNavigation }: THfWoexsQuery_tHfWoex): Partial<Draft> => ({
   woexItemPlannedQuantity: anPlanQty ?? undefined,
-  woexItemProducedQuantity: anProducedQty ?? undefined,
+  woexItemProducedQuantity: firstNonZero(anProducedQty, anPlanQty),
   woexIdent: acIdentNavigation ? articleForm.read(acIdentNavigation) : undefined,
 });
 

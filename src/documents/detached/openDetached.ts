@@ -4,7 +4,7 @@ import { companyCurrency, type DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { canOpen, open, stayingHere } from '../../ui/navigation.tsx';
 import { setIssuer, startDetachedDocument } from './detachedDocuments.ts';
 
 interface Beginning {
@@ -15,6 +15,8 @@ interface Beginning {
 
 /** Opens a new document that stays on this device. */
 export async function openDetached({ type, from, customer }: Beginning): Promise<void> {
+  const isHere = stayingHere();
+  if (!(await canOpen('detachedDocument')) || !isHere()) return;
   const { db } = localData();
   const currency = companyCurrency(currentUser()?.companySettings);
   const acId = await startDetachedDocument(db, { type, from, currency });

@@ -55,6 +55,13 @@ export interface DraftBase {
   readonly cardPayment?: CardPayment;
 }
 
+export interface ReplacedSerial {
+  /** The code of the article. */
+  readonly article: string;
+  readonly serialNumber: string;
+  readonly quantity: number;
+}
+
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
@@ -62,6 +69,8 @@ export interface Draft extends DraftBase {
   readonly items: readonly DraftLine[];
   /** The lines of the source documents that this document is expected to contain. */
   readonly shadowItems?: readonly DraftLine[];
+  /** Those of the document whose place it takes. What they took from stock is free for it. */
+  readonly replacedSerials?: readonly ReplacedSerial[];
   readonly description?: string;
   readonly uid?: string;
   readonly deadlineDays?: number;

@@ -1,3 +1,4 @@
+import type { Article } from '../../articles/article.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Draft } from './draft.ts';
@@ -8,7 +9,7 @@ import { articleCode, type NewLine } from './draftLine.ts';
 const blockReason = 'vamo.shadowItem.promotionBlockReason';
 const inactiveSource = 'inactiveSourceArticle';
 
-export const isActiveArticle = ({ article }: Pick<NewLine, 'article'>) => article?.acActive?.trim() === 'T';
+export const isActiveArticle = ({ article }: { article?: Pick<Article, 'acActive'> | null }) => article?.acActive?.trim() === 'T';
 
 /** Whether an expected line stands for an article that isn't sold any more. Such a line is shown for reference only. */
 export const isInactiveSource = ({ extra }: Pick<NewLine, 'extra'>) => extra?.[blockReason] === inactiveSource;

@@ -5,6 +5,7 @@ import {
   type Fields,
   flag,
   list,
+  needed,
   number,
   object,
   record,
@@ -16,7 +17,7 @@ import {
 } from '../../storage/storedForms.ts';
 import type { Functionality } from '../functionalities.ts';
 import { cardPaymentForm } from './cardPayment.ts';
-import type { Draft, DraftBase } from './draft.ts';
+import type { Draft, DraftBase, ReplacedSerial } from './draft.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 
@@ -76,6 +77,7 @@ export const draftForm = record<Draft>({
   customer: customerForm,
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),
+  replacedSerials: list(record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number) })),
   description: text,
   uid: text,
   deadlineDays: whole,

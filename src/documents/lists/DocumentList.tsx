@@ -56,9 +56,8 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   const create = async (documents: readonly Row[]) => {
     const [first, second] = documents;
     const from = first && !second ? typeOf(first, list) : list.types[0];
-    if (!from) return;
+    if (!from || !(await createFrom(creation(list, { from, acKeys: documents.flatMap(({ acKey }) => acKey ?? []) })))) return;
     setChecked([]);
-    await createFrom(creation(list, { from, acKeys: documents.flatMap(({ acKey }) => acKey ?? []) }));
     pane.current?.goToMaster();
     await refresh();
   };

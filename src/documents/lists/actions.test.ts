@@ -71,7 +71,7 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
   await menuOf(moves, listOf(invoice, { to }, user({})))
     .find((action) => action.id === id)
     ?.run();
-  expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveCustomer: true, ...flags });
+  expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveParties: true, ...flags });
   expect(questions).toEqual(asks ? ['modifying_makes_second_document'] : []);
 });
 

@@ -57,7 +57,7 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
     const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
     if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return;
     const flags = purposes[isSecond ? 'repeat_document' : purpose];
-    await createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveCustomer: true });
+    await createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
   };
   return offered.map((id) => ({ id, when: !!list.to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
 }

@@ -8,7 +8,7 @@ import type { User } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import { printOut } from '../concluding/giveOut.ts';
@@ -37,8 +37,9 @@ export async function pdfOf(document: ListedDocument, list: Listing, fetch: Fetc
 export const openPdf = (document: ListedDocument, list: Listing, fetch: Fetch): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
+    const isHere = stayingHere();
     const file = await withOverlay(() => loaded(() => pdfOf(document, list, fetch)));
-    if (file) await open('pdf', { name: document.acKey ?? '', file });
+    if (file && isHere()) await open('pdf', { name: document.acKey ?? '', file });
   },
 });
 
@@ -54,7 +55,9 @@ export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): 
 export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
+    const isHere = stayingHere();
     const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, { fetchPolicy: 'network-only' });
+    if (!isHere()) return;
     if (!signedDocument?.length) return showInfo(`${byKey('no_data')}: ${byKey('document_has_no_signed_copy')}`);
     await open('pdf', { name: acKey ?? '', file: pdfFile(signedDocument, acKey ?? ''), allowDocumentActions: false });
   },
@@ -65,8 +68,9 @@ export const sign = (document: ListedDocument, list: Listing, fetch: Fetch): Doc
   id: 'infinitive_sign_document',
   when: !!list.settings.allowSigningAfterDocumentIsSaved,
   run: async () => {
+    const isHere = stayingHere();
     const found = await withOverlay(() => loaded(() => load(document, list, fetch)));
-    if (!found) return;
+    if (!found || !isHere()) return;
     const { saved, settings } = found;
     if (saved.signedCopy?.length) return showInfo(byKey('document-already-signed'));
     if (settings.type.hideAcceptedByFieldOnPrint) return showError(byKey('signature_hidden_by_field'));

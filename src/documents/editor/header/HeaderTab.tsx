@@ -7,7 +7,7 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
 import { entryFields, entryText, setEntryText } from '../../arbitraryFields/entryValues.ts';
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
-import { isHiddenElement, showsTotals } from '../../documentTypes.ts';
+import { hasCustomer, isHiddenElement, showsTotals } from '../../documentTypes.ts';
 import { conclude } from '../conclude.ts';
 import { NoteField } from '../NoteField.tsx';
 import { useDraft } from '../openDocument.ts';
@@ -45,7 +45,7 @@ const hasDueDate = ({ functionality, mustFiscalize }: DocumentType) =>
 const elements: Element[] = [
   {
     id: 'customer-button',
-    when: (type) => !isInventory(type) && !type.disallowPickingCustomer,
+    when: hasCustomer,
     draw: (props) => <CustomerButton {...props} />,
   },
   { id: 'customer-errors', when: (type) => !isInventory(type), draw: (props) => <CustomerErrors {...props} /> },

@@ -8,6 +8,7 @@ import { currentUser } from '../../../session/session.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../../ui/navigation.tsx';
 import { withOverlay } from '../../../ui/overlay.ts';
 
 /** What a new document begins with: the number that it will have, as far as one knows it now. */
@@ -17,6 +18,7 @@ export interface Readiness {
 
 /** What must be settled before a document of this type is begun. Nothing when it can't be, and the user knows why. */
 export async function readyFor(type: DocumentType): Promise<Readiness | undefined> {
+  const isHere = stayingHere();
   void prepareCardPayments();
   if (!type.mustFiscalize) return {};
   // All at once: the next customer stands at the counter. What waits has its numbers already.
@@ -26,7 +28,7 @@ export async function readyFor(type: DocumentType): Promise<Readiness | undefine
     (await withOverlay(() => fiscalProblem(type))) ??
     ((await withOverlay(() => number)) === undefined && byKey('document_number_not_generated_try_again'));
   if (!problem) return { documentCounter: await number };
-  await showError(problem);
+  if (isHere()) await showError(problem);
 }
 
 async function fiscalProblem(type: DocumentType): Promise<string | undefined> {

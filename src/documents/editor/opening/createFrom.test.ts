@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
-import type { THeMove, THeOrder, THfWoex } from '../../../../dev-server/core/rows.generated.ts';
+import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { currentUser, signIn } from '../../../session/session.ts';
@@ -13,7 +13,14 @@ import type { Draft } from '../../drafts/draft.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 
-vi.mock('../../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), loadAhead: vi.fn() }));
+const user = { isHere: true };
+vi.mock('../../../ui/navigation.tsx', () => ({
+  open: vi.fn(),
+  startWith: vi.fn(),
+  loadAhead: vi.fn(),
+  canOpen: async () => true,
+  stayingHere: () => () => user.isHere,
+}));
 vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: () => () => {} }));
 vi.mock('../../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../../../storage/localData.ts', async (original) => ({
@@ -56,24 +63,24 @@ function move(number: number, values: Partial<THeMove> = {}, acDocType = '3300')
   return acKey;
 }
 
-function order(number: number, values: Partial<THeOrder> = {}) {
+function order(number: number, values: Partial<THeOrder> = {}, delivered: Partial<THeOrderItem> = {}) {
   const acKey = keyOf('0100', number);
   store.insert('THeOrder', { acKey, acDocType: '0100', acReceiver: 'K00001', acConsignee: 'K00002', ...values });
-  store.insert('THeOrderItem', { acKey, anNo: 1, anQtyDispDoc: 1, ...line });
+  store.insert('THeOrderItem', { acKey, anNo: 1, anQtyDispDoc: 1, ...line, ...delivered });
   return acKey;
 }
 
-function production(number: number, values: Partial<THfWoex> = {}) {
+function production(number: number, values: Partial<THfWoex> = {}, made: Partial<THfWoexItem> = {}) {
   const acKey = keyOf('7000', number);
   store.insert('THfWoex', { acKey, acDocType: '7000', acReceiver: 'K00001', acIdent: 'VIJ-0002', anPlanQty: 9, ...values });
-  store.insert('THfWoexItem', { acKey, anNo: 1, ...line });
+  store.insert('THfWoexItem', { acKey, anNo: 1, ...line, ...made });
   return acKey;
 }
 
 const pair = (values: Partial<DocumentTypePair>) => values as DocumentTypePair;
 
 /** Customer, warehouse and lines. */
-type Outcome = [customer: string, warehouse: string, lines: object[]];
+type Outcome = [customer: string | undefined, warehouse: string, lines: object[]];
 
 test.each<[string, () => CreateFrom, Outcome]>([
   [
@@ -108,14 +115,51 @@ test.each<[string, () => CreateFrom, Outcome]>([
   ],
   [
     'but not for what is repeated',
-    () => ({ from: typeWith('3300', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [move(1)], preserveCustomer: true }),
+    () => ({ from: typeWith('3300', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [move(1)], preserveParties: true }),
     ['K00002', 'SKL-ZG', [copied]],
+  ],
+  [
+    'a repeated delivery note begins in the warehouse that it came from, wherever it went',
+    () => ({ from: typeWith('3300'), acKeys: [move(1, { acIssuer: 'SKL-RI', acReceiver: 'SKL-ST' })], preserveParties: true }),
+    ['K00002', 'SKL-RI', [copied]],
+  ],
+  [
+    'a repeated transfer goes from and to the same warehouses',
+    () => ({
+      from: typeWith('2000'),
+      acKeys: [move(1, { acIssuer: 'SKL-RI', acReceiver: 'SKL-ST', acPrsn3: 'SKL-ST' }, '2000')],
+      preserveParties: true,
+    }),
+    ['SKL-RI', 'SKL-ST', [copied]],
+  ],
+  [
+    'a repeated receipt comes from the same supplier into the same warehouse',
+    () => ({
+      from: typeWith('1000'),
+      acKeys: [move(1, { acIssuer: 'K00003', acReceiver: 'SKL-ST', acPrsn3: null }, '1000')],
+      preserveParties: true,
+    }),
+    ['K00003', 'SKL-ST', [copied]],
+  ],
+  [
+    'a repeated stocktaking is for nobody',
+    () => ({
+      from: typeWith('5000'),
+      acKeys: [move(1, { acIssuer: 'SKL-ST', acReceiver: '', acPrsn3: '' }, '5000')],
+      preserveParties: true,
+    }),
+    [undefined, 'SKL-ST', [copied]],
   ],
   ['an order is made again', () => ({ from: typeWith('0100'), acKeys: [order(1)] }), ['K00002', 'SKL-ZG', [copied]]],
   [
     'so is a production order, without packages',
     () => ({ from: typeWith('7000'), acKeys: [production(1)] }),
     ['K00001', 'SKL-ZG', [{ ...copied, packQuantity: 0 }]],
+  ],
+  [
+    'one that isn’t produced yet is repeated as it was planned',
+    () => ({ from: typeWith('7000'), acKeys: [production(1, {}, { anQty: 0, anPlanQty: 6 })] }),
+    ['K00001', 'SKL-ZG', [{ ...copied, quantity: 6, packQuantity: 0 }]],
   ],
   [
     'an order comes of a delivery note',
@@ -137,7 +181,7 @@ test.each<[string, () => CreateFrom, Outcome]>([
 ])('%s', async (_, asked, [customer, warehouse, lines]) => {
   const draft = await made(asked());
   expect(vi.mocked(showError).mock.calls).toEqual([]);
-  expect(draft).toMatchObject({ customer: { acSubject: customer }, warehouse: { acSubject: warehouse } });
+  expect([draft?.customer?.acSubject, draft?.warehouse?.acSubject]).toEqual([customer, warehouse]);
   expect(draft?.items.map(({ entered }) => entered)).toMatchObject(lines);
 });
 
@@ -158,6 +202,16 @@ test.each<[string, () => CreateFrom, string]>([
     'that is gone, for another kind',
     () => ({ from: typeWith('0100'), to: typeWith('3310'), acKeys: [keyOf('0100', 2)] }),
     'no_data: 26-0100-9000002',
+  ],
+  [
+    'of which everything is delivered',
+    () => ({ from: typeWith('0100'), to: typeWith('3310'), acKeys: [order(1, {}, { anQtyDispDoc: 4 })] }),
+    'nothing_to_take_over',
+  ],
+  [
+    'that was never carried out, to take it back',
+    () => ({ from: typeWith('7000'), acKeys: [production(1, {}, { anQty: 0, anPlanQty: 6 })], negateValues: true }),
+    'nothing_to_take_over',
   ],
   [
     'that nobody knows how to deliver',
@@ -194,19 +248,52 @@ test('of an order that is on several shelves, the user says which goods he means
   expect((await made(asked))?.items.length).toBe(1);
   vi.mocked(open).mockClear();
   // One that was scanned with the key needs no question, and neither does anybody who has chosen several orders.
-  expect((await made({ ...asked, modifierChar: '9' }))?.items.length).toBe(0);
+  expect(await made({ ...asked, modifierChar: '9' })).toBeUndefined();
   vi.mocked(open).mockClear();
   expect((await made({ ...asked, acKeys: [acKey, order(2)] }))?.items.length).toBe(2);
   expect(showOptionPicker).toHaveBeenCalledTimes(2);
 });
 
+test('goods that were handed to a colleague go on to a customer of the new document’s type', async () => {
+  const to = typeWith('3330');
+  await made({ from: typeWith('2000'), to, acKeys: [move(1, { acReceiver: 'AKO', acPrsn3: 'AKO' }, '2000')] });
+  expect(vi.mocked(open).mock.calls).toEqual([['customerPicker', { type: to }]]);
+});
+
+test('nothing follows a user who has gone back', async () => {
+  user.isHere = false;
+  expect(await createFrom({ from: typeWith('3300'), acKeys: [move(1, { acPrsn3: 'NOBODY' })] })).toBe(false);
+  user.isHere = true;
+  expect([open, showError].flatMap((shown) => vi.mocked(shown).mock.calls)).toEqual([]);
+});
+
 test('a cancelled receipt knows how it was paid, also when it is opened again', async () => {
   const acKey = move(1, { acPayMethod: 'K' }, '3300');
   store.insert('THeMovePaymentRecord', { tHeMoveAcKey: acKey, paymentResponse: '{"sequenceNumber":7}' });
-  const draft = await made({ from: typeWith('3300'), acKeys: [acKey], negateValues: true, preserveCustomer: true });
+  const draft = await made({ from: typeWith('3300'), acKeys: [acKey], negateValues: true, preserveParties: true });
   const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   expect(stored).toMatchObject({ negateValues: true, cancelledPayment: '{"sequenceNumber":7}', fromDocAcKey: acKey });
   expect(stored.items[0]?.entered).toMatchObject({ quantity: -4, packQuantity: -2 });
+});
+
+test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {
+  const days = { adDate: '2026-01-30T23:00:00.000Z', adDateDue: '2026-03-01T23:00:00.000Z' };
+  const acKey = move(1, { acIssuer: 'SKL-RI', acDelivery: 'KURIR', acContactPrsn: 'Ana', ...days });
+  store.insert('THeMoveItemSerialNo', { acKey, anNo: 1, acSerialNo: 'SN-1', anQty: 4 });
+  const asked = { from: typeWith('3300'), acKeys: [acKey], preserveParties: true };
+  const draft = await made({ ...asked, updateExisting: true });
+  expect(draft).toMatchObject({
+    warehouse: { acSubject: 'SKL-RI' },
+    acDelivery: 'KURIR',
+    contact: 'Ana',
+    adDate: '2026-01-31T00:00:00.000',
+    adDateDue: '2026-03-02T00:00:00.000',
+  });
+  const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
+  expect(stored.items[0]?.serials).toMatchObject({ serials: [{ serialNumber: 'SN-1', quantity: 4 }], quantityReached: true });
+  expect(stored.replacedSerials).toEqual([{ article: 'VIJ-0001', serialNumber: 'SN-1', quantity: 4 }]);
+  vi.mocked(open).mockClear();
+  expect((await made(asked))?.items[0]?.serials).toBeUndefined();
 });
 
 test('only a document of the same kind takes the place of its source', async () => {

@@ -9,7 +9,7 @@ import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError, showToast } from '../../../ui/dialogs/messages.tsx';
-import { open } from '../../../ui/navigation.tsx';
+import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import {
   type CopiedHeader,
@@ -21,10 +21,12 @@ import {
   orderToMove,
   type SourceLine,
 } from '../../copying/conversion.ts';
-import type { SourceDocument } from '../../copying/copyDocuments.ts';
+import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
+import { hasCustomer } from '../../documentTypes.ts';
 import { belongTogether, functionalityGroup } from '../../functionalities.ts';
-import { readyFor } from './beforeOpening.ts';
+import { type Readiness, readyFor } from './beforeOpening.ts';
+import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
 import { openEditor } from './openEditor.ts';
 import { beginAgain, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
 
@@ -39,8 +41,11 @@ export interface CreateFrom {
   pair?: DocumentTypePair;
   /** Which goods of the sources are meant. */
   modifierChar?: string;
-  /** The source's customer, also where the type has one for all its documents: repeated, changed and cancelled documents keep theirs. */
-  preserveCustomer?: boolean;
+  /**
+   * The source's customer and warehouses, also where the type has the same for all its documents: repeated, changed and cancelled documents keep
+   * theirs.
+   */
+  preserveParties?: boolean;
   /** It takes back what the source did. */
   negateValues?: boolean;
   /** It takes the place of the source. */
@@ -49,31 +54,63 @@ export interface CreateFrom {
   using?: DocumentTypePair['functionality'];
 }
 
-/** Asks for what is missing and opens the editor; answers when that is closed, or when there is nothing to open and the user knows why. */
-export async function createFrom(asked: CreateFrom): Promise<void> {
-  const { from, to = from, acKeys, using, pair, negateValues } = asked;
+/**
+ * Asks for what is missing and opens the editor; answers when that is closed. False: it didn't open, and the user knows why, or has gone
+ * back.
+ */
+export async function createFrom(asked: CreateFrom): Promise<boolean> {
+  const { from, to: type = from, acKeys, using, pair, negateValues } = asked;
   const [acKey] = acKeys;
-  if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to });
-  const make = way(asked, to);
-  if (!make) return showError(byKey('unknown_document_combination'));
-  const readiness = await readyFor(to);
-  if (!readiness) return;
+  if (using === 'PICKING' && acKey && acKeys.length === 1) {
+    await pickOrder({ ...asked, acKey, to: type });
+    return true;
+  }
+  const isHere = stayingHere();
+  const updateExisting = asked.updateExisting && from.functionality === type.functionality;
+  const made = await prepare({ ...asked, type, updateExisting, isHere });
+  if (!made || !isHere()) return false;
+  if ('refusal' in made) {
+    await showError(byKey(made.refusal, ...(made.values ?? [])));
+    return false;
+  }
+  return openEditor({ type, pair, negateValues, updateExisting, ...made });
+}
 
-  const modifierType = [to, from].find((type) => type.showModifierCharacterPicker);
+interface Asked extends CreateFrom {
+  /** The new document's. */
+  type: DocumentType;
+  /** Whether the user still waits for it. */
+  isHere: () => boolean;
+}
+
+/** What the editor opens with. */
+interface Prepared extends Readiness {
+  customer?: Customer;
+  consignee?: object;
+  fromWarehouse: string;
+  sources: SourceDocument[];
+}
+
+/** Nothing when the user gave up, or knows already why it can't be. */
+async function prepare(asked: Asked): Promise<Prepared | Refusal | undefined> {
+  const { from, type, acKeys, isHere } = asked;
+  const make = way(asked);
+  if (!make) return { refusal: 'unknown_document_combination' };
+  const readiness = await readyFor(type);
+  if (!readiness || !isHere()) return;
+
+  const modifierType = [type, from].find(({ showModifierCharacterPicker }) => showModifierCharacterPicker);
   const needsModifier = modifierType && !truthy(asked.modifierChar) && acKeys.length === 1;
   const modifierChar = needsModifier ? await pickModifier(modifierType) : asked.modifierChar?.trim();
   if (needsModifier && !modifierChar) return;
 
   const made = await make(modifierChar);
-  if (!made) return;
-  if ('refusal' in made) return showError(byKey(made.refusal, ...(made.values ?? [])));
-  const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, to)));
-  const updateExisting = asked.updateExisting && from.functionality === to.functionality;
-  await openEditor({ type: to, pair, negateValues, updateExisting, ...made, sources, ...readiness });
+  if (!made || 'refusal' in made) return made;
+  const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, type)));
+  return { ...readiness, ...made, sources };
 }
 
-/** What the editor opens with; nothing when the user gave up. */
-type Made = { customer: Customer; consignee?: object; fromWarehouse: string; sources: SourceDocument[] } | Refusal | undefined;
+type Made = Omit<Prepared, keyof Readiness> | Refusal | undefined;
 
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource'> {
@@ -84,10 +121,10 @@ interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKin
 }
 
 /** Some never do. */
-function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => Promise<Made>) | undefined {
-  const { from, pair } = asked;
+function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefined {
+  const { from, type, pair } = asked;
   // Documents of some types belong to no kind at all.
-  if (![from, to].every((type) => belongTogether([type]))) return;
+  if (![from, type].every((each) => belongTogether([each]))) return;
   const by =
     <Header extends Headed, Line extends Headed>(way: Way<Header, Line>) =>
     (modifierChar?: string) =>
@@ -95,7 +132,7 @@ function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => P
   const again = <Header extends Headed, Line extends Headed>(source: SourceKind<Header, Line>) =>
     by({ ...source, begin: (headers) => beginAgain(source, headers, asked), customersOf: from });
 
-  switch (`${functionalityGroup(from)} to ${functionalityGroup(to)}`) {
+  switch (`${functionalityGroup(from)} to ${functionalityGroup(type)}`) {
     case 'Move to Move':
       return again(moveSource);
     case 'Order to Order':
@@ -105,37 +142,41 @@ function way(asked: CreateFrom, to: DocumentType): ((modifierChar?: string) => P
     case 'Move to Order':
       return by({
         ...moveSource,
-        begin: (moves) => moveToOrder(moves, from, to),
-        asSource: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, to), lines: linesFromMove(lines, pair) }),
-        customersOf: to,
+        begin: (moves) => moveToOrder(moves, from, type),
+        asSource: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, type), lines: linesFromMove(lines, pair) }),
+        customersOf: type,
       });
     case 'Order to Move':
       return by({
         ...orderSource,
-        begin: (orders) => orderToMove(orders, from, to, pair),
-        asSource: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, to), lines: linesFromOrder(lines, pair, to) }),
-        customersOf: to,
+        begin: (orders) => orderToMove(orders, from, type, pair),
+        asSource: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, type), lines: linesFromOrder(lines, pair, type) }),
+        customersOf: type,
       });
   }
 }
 
-async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: CreateFrom): Promise<Made> {
-  const { acKeys, modifierChar, preserveCustomer } = asked;
-  const headers = await way.headers(acKeys);
+async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: Asked): Promise<Made> {
+  const { type, acKeys, modifierChar, preserveParties, updateExisting, isHere } = asked;
+  const headers = await way.headers(asked);
+  if (!isHere()) return;
   // A document made without those that the server no longer has would lack something.
   const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
   if (missing.length) return void (await showMissing(missing));
   const beginning = way.begin(headers);
   if ('refusal' in beginning) return beginning;
 
-  const preset = preserveCustomer ? undefined : way.customersOf.defaultToThisCustomer;
-  const customer = await customerOf([preset, beginning.customer].find(truthy), way.customersOf);
-  const warehouse = customer && (beginning.warehouse?.trim() || (await open('warehousePicker'))?.acSubject?.trim());
-  if (!customer || !warehouse) return;
-  const lines = await way.lines({ ackeys: [...acKeys], warehouse, scannedModifierChar: modifierChar });
+  const preset = preserveParties ? undefined : way.customersOf.defaultToThisCustomer;
+  const customer = await customerOf([preset, beginning.customer].find(truthy), asked);
+  if (!isHere() || (!customer && hasCustomer(type))) return;
+  const fromWarehouse = beginning.warehouse?.trim() || (await open('warehousePicker'))?.acSubject?.trim();
+  if (!fromWarehouse) return;
+  const place = effectiveWarehouse({ customer, warehouse: warehouseWithCode(fromWarehouse) }, type)?.acSubject ?? fromWarehouse;
+  const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
-  const sources = headers.map((header) => way.asSource(header, linesOf(header)));
-  return { customer, consignee: await consigneeOf(beginning), fromWarehouse: warehouse, sources };
+  const sources = headers.map((header) => way.asSource(header, linesOf(header), asked));
+  if (!updateExisting && !sources.some((source) => hasGoods(source, asked))) return { refusal: 'nothing_to_take_over' };
+  return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources };
 }
 
 const showMissing = (acKeys: readonly string[]) => {
@@ -154,9 +195,9 @@ async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Pro
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }
 
-async function customerOf(code: string | undefined, type: DocumentType): Promise<Customer | undefined> {
+async function customerOf(code: string | undefined, { type, isHere }: Asked): Promise<Customer | undefined> {
   const found = await recordOf(code);
-  if (found) return found;
+  if (found || !hasCustomer(type) || !isHere()) return found;
   const hide = showToast(byKey('no_recipient_found_pick_alternative'));
   const picked = await open('customerPicker', { type });
   hide();

@@ -6,11 +6,12 @@ import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
-import { open, preload } from '../../../ui/navigation.tsx';
+import { open, preload, stayingHere } from '../../../ui/navigation.tsx';
 import { showNotAvailable } from '../../../ui/notAvailable.ts';
 import { withOverlay } from '../../../ui/overlay.ts';
 import { customerWithCode } from '../../copying/conversion.ts';
 import { openDetached } from '../../detached/openDetached.ts';
+import { hasCustomer } from '../../documentTypes.ts';
 import type { DraftBase } from '../../drafts/draft.ts';
 import { functionalityName, kindOf } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
@@ -38,7 +39,7 @@ export async function startDocument(start: Start): Promise<void> {
     case 'detachedDocument':
       return startFor(type, (customer) => openDetached({ type, from, customer }));
     case 'stocktaking':
-      return openEditor({ type, pair });
+      return void (await openEditor({ type, pair }));
     case 'receiptScan':
       return scanReceipt();
     case 'later':
@@ -51,14 +52,16 @@ export async function startDocument(start: Start): Promise<void> {
 }
 
 /** What must be settled first, for whom the document is, and then the page where it is entered. */
-async function startFor(type: DocumentType, enter: (customer: Customer | undefined, readiness: Readiness) => Promise<void>) {
+async function startFor(type: DocumentType, enter: (customer: Customer | undefined, readiness: Readiness) => Promise<unknown>) {
+  const isHere = stayingHere();
   // All at once: the next customer stands at the counter.
   preload('documentEditor');
   const preset = presetCustomer(type);
   const readiness = await readyFor(type);
-  if (!readiness) return;
-  const customer = (await withOverlay(() => preset)) ?? (type.disallowPickingCustomer ? undefined : await open('customerPicker', { type }));
-  if (customer || type.disallowPickingCustomer) await enter(customer, readiness);
+  const known = readiness && (await withOverlay(() => preset));
+  if (!readiness || !isHere()) return;
+  const customer = known ?? (hasCustomer(type) ? await open('customerPicker', { type }) : undefined);
+  if (customer || !hasCustomer(type)) await enter(customer, readiness);
 }
 
 /** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */

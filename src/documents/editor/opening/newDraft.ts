@@ -5,6 +5,7 @@ import { startOfDay, writeLocalDateTime } from '../../../text/dates.ts';
 import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
 import { type Copying, copyDocuments, type SourceDocument } from '../../copying/copyDocuments.ts';
+import { inPlaceOf } from '../../copying/inPlaceOf.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
 
@@ -60,7 +61,8 @@ export function madeFrom(
   const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
-  return { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...settled };
+  const copy = { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...settled };
+  return draft.updateExisting && first?.kind === 'Move' ? inPlaceOf(first.header, copy, type) : copy;
 }
 
 /** A draft that is opened again. */
@@ -76,11 +78,14 @@ export function withCustomer(draft: Draft, customer: Customer, type: DocumentTyp
   return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;
 }
 
-const warehouseWithCode = (code: string | null | undefined) => (code ? ({ acSubject: code, acName2: code } as Warehouse) : undefined);
+export const warehouseWithCode = (code: string | null | undefined) =>
+  code ? ({ acSubject: code, acName2: code } as Warehouse) : undefined;
 
 /** Transfers go from one of the company's own warehouses to another: who was chosen as the customer is the one that receives the goods. */
-export const effectiveWarehouse = ({ customer, warehouse }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
-  functionality === 'TRANSFER' ? warehouseWithCode(customer?.acSubject) : warehouse;
+export const effectiveWarehouse = (
+  { customer, warehouse }: Pick<Draft, 'customer' | 'warehouse'>,
+  { functionality }: Pick<DocumentType, 'functionality'>,
+) => (functionality === 'TRANSFER' ? warehouseWithCode(customer?.acSubject) : warehouse);
 
 export const effectiveCustomer = ({ customer }: Draft, { functionality }: Pick<DocumentType, 'functionality'>) =>
   functionality === 'TRANSFER' ? undefined : customer;

@@ -5,7 +5,7 @@ import { dprint } from '../../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
-import { loadAhead, open } from '../../../ui/navigation.tsx';
+import { canOpen, loadAhead, open, stayingHere } from '../../../ui/navigation.tsx';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft } from '../../drafts/draft.ts';
@@ -25,8 +25,12 @@ interface Opening extends Omit<DraftStart, 'currency'> {
   consignee?: object;
 }
 
-/** Opens the editor with a new document, or with one that was kept; answers when it is closed. */
-export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<void> {
+/**
+ * Opens the editor with a new document, or with one that was kept; answers when it is closed. False: it didn't open, and nothing was begun.
+ */
+export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<boolean> {
+  const isHere = stayingHere();
+  if (!(await canOpen('documentEditor')) || !isHere()) return false;
   const company = currentUser()?.companySettings;
   const currency = companyCurrency(company);
   const now = new Date();
@@ -41,11 +45,12 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   // Bills are printed without a connection too.
   if (document.type.mustFiscalize) loadAhead('ticketOnScreen');
   await open('documentEditor', { document });
+  return true;
 }
 
 async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
   const code = type.defaultPaymentMethod?.trim();
-  if (!code || draft.negateValues) return;
+  if (!code || draft.negateValues || draft.updateExisting) return;
   const method = (await payMethods(type, { hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
   // The user may have chosen another one meanwhile.
   if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));

@@ -1,5 +1,5 @@
 import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
-import { THeMovesQuery } from '../../../moves/moves.generated.ts';
+import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
 import { handledQuery } from '../../../server/handled.ts';
@@ -25,14 +25,22 @@ export interface Headed {
 
 /** Documents of one kind, as far as another document is made from them. */
 export interface SourceKind<Header extends Headed, Line extends Headed> {
-  headers(acKeys: readonly string[]): Promise<Header[]>;
+  headers(wanted: WantedHeaders): Promise<Header[]>;
   lines(wanted: WantedLines): Promise<Line[]>;
   /** For whom it is: either has to be the same in all documents that become one. */
   persons(header: Header, type: DocumentType): [string | null, string | null];
-  customer(header: Header, type: DocumentType): string | null | undefined;
+  customer(header: Header, from: DocumentType, to: DocumentType): string | null | undefined;
   /** The company's own warehouse that the document names. */
   warehouse(header: Header): string | null | undefined;
-  asSource(header: Header, lines: readonly Line[]): SourceDocument;
+  /** The one with which the document was entered, if that is another. */
+  ownWarehouse?(header: Header, type: DocumentType): string | null | undefined;
+  asSource(header: Header, lines: readonly Line[], wanted: { negateValues?: boolean }): SourceDocument;
+}
+
+interface WantedHeaders {
+  acKeys: readonly string[];
+  /** The new document takes the place of the old one, and has to keep all that it says. */
+  updateExisting?: boolean;
 }
 
 interface WantedLines {
@@ -46,16 +54,17 @@ interface WantedLines {
  * other.
  */
 export function beginAgain<Header extends Headed>(
-  { persons, customer, warehouse }: Pick<SourceKind<Header, never>, 'persons' | 'customer' | 'warehouse'>,
+  { persons, customer, warehouse, ownWarehouse = warehouse }: Omit<SourceKind<Header, never>, 'headers' | 'lines' | 'asSource'>,
   headers: readonly Header[],
-  { from, to }: { from: DocumentType; to?: DocumentType },
+  { from, to, preserveParties }: { from: DocumentType; to?: DocumentType; preserveParties?: boolean },
 ): CopiedHeader | Refusal {
   const [first] = headers;
   if (!first) return { refusal: 'no_data' };
   const isSame = (role: 0 | 1) => new Set(headers.map((header) => persons(header, from)[role]?.trim() ?? '')).size === 1;
   if (!isSame(0) && !isSame(1)) return { refusal: 'error_differentReceivers' };
-  const warehouses = [to?.acIssuer, warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
-  return { customer: customer(first, from) ?? undefined, warehouse: warehouses.find(truthy) };
+  const own = preserveParties ? ownWarehouse(first, from) : undefined;
+  const warehouses = [own, to?.acIssuer, warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
+  return { customer: customer(first, from, to ?? from) ?? undefined, warehouse: warehouses.find(truthy) };
 }
 
 const fresh = { fetchPolicy: 'network-only' } as const;
@@ -65,23 +74,38 @@ const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => row
 const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
 
+const isTransfer = ({ functionality }: DocumentType) => functionality === 'TRANSFER';
+const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHOUSE_RECEIPT';
+
 export const moveSource: SourceKind<Move, MoveLine> = {
-  headers: async (acKeys) => existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, fresh)).tHeMove),
+  async headers({ acKeys, updateExisting }) {
+    const moves = existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, fresh)).tHeMove);
+    return updateExisting ? Promise.all(moves.map(withDelivery)) : moves;
+  },
   lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, fresh)).tHeMoveItem),
   persons: (move, type) => {
     const dept = department(move, type);
     return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
   },
-  customer(move, type) {
-    const dept = department(move, type);
-    return dept === undefined ? [move.acPrsn3, move.acReceiver].find(truthy) : dept;
+  customer(move, from, to) {
+    // The one that issues the goods stands in the customer's place.
+    if (isTransfer(from) && isTransfer(to)) return move.acIssuer;
+    const dept = department(move, from);
+    return dept === undefined ? [move.acPrsn3, isReceipt(from) ? move.acIssuer : move.acReceiver].find(truthy) : dept;
   },
   warehouse: ({ acReceiverForWarehouse: receiver }) => (receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined),
+  ownWarehouse: (move, type) => (isTransfer(type) || isReceipt(type) ? move.acReceiver : move.acIssuer),
   asSource: (header, lines) => ({ kind: 'Move', header, lines }),
 };
 
+/** Lists don't tell how the goods are delivered. */
+async function withDelivery(move: Move) {
+  const { singleTHeMove } = await handledQuery(DeliveryOfTHeMoveQuery, { acKey: move.acKey ?? '' }, fresh);
+  return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined };
+}
+
 export const orderSource: SourceKind<Order, OrderLine> = {
-  headers: async (acKeys) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, fresh)).tHeOrder),
+  headers: async ({ acKeys }) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, fresh)).tHeOrder),
   lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, fresh)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
   customer: (order) => order.acConsignee,
@@ -90,10 +114,10 @@ export const orderSource: SourceKind<Order, OrderLine> = {
 };
 
 export const woexSource: SourceKind<Woex, WoexLine> = {
-  headers: async (acKeys) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
+  headers: async ({ acKeys }) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
   lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, fresh)).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
   customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),
-  asSource: (header, lines) => ({ kind: 'Woex', header, lines: linesFromWoex(lines) }),
+  asSource: (header, lines, wanted) => ({ kind: 'Woex', header, lines: linesFromWoex(lines, wanted) }),
 };
