@@ -7,7 +7,6 @@ import { parseXml } from './safeXml.ts';
 export type EInvoiceData = ReturnType<typeof invoiceData>;
 export type EInvoiceParty = ReturnType<typeof party>;
 export type EInvoiceLine = ReturnType<typeof line>;
-export type TaxSubtotal = ReturnType<typeof taxSubtotal>;
 
 const namespaces = {
   /** Elements that hold others. */

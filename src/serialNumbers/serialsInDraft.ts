@@ -1,16 +1,14 @@
 import type { Warehouse } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import { articleCode, byTimeOfEntry, type DraftLine, type LineSerials, type NewLine } from '../documents/drafts/draftLine.ts';
+import { articleCode, byTimeOfEntry, type DraftLine, type EditedLine, type LineSerials, type NewLine } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import type { DocumentType } from '../session/user.ts';
 import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules, serialRules } from './serialNumbers.ts';
 
-type Line = NewLine & { number?: number };
-
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (
   draft: Pick<Draft, 'items' | 'replacedSerials'>,
-  line: Line,
+  line: EditedLine,
   type: DocumentType,
   warehouse?: Warehouse,
 ): SerialRules => ({
@@ -20,7 +18,7 @@ export const rulesInDraft = (
 });
 
 /** The serial numbers of the other lines with the same article. */
-const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: Line) =>
+const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: EditedLine) =>
   linesWithSameArticle(draft, line).flatMap(({ serials }) => serials?.serials ?? []);
 
 /**

@@ -1,7 +1,7 @@
 // Makes PDFs on a page with nothing else.
 import { invoicePdf } from '../../src/pdf/documents/invoice.ts';
 import { writePdf } from '../../src/pdf/writing/writePdf.ts';
-import { line, move, settings } from '../../src/printing/tickets/testing.ts';
+import { move, moveLine, settings } from '../../src/printing/tickets/testing.ts';
 
 const things = [
   'Vijak M8 × 20 mm, pocinčani',
@@ -13,7 +13,7 @@ const things = [
 
 function invoice(lines: number) {
   const items = Array.from({ length: lines }, (_, index) =>
-    line({ acIdent: `A${index}`, acName: `${things[index % things.length]} ${index}` }),
+    moveLine({ acIdent: `A${index}`, acName: `${things[index % things.length]} ${index}` }),
   );
   const company = settings({ functionality: 'INVOICES', mustFiscalize: true, arbitraryFields: [] });
   return invoicePdf(move({ singleTHeMove: { tHeMoveItem: items } }), { ...company, user: { ...company.user, pantheonUser: null } });

@@ -2,7 +2,7 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import type { Draft } from '../drafts/draft.ts';
-import type { NewLine } from '../drafts/draftLine.ts';
+import type { EditedLine } from '../drafts/draftLine.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
 import { writeLine } from '../drafts/storedLines.ts';
 import { type Company, compute, type FieldOwner, type FieldPlace, fieldsAt } from './fields.ts';
@@ -20,7 +20,7 @@ const documentChecks = {
 } as const;
 
 /** Runs the company's checks before a line is taken into the document. False: the line stays open, and the user knows why. */
-export const linePasses = (draft: Draft, line: NewLine & { number?: number }, owner: FieldOwner, company: Company): Promise<boolean> =>
+export const linePasses = (draft: Draft, line: EditedLine, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(lineChecks, owner, { document: draftForm.write(draft), item: writeLine(line) }, company);
 
 /** Runs the company's checks before a document is concluded. False: it stays open, and the user knows why. */

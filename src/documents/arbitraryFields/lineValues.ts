@@ -4,7 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { firstNonZero } from '../../text/round.ts';
 import { toNumber } from '../../text/typed.ts';
 import type { Draft } from '../drafts/draft.ts';
-import type { DraftLine, NewLine } from '../drafts/draftLine.ts';
+import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { writeLine } from '../drafts/storedLines.ts';
 import { type ArbitraryField, type Company, type FieldOwner, fieldsAt, fieldTexts } from './fields.ts';
 
@@ -39,12 +39,7 @@ export async function lineFieldValues(
 }
 
 /** What the company's own fields say of a line while it is entered. */
-export async function linePageFields(
-  line: NewLine & { number?: number },
-  draft: Pick<Draft, 'customer'>,
-  type: DocumentType,
-  company: Company,
-) {
+export async function linePageFields(line: EditedLine, draft: Pick<Draft, 'customer'>, type: DocumentType, company: Company) {
   const context = contextOf(line, draft, type);
   const rows = fieldsAt(type, 'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE').map(async (field) => {
     const [text = ''] = await fieldTexts(field, [context], company, '- ');
@@ -53,7 +48,7 @@ export async function linePageFields(
   return Promise.all(rows);
 }
 
-const contextOf = (line: NewLine & { number?: number }, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
+const contextOf = (line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: PriceSettings) => ({
   item: writeLine(line),
   itemPrice: firstNonZero(line.entered.price, line.article && shownPrice(line.article, customer, type)),
 });

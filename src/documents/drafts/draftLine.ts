@@ -21,6 +21,9 @@ export interface DraftLine {
 /** A line that isn't in a document yet. */
 export type NewLine = Omit<DraftLine, 'number'>;
 
+/** A line that is being entered or changed. One without a number isn't in a document yet. */
+export type EditedLine = NewLine & { readonly number?: number };
+
 export interface LineSerials {
   /** In the order in which they were entered or picked; each serial number stands once. */
   readonly serials: readonly PickedSerial[];

@@ -2,7 +2,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type DraftLine, isSameArticle, type NewLine } from './draftLine.ts';
+import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from './draftLine.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
 
@@ -30,7 +30,7 @@ export function appendLine(draft: Draft, entered: NewLine, now: Date): LineChang
  */
 export function saveLine(
   draft: Draft,
-  entered: NewLine & { number?: number },
+  entered: EditedLine,
   { appendToItemIfExists }: Pick<DocumentType, 'appendToItemIfExists'>,
   now: Date,
 ): LineChange | undefined {
@@ -75,7 +75,7 @@ export function removeLines(draft: Draft, removed: readonly DraftLine[]): Draft 
   return { ...draft, items: draft.items.filter(({ number }) => !numbers.has(number)) };
 }
 
-export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: NewLine & { number?: number }) =>
+export const linesWithSameArticle = ({ items }: Pick<Draft, 'items'>, line: EditedLine) =>
   items.filter((other) => other.number !== line.number && isSameArticle(other, line));
 
 export const quantityOf = (lines: readonly NewLine[]) => sum(lines.map(({ entered }) => entered.quantity));

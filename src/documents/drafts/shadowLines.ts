@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type NewLine } from './draftLine.ts';
+import { articleCode, type EditedLine, type NewLine } from './draftLine.ts';
 
 // Shadows are the lines of source documents that a document is expected to contain. They stand beside its own lines.
 
@@ -34,7 +34,7 @@ export function shadowsWithoutLines({ items, shadowItems = [] }: WithShadows & P
 
 /** Why an expected line can't be taken up; nothing when it can. */
 export function promotionBlock(
-  line: NewLine & { number?: number },
+  line: EditedLine,
   { disableUsingShadowItemAsItemBase }: Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>,
 ) {
   if (isInactiveSource(line)) return 'inactiveSourceArticle';

@@ -18,10 +18,10 @@ import {
 import {
   byTimeOfEntry,
   type DraftLine,
+  type EditedLine,
   type EnteredLine,
   emptyLine,
   type LineSerials,
-  type NewLine,
   type Pallet,
   type PickedSerial,
   type StockSerial,
@@ -108,7 +108,7 @@ const storedLine = tuple<[number, Article, EnteredLine, LineSerials, Record<stri
 );
 
 /** A line as it is stored. One that isn't in the document yet has no number. */
-export const writeLine = ({ number, article, entered, serials, extra }: NewLine & { number?: number }): unknown =>
+export const writeLine = ({ number, article, entered, serials, extra }: EditedLine): unknown =>
   storedLine.write([number, article, entered, serials, extra] as Parameters<typeof storedLine.write>[0]);
 
 /** A line is stored as a list of five, and the company's own scripts know it as that list. */

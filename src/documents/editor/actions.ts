@@ -2,7 +2,7 @@ import { noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import type { DraftLine, NewLine } from '../drafts/draftLine.ts';
+import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
@@ -27,7 +27,7 @@ export async function carryOut(decision: Decision, document: OpenDocument, goOn 
 }
 
 /** Takes a line into the document and shows it in the list. Nothing when the article isn't sold any more. */
-function enter(document: OpenDocument, line: NewLine & { number?: number }): LineChange | undefined {
+function enter(document: OpenDocument, line: EditedLine): LineChange | undefined {
   let entered: LineChange | undefined;
   const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
   document.change((draft) => {

@@ -9,7 +9,7 @@ import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { articleCode, type DraftLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
+import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
 import type { CardLines, LineView } from './lineView.ts';
@@ -21,7 +21,7 @@ export type Decision =
   /** A new line, or more of one that is there. */
   | { do: 'enter'; line: NewLine }
   /** The user has something to say about it. */
-  | { do: 'openLine'; line: NewLine & { number?: number }; serialTexts?: SerialTexts }
+  | { do: 'openLine'; line: EditedLine; serialTexts?: SerialTexts }
   /** The document has this article once only: there it stands. */
   | { do: 'show'; line: DraftLine }
   /** The card stands for several lines: they show one by one. */

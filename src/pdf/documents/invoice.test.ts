@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PrintedMove } from '../../printing/papers/printedMove.ts';
-import { line, move, settings } from '../../printing/tickets/testing.ts';
+import { move, moveLine, settings } from '../../printing/tickets/testing.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { PdfSettings } from '../a4.ts';
 import { paperText } from '../testing.ts';
@@ -55,14 +55,14 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
   ['consumers sign nothing', {}, { isRetail: true }, ['Za platiti (EUR) | 90,20', 'Hvala!']],
   [
     'base, VAT and excise make what is to pay',
-    { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [line({ anPvexcise: 0.505 })] },
+    { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [moveLine({ anPvexcise: 0.505 })] },
     {},
     ['Ukupno | 10,10', 'PDV | 2,53', 'Posebni porezi | 0,51', 'Za platiti (EUR) | 13,14'],
   ],
   ['without a discount there is nothing to take off', { anDiscount: 0, anValue: 72 }, {}, ['Ukupno | 72,00', 'PDV | 18,00']],
   [
     'the law and the note stand there without prices too',
-    { acNote: 'Hitno!', tHeMoveItem: [line({ acVatcodeNavigation: tax })] },
+    { acNote: 'Hitno!', tHeMoveItem: [moveLine({ acVatcodeNavigation: tax })] },
     { articleDontShowPriceAnyWhere: true, showQuantityTotalOnPrint: true },
     [
       'R. br. | Naziv | Količina | JM',
@@ -75,7 +75,7 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
   ],
   [
     'lines of the same tax are added up',
-    { tHeMoveItem: [line(), line({ acVatcode: 'R0', acVatcodeNavigation: tax, anPvocvat: 0 }), line()] },
+    { tHeMoveItem: [moveLine(), moveLine({ acVatcode: 'R0', acVatcodeNavigation: tax, anPvocvat: 0 }), moveLine()] },
     {},
     ['- | 144,00 | 36,00', 'Oslobođeno | 90,00 | 0,00', 'Čl. 39.', 'Ukupno | 80,00'],
   ],
@@ -96,7 +96,7 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
     'orders behind the lines, the oldest first, one without a date last',
     {
       tHeMoveItem: [
-        line({
+        moveLine({
           tHeLinkMoveItemOrderItem: [
             order('2610000000003', null),
             order('2610000000002', '2026-02-01'),
@@ -116,7 +116,7 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
     'all that a line can have',
     {
       tHeMoveItem: [
-        line({
+        moveLine({
           acIdent: 'SOK',
           acNote: 'Hladno',
           anDimWeight: 1.5,

@@ -43,7 +43,7 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       rule({ space: 5 }),
       facts(paper, settings.deliveryNotes),
       gap(5),
-      printedLines(paper),
+      lineTableOf(paper),
       rule({ space: 0.5 }),
       !settings.type.articleDontShowPriceAnyWhere &&
         inShares([4, ''], [2, totalsTable(totals(move, `Za platiti           ${paper.currency}`, paper.exciseTotal), '#fffff9')]),
@@ -107,18 +107,14 @@ function facts({ move, issuedAt, internalNumber }: MoveOnPaper, deliveryNotes: s
   ];
 }
 
-function printedLines({ lines, move, type }: MoveOnPaper): Content {
-  const number = (
-    title: string,
-    width: number,
-    text: (line: (typeof printedLines)[number]) => string,
-  ): Column<(typeof printedLines)[number]> => ({
+function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
+  const number = (title: string, width: number, text: (line: (typeof printed)[number]) => string): Column<(typeof printed)[number]> => ({
     title,
     width,
     align: 'right',
     cell: text,
   });
-  const printedLines = lines.map((line) => ({ ...printedLine(line, type), tax: line.acVatcodeNavigation }));
+  const printed = lines.map((line) => ({ ...printedLine(line, type), tax: line.acVatcodeNavigation }));
   return lineTable(
     [
       { title: onPaper('row_nr_short'), width: 30, cell: (_, index) => `${index + 1}.` },
@@ -131,7 +127,7 @@ function printedLines({ lines, move, type }: MoveOnPaper): Content {
       number('PDV %', 35, ({ tax }) => (tax ? formatNumber(tax.anVat) : '')),
       number('Vrijednost bez PDV', 80, ({ total }) => formatNumber(total)),
     ],
-    printedLines,
+    printed,
     { plain: true, fillColor: '#f0f8ff' },
   );
 }

@@ -9,7 +9,6 @@ import drawing from './drawing.ts?worker&url';
 import parsing from './parsing.ts?worker&url';
 
 export type Pdf = PDFDocumentProxy;
-type PdfPage = PDFPageProxy;
 
 GlobalWorkerOptions.rendererSrc = drawing;
 
@@ -77,7 +76,7 @@ export async function readPdf(file: Blob): Promise<Pdf> {
  * app.
  */
 export async function drawPage(
-  page: PdfPage,
+  page: PDFPageProxy,
   scale: number,
   { onPaper = false, signal }: { onPaper?: boolean; signal?: AbortSignal } = {},
 ) {

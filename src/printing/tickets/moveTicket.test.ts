@@ -6,7 +6,7 @@ import type { Paper } from '../ticket.ts';
 import { ticketText } from '../writing.ts';
 import { moveTicket } from './moveTicket.ts';
 import { moveTotals } from './moveTotals.ts';
-import { line, move, settings } from './testing.ts';
+import { move, moveLine, settings } from './testing.ts';
 
 const codes = { acHrfiskalNumber: '7/MP1/1', acJir: '1a2b3c4d-0000-4000-8000-1234567890ab', acZik: '0123456789abcdef0123456789abcdef' };
 const bill = move({ singleVHeMoveFiscalisation: codes });
@@ -17,7 +17,7 @@ const transfer = move({
     acPrsn3: 'K2',
     acNote: 'Hitno!',
     tHeMoveItem: [
-      line({
+      moveLine({
         acNote: 'Hladno',
         tHeMoveItemSerialNo: [
           { acSerialNo: 'A1', anQty: 1 },
@@ -256,7 +256,11 @@ test.each<Case>([
   { name: 'on wide paper that is a transfer', header: { acPayMethodNavigation: null }, paper: '112 mm', prints: /Model: 00/ },
   { name: 'on wide paper a line below the fiscal codes', paper: '112 mm', prints: /^ZKI: .*\n\[QR code .*\]\n-+\n +Preuzeo$/m },
   { name: 'a time that the ERP does not know', header: { adDateTimePrint: '1900-01-01T00:00:00' }, prints: /^Izdano +05.03.2026.10:15$/m },
-  { name: 'a line without a tax', header: { tHeMoveItem: [line({ acVatcodeNavigation: null })] }, prints: /^- +72,00 EUR +18,00 EUR$/m },
+  {
+    name: 'a line without a tax',
+    header: { tHeMoveItem: [moveLine({ acVatcodeNavigation: null })] },
+    prints: /^- +72,00 EUR +18,00 EUR$/m,
+  },
   {
     name: 'a simple ticket',
     type: simple,
@@ -278,8 +282,8 @@ test.each<Case>([
 
 test('a shop counts in two ways', () => {
   const retail = settings({ isRetail: true }).type;
-  const free = line({ anRebate: 100, anPvforPay: 0, anPvvat: 0, anPvocvat: 0, anPvexcise: 0 });
-  const sold = printedMove(move({ singleTHeMove: { anValue: 160, anDiscount: 88, tHeMoveItem: [line(), free] } }), undefined);
+  const free = moveLine({ anRebate: 100, anPvforPay: 0, anPvvat: 0, anPvocvat: 0, anPvexcise: 0 });
+  const sold = printedMove(move({ singleTHeMove: { anValue: 160, anDiscount: 88, tHeMoveItem: [moveLine(), free] } }), undefined);
   const counted = (paper: Paper) => moveTotals(sold, retail, paper).map(([, amount]) => formatNumber(amount));
   expect(counted('80 mm')).toEqual(['160,20', '110,22', '18,00', '0,20']);
   expect(counted('112 mm')).toEqual(['160,00', '110,00', '18,00', '0,20']);
@@ -287,7 +291,7 @@ test('a shop counts in two ways', () => {
 
 test.each<Paper>(['small 58 mm', '58 mm', '80 mm', '112 mm'])('companies can add up what they pay for, on paper of %s', (paper) => {
   // 5 % excise on 10.10 are 0.505.
-  const singleTHeMove = { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [line({ anPvexcise: 0.505 })] };
+  const singleTHeMove = { anValue: 10.1, anDiscount: 0, anVat: 3.04, anForPay: 13.14, tHeMoveItem: [moveLine({ anPvexcise: 0.505 })] };
   const totals = moveTotals(printedMove(move({ singleTHeMove }), undefined), wholesale.type, paper);
   expect(totals.map(([, amount]) => formatNumber(amount))).toEqual(['10,10', '0,00', '10,10', '2,53', '0,51']);
 });

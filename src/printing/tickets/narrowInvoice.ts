@@ -19,7 +19,7 @@ export const narrowInvoice =
       companyHead(settings, paper),
       heading(receipt),
       parties(receipt),
-      items(receipt),
+      goodsPart(receipt),
       amounts(receipt),
       taxes(receipt),
       noteOf(receipt.move),
@@ -71,7 +71,7 @@ const partyName = (code: string, name: string | null | undefined, { showCustomer
 
 const unlessEmpty = (text: string) => text && line(text);
 
-const items = ({ lines, type, paper }: Receipt): Content => [
+const goodsPart = ({ lines, type, paper }: Receipt): Content => [
   rule,
   line(onPaper('name')),
   spacedRow(
@@ -83,16 +83,16 @@ const items = ({ lines, type, paper }: Receipt): Content => [
   line(onPaper('note')),
   line(onPaper('barcode')),
   rule,
-  lines.map((item, index) => [
-    line(`${index + 1}. ${item.acName?.trim() ?? ''}`),
+  lines.map((goods, index) => [
+    line(`${index + 1}. ${goods.acName?.trim() ?? ''}`),
     spacedRow(
-      formatNumber(type.isRetail ? item.anRtprice : item.anPrice),
-      `${formatNumber(item.anRebate)}%`,
-      formatQuantity(item.anQty, type),
-      formatNumber(lineTotal(item, type)),
+      formatNumber(type.isRetail ? goods.anRtprice : goods.anPrice),
+      `${formatNumber(goods.anRebate)}%`,
+      formatQuantity(goods.anQty, type),
+      formatNumber(lineTotal(goods, type)),
     ),
-    type.functionality !== 'INVOICES' && unlessEmpty(joined(item.acIdentNavigation?.acCode)),
-    lineDetails(item.acNote, item.tHeMoveItemSerialNo, type),
+    type.functionality !== 'INVOICES' && unlessEmpty(joined(goods.acIdentNavigation?.acCode)),
+    lineDetails(goods.acNote, goods.tHeMoveItemSerialNo, type),
   ]),
   rule,
 ];

@@ -30,10 +30,10 @@ export const orderTicket =
       spacedRow(onPaper('quantity'), onPaper('price'), onPaper('value')),
       rule,
       existing(order.tHeOrderItem)
-        .filter((item) => item !== null)
-        .map((item, index) => [
-          line(`${index + 1}. ${joined(item.acIdent, item.acName)}`),
-          spacedRow(formatQuantity(item.anQty, type), formatNumber(item.anPrice), formatNumber(item.anPrice * item.anQty)),
+        .filter((goods) => goods !== null)
+        .map((goods, index) => [
+          line(`${index + 1}. ${joined(goods.acIdent, goods.acName)}`),
+          spacedRow(formatQuantity(goods.anQty, type), formatNumber(goods.anPrice), formatNumber(goods.anPrice * goods.anQty)),
         ]),
       rule,
       line(''),

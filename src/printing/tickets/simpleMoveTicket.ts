@@ -14,15 +14,15 @@ export const simpleMoveTicket =
     return [
       line(labelled('document', internalNumber)),
       rule,
-      lines.map((item, index) => [
-        line(`${index + 1}. ${item.acName?.trim() ?? ''}`),
+      lines.map((goods, index) => [
+        line(`${index + 1}. ${goods.acName?.trim() ?? ''}`),
         spacedRow(
-          formatNumber(item.anPrice),
-          `${formatNumber(item.anRebate)}%`,
-          formatQuantity(item.anQty, type),
-          formatNumber(item.anPvforPay - item.anPvvat),
+          formatNumber(goods.anPrice),
+          `${formatNumber(goods.anRebate)}%`,
+          formatQuantity(goods.anQty, type),
+          formatNumber(goods.anPvforPay - goods.anPvvat),
         ),
-        item.acIdentNavigation?.acCode?.trim() && line(item.acIdentNavigation.acCode),
+        goods.acIdentNavigation?.acCode?.trim() && line(goods.acIdentNavigation.acCode),
       ]),
       rule,
       enlarged({ height: 1 }, row(onPaper('to_pay'), formatNumber(move.anForPay))),

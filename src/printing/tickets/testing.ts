@@ -18,10 +18,10 @@ export const settings = (type: Partial<DocumentType> = {}, company: object = {})
     },
   }) as TicketSettings;
 
-type Line = PrintedMove['lines'][number];
+type MoveLine = PrintedMove['lines'][number];
 
 /** Two boxes at 40 less a tenth, with 25 % VAT and a deposit of 0,10 for each. */
-export const line = (values: Partial<Line> = {}) =>
+export const moveLine = (values: Partial<MoveLine> = {}) =>
   ({
     acName: 'Sok 12/1',
     acUm: 'PAK12',
@@ -38,7 +38,7 @@ export const line = (values: Partial<Line> = {}) =>
     acVatcodeNavigation: { anVat: 25 },
     acIdentNavigation: { acCode: '3850001' },
     ...values,
-  }) as Line;
+  }) as MoveLine;
 
 type Values = { [Key in keyof THeMovePDFQuery]?: Partial<THeMovePDFQuery[Key]> };
 
@@ -66,7 +66,7 @@ export const move = ({ singleTHeMove, ...values }: Values = {}) =>
       anDiscount: 8,
       anVat: 18.2,
       anForPay: 90.2,
-      tHeMoveItem: [line()],
+      tHeMoveItem: [moveLine()],
       ...singleTHeMove,
     },
     singleVHeMoveFiscalisation: null,

@@ -29,7 +29,7 @@ export const wideInvoice =
     return [
       companyHead(settings, paper),
       heading(receipt),
-      items(receipt),
+      goodsPart(receipt),
       amounts(receipt),
       taxes(receipt),
       noteOf(receipt.move),
@@ -56,7 +56,7 @@ const lineTable = columns(
   ' ',
 );
 
-const items = ({ lines, type }: Receipt): Content => [
+const goodsPart = ({ lines, type }: Receipt): Content => [
   lineTable(
     onPaper('name'),
     onPaper('quantity'),
@@ -65,17 +65,17 @@ const items = ({ lines, type }: Receipt): Content => [
     onPaper('price'),
     onPaper('total'),
   ),
-  lines.map((item, index) => [
+  lines.map((goods, index) => [
     lineTable(
-      `${index + 1}. ${item.acName?.trim() ?? ''}`,
-      formatQuantity(item.anQty, type),
-      item.acUm,
-      `${formatNumber(item.anRebate)}%`,
-      formatNumber(type.isRetail ? item.anPrice * (1 + item.anVat / 100) : item.anPrice),
-      formatNumber(lineTotal(item, type)),
+      `${index + 1}. ${goods.acName?.trim() ?? ''}`,
+      formatQuantity(goods.anQty, type),
+      goods.acUm,
+      `${formatNumber(goods.anRebate)}%`,
+      formatNumber(type.isRetail ? goods.anPrice * (1 + goods.anVat / 100) : goods.anPrice),
+      formatNumber(lineTotal(goods, type)),
     ),
-    item.acIdentNavigation?.acCode?.trim() && line(labelled('barcode', item.acIdentNavigation.acCode)),
-    lineDetails(item.acNote, item.tHeMoveItemSerialNo, type),
+    goods.acIdentNavigation?.acCode?.trim() && line(labelled('barcode', goods.acIdentNavigation.acCode)),
+    lineDetails(goods.acNote, goods.tHeMoveItemSerialNo, type),
   ]),
 ];
 

@@ -31,7 +31,7 @@ export const woexTicket =
     return [
       companyHead(settings, paper),
       paper === '112 mm' ? wideHeading(woex, number, settings) : narrowHeading(woex, number, paper),
-      items(woex, settings, paper),
+      goodsPart(woex, settings, paper),
       rule,
       paper !== 'small 58 mm' && [rule, noteOf(woex)],
       paper === '112 mm' && [signedAtRight(settings), companyFoot(settings)],
@@ -69,17 +69,17 @@ const lineTable = columns(
 
 const narrowLine = columns([{ wrap: true }, { align: 'right' }], ' ');
 
-const items = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): Content =>
+const goodsPart = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): Content =>
   existing(tHfWoexItems)
-    .filter((item) => item !== null)
-    .map((item, index) => {
-      const { acName, acCode } = item.acIdentNavigation ?? {};
+    .filter((goods) => goods !== null)
+    .map((goods, index) => {
+      const { acName, acCode } = goods.acIdentNavigation ?? {};
       const name = `${index + 1}. ${acName?.trim() ?? ''}`;
-      const quantity = formatQuantity(item.anQty, type);
+      const quantity = formatQuantity(goods.anQty, type);
       const isWide = paper === '112 mm';
       return [
-        isWide ? lineTable(name, quantity, item.acUm) : narrowLine(name, quantity),
+        isWide ? lineTable(name, quantity, goods.acUm) : narrowLine(name, quantity),
         acCode?.trim() && line(isWide ? labelled('barcode', acCode) : acCode),
-        lineDetails(item.acNote, item.tHfWoexItemSerialNos, type),
+        lineDetails(goods.acNote, goods.tHfWoexItemSerialNos, type),
       ];
     });

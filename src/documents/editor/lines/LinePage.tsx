@@ -14,14 +14,14 @@ import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../../ui/navigation.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { linePasses } from '../../arbitraryFields/checks.ts';
-import { isSameArticle } from '../../drafts/draftLine.ts';
+import { type EditedLine, isSameArticle } from '../../drafts/draftLine.ts';
 import { isBlocked } from '../../drafts/lines.ts';
 import { barcodeCounter } from '../scanning/barcodeCounter.ts';
 import { DocumentPallet } from '../scanning/DocumentPallet.tsx';
 import { LineFields } from './LineFields.tsx';
 import css from './LinePage.module.css';
 import { editedLine, lineForm, useLine } from './lineForm.ts';
-import type { DocumentLineInput, DocumentLineOutcome, EditedLine } from './linePage.ts';
+import type { DocumentLineInput, DocumentLineOutcome } from './linePage.ts';
 import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
 

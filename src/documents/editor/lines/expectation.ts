@@ -1,10 +1,9 @@
 import type { DocumentType } from '../../../session/user.ts';
 import { firstNonZero, sum } from '../../../text/round.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { articleCode } from '../../drafts/draftLine.ts';
+import { articleCode, type EditedLine } from '../../drafts/draftLine.ts';
 import { linesWithSameArticle, quantityOf } from '../../drafts/lines.ts';
 import { shadowsByArticle } from '../../drafts/shadowLines.ts';
-import type { EditedLine } from './linePage.ts';
 
 /** How much of the article the source documents expect, and how much of it other lines have already. */
 export function expectation(draft: Draft, line: EditedLine) {

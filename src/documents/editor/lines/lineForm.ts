@@ -1,7 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { EditedLine } from '../../drafts/draftLine.ts';
 import { startQuantity } from './expectation.ts';
-import type { DocumentLineInput, EditedLine } from './linePage.ts';
+import type { DocumentLineInput } from './linePage.ts';
 import { type LineTexts, lineOf, lineTexts, packageSize, withTyped } from './lineTexts.ts';
 
 /** A line while it is entered. Nothing of it reaches the document before it is saved. */

@@ -1,9 +1,6 @@
 import type { SerialTexts } from '../../../serialNumbers/serialFields.ts';
-import type { DraftLine, NewLine } from '../../drafts/draftLine.ts';
+import type { EditedLine } from '../../drafts/draftLine.ts';
 import type { OpenDocument } from '../openDocument.ts';
-
-/** A line that is being entered or changed. One without a number isn't in the document yet. */
-export type EditedLine = NewLine & Partial<Pick<DraftLine, 'number'>>;
 
 export interface DocumentLineInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */

@@ -4,8 +4,7 @@ import { formatNumber, fromNumber } from '../../../text/format.ts';
 import { sum } from '../../../text/round.ts';
 import { toNumber } from '../../../text/typed.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import type { EnteredLine } from '../../drafts/draftLine.ts';
-import type { EditedLine } from './linePage.ts';
+import type { EditedLine, EnteredLine } from '../../drafts/draftLine.ts';
 import { priceText, typedPrice } from './priceField.ts';
 
 /** What stands in the fields of a line while it is entered. */

@@ -2,8 +2,7 @@ import type { Article } from '../../../articles/article.ts';
 import { customerRebate, ownPrice } from '../../../articles/prices.ts';
 import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import { emptyLine, type NewLine } from '../../drafts/draftLine.ts';
-import type { EditedLine } from './linePage.ts';
+import { type EditedLine, emptyLine, type NewLine } from '../../drafts/draftLine.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {

@@ -7,7 +7,7 @@ import { byKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
 import { validate } from '../../../text/validator.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import type { EditedLine } from './linePage.ts';
+import type { EditedLine } from '../../drafts/draftLine.ts';
 
 /** Consumers see prices with taxes. A line's own price has none; the price on the shelf has them already. */
 export function priceText({ article, entered: { price } }: EditedLine, customer: Draft['customer'], type: PriceSettings): string {

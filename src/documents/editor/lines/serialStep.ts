@@ -3,10 +3,11 @@ import { composeSerial, missingFields, type SerialTexts, serialFields } from '..
 import { addSerial, missingQuantity, noSerials, recounted, type SerialRules } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
 import { open } from '../../../ui/navigation.tsx';
+import type { EditedLine } from '../../drafts/draftLine.ts';
 import { needsSerials } from '../decisions.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { isFilledByPallets } from '../scanning/pallets.ts';
-import type { DocumentLineInput, EditedLine } from './linePage.ts';
+import type { DocumentLineInput } from './linePage.ts';
 
 /**
  * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
