@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { fromCp852 } from '../src/printing/cp852.ts';
+import { fromCp852 } from '../src/printing/printers/cp852.ts';
 
 const address = '00:00:5E:00:53:01';
 const service = '000018f0-0000-1000-8000-00805f9b34fb';

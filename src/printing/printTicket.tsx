@@ -5,10 +5,10 @@ import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { drivers } from './drivers.ts';
-import { type ReceiptPrinter, receiptPrinter } from './receiptPrinter.ts';
+import { drivers } from './printers/drivers.ts';
+import { type ReceiptPrinter, receiptPrinter } from './printers/receiptPrinter.ts';
+import { chooseIfForgotten } from './printers/wirelessPrinters.tsx';
 import { operationsOf, type Ticket } from './ticket.ts';
-import { chooseIfForgotten } from './wirelessPrinters.tsx';
 
 /**
  * Prints a ticket on the user's receipt printer, and answers whether all copies came out. When one didn't, the user knows why, and doesn't want

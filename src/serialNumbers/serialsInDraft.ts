@@ -1,6 +1,13 @@
 import type { Warehouse } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
-import { articleCode, byTimeOfEntry, type DraftLine, type EditedLine, type LineSerials, type NewLine } from '../documents/drafts/draftLine.ts';
+import {
+  articleCode,
+  byTimeOfEntry,
+  type DraftLine,
+  type EditedLine,
+  type LineSerials,
+  type NewLine,
+} from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import type { DocumentType } from '../session/user.ts';
 import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules, serialRules } from './serialNumbers.ts';

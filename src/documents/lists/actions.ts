@@ -1,6 +1,6 @@
 import { VerifyDocumentMutation } from '../../moves/moves.generated.ts';
+import { receiptPrinter } from '../../printing/printers/receiptPrinter.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
-import { receiptPrinter } from '../../printing/receiptPrinter.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';

@@ -1,4 +1,4 @@
-import { writeBarcode } from '../../printing/codeWriter.ts';
+import { writeBarcode } from '../../printing/printers/codeWriter.ts';
 import { type Cell, type Node, pageCount, pageNumber } from '../a4.ts';
 import { readImage } from './readImage.ts';
 

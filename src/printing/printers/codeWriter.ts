@@ -1,6 +1,6 @@
 import { prepareZXingModule, purgeZXingModule, writeBarcode as write } from 'zxing-wasm/writer';
 import wasm from 'zxing-wasm/writer/zxing_writer.wasm?url';
-import { partMissing } from '../server/partMissing.ts';
+import { partMissing } from '../../server/partMissing.ts';
 
 const overrides = { locateFile: () => wasm };
 prepareZXingModule({ overrides });

@@ -1,5 +1,5 @@
-import type { PrinterLink } from '../device/printerLink.ts';
-import { inTime } from '../server/inTime.ts';
+import type { PrinterLink } from '../../device/printerLink.ts';
+import { inTime } from '../../server/inTime.ts';
 import type { Pace } from './receiptPrinter.ts';
 
 /** Sends a whole ticket. It fails when the link is lost on the way, and when the printer takes nothing more. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { bold, type Content, enlarged, feed, line, operationsOf, row, rule, title } from '../ticket.ts';
 import type { PrintableAsFiles } from './pictures.ts';
 import { sunmiCalls } from './sunmi.ts';
-import { bold, type Content, enlarged, feed, line, operationsOf, row, rule, title } from './ticket.ts';
 
 /** What lies between the beginning and the end of every ticket, in short: "24", "bold", "(text)", "init" … */
 function callsOf(content: Content, isBold = false) {

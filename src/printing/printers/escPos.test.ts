@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { bold, type Content, enlarged, feed, line, operationsOf, qrCode, rule, title } from '../ticket.ts';
 import { starLineMode, ticketBytes } from './escPos.ts';
 import type { Printable } from './pictures.ts';
-import { bold, type Content, enlarged, feed, line, operationsOf, qrCode, rule, title } from './ticket.ts';
 
 const hexOf = (content: Content, look?: Partial<Parameters<typeof ticketBytes>[1]>) =>
   Buffer.from(ticketBytes(operationsOf(content) as Printable[], { paper: '58 mm', bold: false, ...look })).toString('hex');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MobileSettings } from '../session/user.ts';
+import type { MobileSettings } from '../../session/user.ts';
 import { receiptPrinter } from './receiptPrinter.ts';
 
 test.each<[string, Partial<MobileSettings>, object]>([

@@ -1,7 +1,7 @@
-import type { SunmiCall } from '../device/sunmiPrinter.ts';
+import type { SunmiCall } from '../../device/sunmiPrinter.ts';
+import type { Paper } from '../ticket.ts';
+import { linesOf } from '../writing.ts';
 import type { PrintableAsFiles } from './pictures.ts';
-import type { Paper } from './ticket.ts';
-import { linesOf } from './writing.ts';
 
 interface Look {
   paper: Paper;

@@ -3,9 +3,9 @@ import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { prepareZXingModule as prepareReader, readBarcodes } from 'zxing-wasm/reader';
 import { prepareZXingModule as prepareWriter } from 'zxing-wasm/writer';
+import { pdf417 } from '../ticket.ts';
 import { dotsOf } from './pictures.ts';
 import { fittedPixels, type Pixels, turned, withContrast } from './pixels.ts';
-import { pdf417 } from './ticket.ts';
 
 const wasm = (name: string) => ({ wasmBinary: readFileSync(fileURLToPath(import.meta.resolve(`zxing-wasm/${name}`))).buffer });
 

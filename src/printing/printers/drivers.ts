@@ -1,20 +1,20 @@
-import { bluetoothPrinters } from '../device/bluetoothPrinters.ts';
-import type { PrinterLink } from '../device/printerLink.ts';
-import { connectRecordingPrinter } from '../device/recordingPrinter.ts';
-import { serialPrinters } from '../device/serialPrinters.ts';
-import { shareFile } from '../device/share.ts';
-import { starPrinters } from '../device/starPrinters.ts';
-import { sunmiPrinter } from '../device/sunmiPrinter.ts';
-import { dprint } from '../reports/log.ts';
-import { open } from '../ui/navigation.tsx';
-import { liftOverlay } from '../ui/overlay.ts';
+import { bluetoothPrinters } from '../../device/bluetoothPrinters.ts';
+import type { PrinterLink } from '../../device/printerLink.ts';
+import { connectRecordingPrinter } from '../../device/recordingPrinter.ts';
+import { serialPrinters } from '../../device/serialPrinters.ts';
+import { shareFile } from '../../device/share.ts';
+import { starPrinters } from '../../device/starPrinters.ts';
+import { sunmiPrinter } from '../../device/sunmiPrinter.ts';
+import { dprint } from '../../reports/log.ts';
+import { open } from '../../ui/navigation.tsx';
+import { liftOverlay } from '../../ui/overlay.ts';
+import { feed, isPicture, type TicketOperation } from '../ticket.ts';
+import { ticketText } from '../writing.ts';
 import { starLineMode, ticketBytes } from './escPos.ts';
 import { withDots, withFiles } from './pictures.ts';
 import type { PrinterMode, ReceiptPrinter } from './receiptPrinter.ts';
 import { sendTicket } from './sendTicket.ts';
 import { sunmiCalls } from './sunmi.ts';
-import { feed, isPicture, type TicketOperation } from './ticket.ts';
-import { ticketText } from './writing.ts';
 
 /** Makes what the printer gets of the ticket. The answer sends all of it, as often as it is called, and fails when it may not have printed. */
 type Driver = (ticket: readonly TicketOperation[], printer: ReceiptPrinter) => Promise<() => Promise<unknown>>;

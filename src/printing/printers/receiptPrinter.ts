@@ -1,5 +1,5 @@
-import type { MobileSettings } from '../session/user.ts';
-import type { Paper } from './ticket.ts';
+import type { MobileSettings } from '../../session/user.ts';
+import type { Paper } from '../ticket.ts';
 
 const modes = ['BluetoothLowEnergy', 'ClassicBluetooth', 'Screen', 'StarPrint', 'BinaryPrint', 'DebugPrint', 'Sunmi', 'Recording'] as const;
 export type PrinterMode = (typeof modes)[number];

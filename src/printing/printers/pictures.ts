@@ -1,6 +1,6 @@
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
+import type { Position, TicketOperation, TicketPicture, Writing } from '../ticket.ts';
 import { fittedPixels, type Pixels, resized, turned, withContrast } from './pixels.ts';
-import type { Position, TicketOperation, TicketPicture, Writing } from './ticket.ts';
 
 type QrCode = Extract<TicketPicture, { kind: 'qrCode' }>;
 type Drawn = Exclude<TicketPicture, QrCode>;

@@ -1,12 +1,12 @@
-import { bluetoothPrinters } from '../device/bluetoothPrinters.ts';
-import type { WirelessPrinters } from '../device/printerLink.ts';
-import { serialPrinters } from '../device/serialPrinters.ts';
-import { failureText } from '../server/failure.ts';
-import { byKey } from '../text/texts.ts';
-import { BigMaterialButton } from '../ui/buttons.tsx';
-import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
-import { openDialog } from '../ui/dialogs/dialogs.tsx';
-import { showError } from '../ui/dialogs/messages.tsx';
+import { bluetoothPrinters } from '../../device/bluetoothPrinters.ts';
+import type { WirelessPrinters } from '../../device/printerLink.ts';
+import { serialPrinters } from '../../device/serialPrinters.ts';
+import { failureText } from '../../server/failure.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
+import { openDialog } from '../../ui/dialogs/dialogs.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
 import type { PrinterMode, ReceiptPrinter } from './receiptPrinter.ts';
 
 /** The printers that the browser's own chooser finds, by how they are reached. */

@@ -1,8 +1,8 @@
+import type { Paper, Position } from '../ticket.ts';
+import { linesOf } from '../writing.ts';
 import { toCp852 } from './cp852.ts';
 import type { Printable } from './pictures.ts';
 import { greyAt, type Pixels } from './pixels.ts';
-import type { Paper, Position } from './ticket.ts';
-import { linesOf } from './writing.ts';
 
 interface Commands {
   start: (bold: boolean) => number[];
