@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, signIn } from './app.ts';
+import { appears, askServer, openApp, signIn, trouble } from './app.ts';
 
 const cardsOf = (page: Page) => page.getByTestId(/^document-\d/);
 const keysOf = (page: Page) =>
@@ -64,4 +64,46 @@ test('one invoice is made of several delivery notes for the same customer', asyn
   await page.getByTestId('nastavi').click();
   await page.getByTestId('selected-documents').getByTestId('create-document').click();
   await expect.poll(() => asked).toEqual([[second, first]]);
+});
+
+test('a stocktaking is corrected: it stays in its warehouse, and its lines are those that it has now', async () => {
+  const ofSplit = '{ tHeMove(where: { acDocType: { eq: "5000" }, acIssuer: { eq: "SKL-ST" } }) { acKey tHeMoveItem { acIdent } } }';
+  const { acKey, tHeMoveItem: counted } = (await askServer(ofSplit)).tHeMove.at(-1);
+  const page = await openApp();
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
+  const modify = async () => {
+    await tap('document-actions');
+    await tap('modify_document');
+  };
+  await signIn(page, 'demo');
+  await page.getByTestId('document-type-button-5000').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByTestId('picker-search-field').fill(acKey);
+  await tap(`document-${acKey}`);
+  await modify();
+  await tap('items-icon-button');
+  const [first, ...others] = counted.map(({ acIdent }: { acIdent: string }) => acIdent);
+  await page
+    .getByTestId(new RegExp(`^${first}:`))
+    .getByText(first)
+    .click();
+  await tap('delete-item-button');
+  await tap('confirm_yes');
+  await tap('header-icon-button');
+  await tap('save-document-button');
+  await tap('confirm_yes');
+  await expect.poll(() => page.getByTestId(/^line-/).count()).toBe(others.length);
+  expect(await page.getByTestId('line-1').textContent()).toContain(others[0]);
+  expect((await askServer(ofSplit)).tHeMove.map((move: { acKey: string }) => move.acKey)).toContain(acKey);
+
+  // Whoever goes back while the next one is being made stays in the menu.
+  await trouble({ operation: 'THeMoves', kind: 'slow', milliseconds: 1500 });
+  const answer = page.waitForResponse((response) => !!response.request().postData()?.includes('"THeMoves"'));
+  await modify();
+  await page.goBack();
+  await page.getByTestId('document-detail').waitFor({ state: 'detached' });
+  await page.goBack();
+  await page.getByTestId('picker-search-field').waitFor({ state: 'detached' });
+  await answer;
+  await page.waitForTimeout(500);
+  expect(await page.getByTestId('new_document_build_page').count()).toBe(0);
 });
