@@ -1,6 +1,9 @@
 import { defineConfig } from 'vitest/config';
 import { texts } from './tools/texts.ts';
 
+// For everybody, wherever the tests run; a thread can't have its own.
+process.env.TZ = 'Europe/Zagreb';
+
 export default defineConfig({
   test: {
     projects: [
@@ -12,7 +15,8 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{src,dev-server,tools}/**/*.test.{ts,tsx}'],
-          env: { TZ: 'Europe/Zagreb' },
+          // They start in half the time that processes need.
+          pool: 'threads',
           setupFiles: 'tools/device.ts',
           // Tests of several work trees may share the machine.
           testTimeout: 30_000,

@@ -22,15 +22,15 @@ describe('date-times of the server', () => {
     expect(readDateTime(null)).toBeUndefined();
   });
 
-  afterEach(() => vi.unstubAllEnvs());
+  afterEach(() => vi.restoreAllMocks());
 
   test.each([
-    ['Europe/Zagreb', '2026-07-05T09:30:00.000+02:00'],
-    ['UTC', '2026-07-05T07:30:00.000+00:00'],
-    ['Asia/Kolkata', '2026-07-05T13:00:00.000+05:30'],
-    ['America/St_Johns', '2026-07-05T05:00:00.000-02:30'],
-  ])('in %s the same moment is written as %s', (zone, text) => {
-    vi.stubEnv('TZ', zone);
+    ['Zagreb', -120, '2026-07-05T09:30:00.000+02:00'],
+    ['Reykjavik', 0, '2026-07-05T07:30:00.000+00:00'],
+    ['Kolkata', -330, '2026-07-05T13:00:00.000+05:30'],
+    ["St. John's", 150, '2026-07-05T05:00:00.000-02:30'],
+  ])('in %s (%d minutes to UTC) the same moment is written as %s', (_, offset, text) => {
+    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
     expect(writeDateTime(new Date('2026-07-05T07:30:00Z'))).toBe(text);
   });
 });
