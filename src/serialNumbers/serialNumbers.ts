@@ -83,10 +83,12 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   if (rules.direction === 'input') return { serials: withSerial(before, { ...serial, quantity: wanted }, rules) };
 
   const stock = rules.stock.findLast(({ acSerialNo }) => isSame(acSerialNo ?? '', serialNumber));
-  if (!stock) return refuse('serial_number_x_not_available', serialNumber);
+  // The ERP needn't know one any more that the document took before it was changed.
+  const isKnown = stock ?? rules.givenBack?.some((serial) => isSame(serial.serialNumber, serialNumber));
+  if (!isKnown) return refuse('serial_number_x_not_available', serialNumber);
   // What comes back may well be sold out.
-  const available = Math.max(0, freeQuantity(stock, rules));
-  const taken = { ...serial, serialNumber: stock.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
+  const available = Math.max(0, freeQuantity(stock ?? { acSerialNo: serialNumber, anStock: 0, anReserved: 0 }, rules));
+  const taken = { ...serial, serialNumber: stock?.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
   const serials = available || wanted < 0 ? withSerial(before, taken, rules) : before;
   if (wanted <= available) return { serials };
   const [most, asked] = [available, wanted].map((amount) => formatNumber(amount, { decimalDigits: rules.decimals })) as [string, string];
@@ -177,7 +179,7 @@ export const isSame = (one: string, other: string) => one.trimEnd() === other.tr
 
 /** How much of a serial number in stock nobody has reserved and no other line takes. */
 export function freeQuantity(
-  { acSerialNo, anStock, anReserved }: StockSerial,
+  { acSerialNo, anStock, anReserved }: Pick<StockSerial, 'acSerialNo' | 'anStock' | 'anReserved'>,
   { taken = [], givenBack = [] }: Pick<SerialRules, 'taken' | 'givenBack'>,
 ): number {
   const ofIt = (serials: typeof givenBack) =>

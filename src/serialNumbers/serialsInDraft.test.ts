@@ -32,13 +32,15 @@ test.each<[string, DraftLine, DraftLine[], string?]>([
   expect(serials?.serials.map(({ serialNumber }) => serialNumber)).toEqual(expected && [expected]);
 });
 
-test('what a document took before it was changed is free for it, also for a line that is entered anew', () => {
-  const soldOut = { ...first, anStock: 0, anReserved: 0 };
-  const entered = line(1, 2, [soldOut]);
+test.each([
+  ['is sold out', [{ ...first, anStock: 0, anReserved: 0 }], 'serial_number_x_not_enough_only_y_scanned_z'],
+  ['isn’t known in stock any more', [], 'serial_number_x_not_available'],
+])('a serial number that %s is free for the document that had it, also in a new line', (_, stock, refusal) => {
+  const entered = line(1, 2, stock);
   const replacedSerials = [{ article: 'VIJAK-8', serialNumber: 'L1', quantity: 2 }];
   const take = (draft: Draft) => addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type), now);
   expect(take({ items: [], replacedSerials }).serials.quantityReached).toBe(true);
-  expect(take({ items: [] }).refusal).toBe('serial_number_x_not_enough_only_y_scanned_z');
+  expect(take({ items: [] }).refusal).toBe(refusal);
 });
 
 test('whether serial numbers make up the quantity is seen again before the end', () => {

@@ -13,6 +13,8 @@ let lastOrder = 0;
 export const nextOrder = () => ++lastOrder;
 
 const layers: Layer[] = [];
+/** How often the user has gone back from what he had chosen to its list. The page is the same then, but he is elsewhere. */
+export const panes = { left: 0 };
 /** History entries that we ourselves are going back over. */
 let leaving = false;
 

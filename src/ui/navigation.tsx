@@ -7,7 +7,7 @@ import { closeAllDialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
 import { HasWayBack } from './frames/wayBack.ts';
-import { addLayer, nextOrder } from './layers.ts';
+import { addLayer, nextOrder, panes } from './layers.ts';
 import { showOverlay } from './overlay.ts';
 
 /** A page takes what it is opened with, and closes itself with its result. */
@@ -58,8 +58,9 @@ const topPage = () => usePages.getState().open.at(-1)?.id ?? 0;
  * back meanwhile, or elsewhere.
  */
 export function stayingHere(): () => boolean {
-  const [current, page] = [start, topPage()];
-  return () => current === start && page === topPage();
+  const place = () => `${start} ${topPage()} ${panes.left}`;
+  const here = place();
+  return () => place() === here;
 }
 
 /** Opens a page above the others and answers what it closes with; nothing when the user went back, also before it was loaded. */

@@ -55,8 +55,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
     return showActions(label, actions, { mapToKey: ({ id, label }) => label ?? id });
   };
   const create = async () => {
-    await createFrom(creation(list, { from: typeOf(document, list), acKeys: [document.acKey ?? ''] }));
-    await renew();
+    if (await createFrom(creation(list, { from: typeOf(document, list), acKeys: [document.acKey ?? ''] }))) await renew();
   };
   const { title: subject, figures, notes } = kind.sheet(document, list);
   return (
@@ -103,10 +102,11 @@ export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () =
 const followedBy = (next: () => unknown, { run, ...action }: Action): Action => ({
   ...action,
   run: async () => {
+    let isChanged = true;
     try {
-      await run();
+      isChanged = (await run()) !== false;
     } finally {
-      await next();
+      if (isChanged) await next();
     }
   },
 });

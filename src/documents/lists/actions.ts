@@ -55,9 +55,9 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
   const from = typeOf(document, list);
   const start = async (purpose: Purpose) => {
     const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
-    if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return;
+    if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return false;
     const flags = purposes[isSecond ? 'repeat_document' : purpose];
-    await createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
+    return createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
   };
   return offered.map((id) => ({ id, when: !!list.to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
 }

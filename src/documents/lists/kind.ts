@@ -104,6 +104,6 @@ export interface Serial {
 
 /** Something that can be done with a listed document. */
 export interface DocumentAction extends Action {
-  /** The list asks again after it. */
+  /** The list asks again after it, unless it answers false: then nothing came of it. */
   changes?: boolean;
 }

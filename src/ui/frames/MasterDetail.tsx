@@ -13,7 +13,7 @@ import {
 import { memory } from '../../storage/memory.ts';
 import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
-import { addLayer } from '../layers.ts';
+import { addLayer, panes } from '../layers.ts';
 import css from './MasterDetail.module.css';
 import { sideWidth } from './panes.ts';
 import { HasWayBack, IsInSight } from './wayBack.ts';
@@ -53,7 +53,11 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
     [memoryCacheKey],
   );
   useImperativeHandle(ref, () => ({ goToDetail: select, goToMaster: () => select(undefined) }), [select]);
-  useEffect(() => (hasLayer ? addLayer(() => select(undefined)) : undefined), [hasLayer, select]);
+  const goBack = useCallback(() => {
+    panes.left++;
+    select(undefined);
+  }, [select]);
+  useEffect(() => (hasLayer ? addLayer(goBack) : undefined), [hasLayer, goBack]);
 
   const fixed = isTablet ? { flex: `0 0 ${side}` } : undefined;
   return (
