@@ -1,6 +1,8 @@
 import type { Customer } from '../../../customers/customer.ts';
 import { SingleTHeSetSubjQuery } from '../../../customers/customers.generated.ts';
 import { pickOrder } from '../../../picking/pickOrder.ts';
+import { reportError } from '../../../reports/reports.ts';
+import { failureText } from '../../../server/failure.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
@@ -28,7 +30,7 @@ import { belongTogether, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
 import { openEditor } from './openEditor.ts';
-import { beginAgain, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
+import { beginAgain, fresh, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
 
 /** A new document out of documents that the server has. */
 export interface CreateFrom {
@@ -67,13 +69,14 @@ export async function createFrom(asked: CreateFrom): Promise<boolean> {
   }
   const isHere = stayingHere();
   const updateExisting = asked.updateExisting && from.functionality === type.functionality;
-  const made = await prepare({ ...asked, type, updateExisting, isHere });
+  const made = await prepare({ ...asked, type, updateExisting, isHere }).catch((failure) => {
+    reportError(failure);
+    return failureText(failure);
+  });
   if (!made || !isHere()) return false;
-  if ('refusal' in made) {
-    await showError(byKey(made.refusal, ...(made.values ?? [])));
-    return false;
-  }
-  return openEditor({ type, pair, negateValues, updateExisting, ...made });
+  if (typeof made === 'object' && 'sources' in made) return openEditor({ type, pair, negateValues, updateExisting, ...made });
+  await showError(typeof made === 'string' ? made : byKey(made.refusal, ...(made.values ?? [])));
+  return false;
 }
 
 interface Asked extends CreateFrom {
@@ -91,8 +94,8 @@ interface Prepared extends Readiness {
   sources: SourceDocument[];
 }
 
-/** Nothing when the user gave up, or knows already why it can't be. */
-async function prepare(asked: Asked): Promise<Prepared | Refusal | undefined> {
+/** Otherwise why it can't be; nothing when the user gave up, or knows already. */
+async function prepare(asked: Asked): Promise<Prepared | Refusal | string | undefined> {
   const { from, type, acKeys, isHere } = asked;
   const make = way(asked);
   if (!make) return { refusal: 'unknown_document_combination' };
@@ -105,12 +108,12 @@ async function prepare(asked: Asked): Promise<Prepared | Refusal | undefined> {
   if (needsModifier && !modifierChar) return;
 
   const made = await make(modifierChar);
-  if (!made || 'refusal' in made) return made;
+  if (typeof made !== 'object' || 'refusal' in made) return made;
   const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, type)));
   return { ...readiness, ...made, sources };
 }
 
-type Made = Omit<Prepared, keyof Readiness> | Refusal | undefined;
+type Made = Omit<Prepared, keyof Readiness> | Refusal | string | undefined;
 
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource'> {
@@ -159,10 +162,9 @@ function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefin
 async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: Asked): Promise<Made> {
   const { type, acKeys, modifierChar, preserveParties, updateExisting, isHere } = asked;
   const headers = await way.headers(asked);
-  if (!isHere()) return;
   // A document made without those that the server no longer has would lack something.
   const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
-  if (missing.length) return void (await showMissing(missing));
+  if (missing.length) return missingText(missing);
   const beginning = way.begin(headers);
   if ('refusal' in beginning) return beginning;
 
@@ -179,14 +181,14 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources };
 }
 
-const showMissing = (acKeys: readonly string[]) => {
+function missingText(acKeys: readonly string[]): string {
   const company = currentUser()?.companySettings;
-  return showError(`${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`);
-};
+  return `${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`;
+}
 
 async function recordOf(code: string | undefined): Promise<Customer | undefined> {
   const acSubject = code?.trim();
-  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' }) : undefined;
+  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, fresh) : undefined;
   return found?.singleTHeSetSubj ?? undefined;
 }
 

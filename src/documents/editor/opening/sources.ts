@@ -67,7 +67,8 @@ export function beginAgain<Header extends Headed>(
   return { customer: customer(first, from, to ?? from) ?? undefined, warehouse: warehouses.find(truthy) };
 }
 
-const fresh = { fetchPolicy: 'network-only' } as const;
+/** Whoever makes the new document tells of failures. */
+export const fresh = { fetchPolicy: 'network-only', silentErrorHandling: true } as const;
 const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => rows?.filter((row) => row !== null) ?? [];
 
 /** Goods can go to a department in place of a customer. */
