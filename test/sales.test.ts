@@ -127,6 +127,7 @@ test('the browser is killed while the bill is under way: it arrives by itself, a
   await till.killAndRestart();
   await till.read(/zatvorila prije kraja ispisa/);
   await till.tap('confirm_yes');
+  await expect.poll(till.paper).toEqual([expect.stringContaining('Referent')]);
   await billOf(lock);
   await enter(wrenches);
   await conclude();

@@ -74,6 +74,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
 
     /** The next ticket breaks off. */
     takePrinterAway: () => page.evaluate(() => localStorage.setItem('printerLosesLinkAfter', '300')),
+    paper: () => recordedTickets(page),
     /** What has come out since the last time. */
     async tearOff(): Promise<string[]> {
       const tickets = await recordedTickets(page);

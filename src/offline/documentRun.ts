@@ -1,6 +1,5 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
-import { NoAnswer } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
@@ -24,7 +23,7 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
-import { afterFailure, mayBeUnderWay, type News, type Reach } from './tries.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /** What became of a document that was concluded. One is issued without the server `because` of what that has answered, if it has. */
@@ -91,7 +90,7 @@ async function takeTurn(
   memory: Memory,
   { isNew }: { isNew: boolean },
 ): Promise<SendingOutcome | undefined> {
-  let reachOf = (_: unknown): Reach => 'not sent';
+  let sent: Sent | undefined;
   try {
     const stored = await readQueuedDraft(sender.db, place);
     if (!stored?.isUnsavedButFinalized) return;
@@ -101,7 +100,8 @@ async function takeTurn(
     if (!isNew && !arrived && mayBeUnderWay(stored)) return;
     if (!arrived) await noteTry(place, sender);
     if (!sender.isCurrent()) return;
-    reachOf = startOfTry();
+    sent = { at: performance.now(), wasAnswering: isServerAnswering() };
+    inHand = sent;
     const acKey = arrived ?? (await kind.send(draft, isNew ? patience : patienceWith(place)));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
@@ -109,28 +109,26 @@ async function takeTurn(
     return { state: 'saved', acKey };
   } catch (error) {
     dprint('Document not sent:', place.key, error);
-    const reach = reachOf(error);
+    const reach = reachOf(error, sent);
     if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
       return noteFailure({ place, failure: error, reach, isNew }, sender, memory);
+  } finally {
+    inHand = undefined;
   }
 }
+
+/** The document that the server has and has said nothing of yet. */
+let inHand: Sent | undefined;
+
+/** In milliseconds: so long a customer waits behind another one's bill. */
+export const waitBehindAnother = 1000;
+
+export const isServerSilent = () => !!inHand && performance.now() - inHand.at > waitBehindAnother;
 
 /** Before the document leaves, so that whoever sends it next knows: perhaps after a restart, or another user. */
 const noteTry = (place: QueuePlace, { db }: Sender) =>
   changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() }));
-
-/** In milliseconds. Where nothing was heard before, and the failure comes sooner than that, it was the connection that was missing. */
-const shortestWay = 1000;
-
-function startOfTry() {
-  const wasAnswering = isServerAnswering();
-  const sentAt = performance.now();
-  return (failure: unknown): Reach => {
-    if (!(failure instanceof NoAnswer)) return 'answered';
-    return wasAnswering || performance.now() - sentAt > shortestWay ? 'unclear' : 'not arrived';
-  };
-}
 
 /** How often a document has got no answer since the app has started, by its key on the device. */
 const timesBroken = new Map<string, number>();

@@ -159,7 +159,7 @@ test('behind a silent server the next customer hardly waits; a bill that was iss
     await new Promise<void>((resolve) => (answer = resolve));
     return reachable(...request);
   };
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const end = submit(place, finished);
   await vi.advanceTimersByTimeAsync(12_000);
   const next = submit(...sale('b', first() + 1));

@@ -2,7 +2,7 @@ import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
-import { type SendingOutcome, sendDocuments, turnOf } from './documentRun.ts';
+import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
 import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
@@ -29,12 +29,6 @@ export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: num
 
 /** In milliseconds: so long a customer waits for the server before he gets his bill without it. */
 const longestWait = 12_000;
-/** While the server is still silent about the bill before, the next customer hardly waits at all. */
-const waitBehindAnother = 1000;
-
-/** Bills that were sent and have no answer yet. */
-const underWay = new Set<string>();
-export const isServerSilent = () => underWay.size > 0;
 
 /** Puts a finished document into the queue. One write holds all that is needed to print it and to send it. */
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
@@ -54,8 +48,7 @@ export async function submit(place: QueuePlace, finished: FinishedDocument, { pa
   const { db } = currentSender() ?? {};
   if (!db) throw new SubmissionIdentityMismatch();
   const wait = isServerSilent() ? Math.min(waitBehindAnother, patience) : patience;
-  underWay.add(place.key);
-  const turn = turnOf(place, () => enqueue(place, finished)).finally(() => underWay.delete(place.key));
+  const turn = turnOf(place, () => enqueue(place, finished));
   const end = await inTime(turn, wait);
   // While it is marked as issued, the server may still have the last word.
   return end ?? (await countAsIssued(db, place)) ?? (await turn) ?? { state: 'issued' };

@@ -1,4 +1,4 @@
-import { failureText, isUserHandlable } from '../server/failure.ts';
+import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
@@ -14,8 +14,24 @@ const longestWay = 120_000;
 export const mayBeUnderWay = ({ triedAt }: Pick<QueuedDraft, 'triedAt'>, now = new Date()): boolean =>
   isDate(triedAt) && Math.abs(now.getTime() - readDateTime(triedAt).getTime()) < longestWay;
 
+/** By the clock of `performance`, which nobody can set. */
+export interface Sent {
+  at: number;
+  /** The server had answered right before. */
+  wasAnswering: boolean;
+}
+
 /** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
 export type Reach = 'not sent' | 'not arrived' | 'unclear' | 'answered';
+
+/** In milliseconds. When nothing was heard before either, and the failure comes sooner than that, there was no connection. */
+const shortestWay = 1000;
+
+export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
+  if (!sent) return 'not sent';
+  if (!(failure instanceof NoAnswer)) return 'answered';
+  return sent.wasAnswering || performance.now() - sent.at > shortestWay ? 'unclear' : 'not arrived';
+}
 
 /** What the user reads of documents for which nobody waits any more. */
 export type News = 'bills_are_drafts_again' | 'server_refuses_bills';

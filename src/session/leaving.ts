@@ -1,7 +1,6 @@
 import { reportError } from '../reports/reports.ts';
 import { inTime } from '../server/inTime.ts';
 import { useLocalData } from '../storage/localData.ts';
-import { countWaitingDocuments } from '../storage/waitingDocuments.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
@@ -45,8 +44,10 @@ export async function signOutSaved({ isCertain = true, ...next }: { isCertain?: 
 /** Whoever can't read what lies on the device can leave it all the same. */
 async function countWaitingBills(): Promise<number> {
   const { data } = useLocalData.getState();
-  const found = data && (await inTime(countWaitingDocuments(data.db).executeTakeFirst(), 1000).catch(reportError));
-  return found?.count ?? 0;
+  if (!data) return 0;
+  // The sign-in page does without.
+  const count = import('../storage/waitingDocuments.ts').then((waiting) => waiting.countWaitingDocuments(data.db).executeTakeFirst());
+  return (await inTime(count, 1000).catch(reportError))?.count ?? 0;
 }
 
 const patience = 5000;
