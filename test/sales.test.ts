@@ -88,7 +88,7 @@ test('the connection is lost: he pays in cash; later the page is reloaded while 
   await till.connect(false);
   await conclude();
   await billOf(lock);
-  const milliseconds = 20_000;
+  const milliseconds = 15_000;
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await till.connect(true);
   await expect.poll(troublesToCome).toBe(0);
@@ -203,7 +203,7 @@ async function conclude(atTerminal?: 'approve' | 'decline' | 'staySilent') {
 async function goOn(type: string) {
   await till.tapText('Nespremljeni dokumenti');
   await till.tapText(type);
-  await till.tap(/^draft-/);
+  await till.tapDraft();
 }
 
 /** The only one that has come out. */

@@ -42,6 +42,13 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     tap,
     tapIn,
     read,
+    /** The first one that isn't concluded yet. */
+    tapDraft: () =>
+      page
+        .getByTestId(/^draft-/)
+        .filter({ hasNotText: 'čeka poslužitelj' })
+        .first()
+        .click(),
     fill: (testId: string, text: string) => page.getByTestId(testId).last().fill(text),
     textOf: (testId: string) => page.getByTestId(testId).textContent(),
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
