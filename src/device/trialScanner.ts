@@ -8,7 +8,7 @@ const isOpen = 'trialScanner';
 
 /**
  * A strip with labels to tap, in development. The app hears of each as from a terminal's own scanner, whatever it does at the time, and keeps
- * the focus. It keeps clear of the strip as of the phone's own buttons. Folded up, a tab remains at the left edge, where nothing can be pressed.
+ * the focus. It keeps clear of the strip as of the phone's own buttons. Folded up, a tab remains at the left edge, beside all cards and texts.
  */
 export function showTrialScanner() {
   const strip = document.createElement('div');
@@ -91,6 +91,6 @@ const css = `
   button { flex: none; min-height: 40px; padding: 0 12px; border: 0; border-radius: 8px; color: inherit; background: #555; font: 14px sans-serif; white-space: nowrap }
   button:active { background: #812990 }
   #fold { padding: 0 12px; border-radius: 0; background: #812990 }
-  :host(:not([open])) #fold { width: 14px; height: 64px; padding: 0; font-size: 10px; writing-mode: vertical-rl }
+  :host(:not([open])) #fold { width: 8px; height: 64px; padding: 0; font-size: 7px; writing-mode: vertical-rl }
   @media (min-width: 1024px) { div { flex-wrap: wrap } }
 `;

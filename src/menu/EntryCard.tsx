@@ -28,7 +28,7 @@ interface EntryCardProps {
 
 /** What every entry of the menu looks like. */
 export function EntryCard({ color, icon, title, from, onClick, forNew, features = [], links = [], roomy, ...rest }: EntryCardProps) {
-  const isWide = useMediaQuery('(min-width: 1024px)');
+  const isWide = useMediaQuery('(min-width: 800px)');
   return (
     <MenuCard color={color} onClick={onClick} {...rest}>
       <div className={css.entry} style={{ '--card': color, '--on-card': textOn(color) } as CSSProperties}>

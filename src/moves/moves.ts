@@ -1,5 +1,5 @@
 import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
-import { again, copies, copyInto, hasReceiptPrinter, printReceipt, verify } from '../documents/lists/actions.ts';
+import { again, copies, hasReceiptPrinter, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { DocumentKind } from '../documents/lists/kind.ts';
 import { startOrder } from '../documents/lists/listing.ts';
 import { openPdf, printA4, sign } from '../documents/lists/papers.ts';
@@ -32,7 +32,7 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
     { ...printReceipt(move, list, fetch), when: hasReceiptPrinter(list) },
     ...again(move, list, ['cancel_document', 'modify_document', 'repeat_document']),
     verify(move, list),
-    ...copies(move, list, copyInto),
+    ...copies(move, list),
     sign(move, list, fetch),
   ],
   fetch,

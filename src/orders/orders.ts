@@ -1,5 +1,4 @@
 import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
-import { functionalityName } from '../documents/functionalities.ts';
 import { again, copies, printReceipt } from '../documents/lists/actions.ts';
 import type { DocumentKind, SavedLine } from '../documents/lists/kind.ts';
 import { type Listing, startOrder, typeOf } from '../documents/lists/listing.ts';
@@ -9,7 +8,6 @@ import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import { askForScreen } from '../server/useAnswer.ts';
-import { byKey } from '../text/texts.ts';
 import { type Order, orderCard, orderSheet } from './orderCard.ts';
 import { type OrderFilters, orderFilters, orderLimits, orderSortFields } from './orderFilters.ts';
 import { THeOrderItemsQuery } from './orderLines.generated.ts';
@@ -34,7 +32,7 @@ export const orders: DocumentKind<Order, OrderFilters, THeOrderPagedQueryVariabl
     openPdf(order, list, fetch),
     printReceipt(order, list, fetch),
     ...again(order, list, ['cancel_document', 'modify_document', 'repeat_document']),
-    ...copies(order, list, ({ type, functionality }) => `${byKey('create')} ${type} (${functionalityName(functionality)})`),
+    ...copies(order, list, 'create'),
   ],
   fetch,
   printAll: { button: 'order_list_print_all_button', file: 'orders.pdf' },

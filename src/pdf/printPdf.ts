@@ -1,6 +1,10 @@
 import { paperPrinters, printPage, printPdfFile } from '../device/print.ts';
 import { isRecorded } from '../device/recorder.ts';
 import { currentUser } from '../session/session.ts';
+import { readJson } from '../text/json.ts';
+
+/** The name of the user's A4 printer. The setting holds the printer as the device's print service describes it. */
+export const a4PrinterModel = (description: string | null | undefined): string | undefined => readJson(description)?.model;
 
 /** Prints on the user's own A4 printer where the device can do that without asking. Elsewhere the system's dialog opens. */
 export async function printPdf(file: File): Promise<void> {

@@ -37,7 +37,7 @@ export default function SettingsPage() {
   return (
     <MasterDetail<PlainPage>
       ref={frame}
-      widerSide
+      side="wide"
       master={(openBeside, openPage) => (
         <PageFrame wide title={byKey('settings')} subtitle={__APP_VERSION__} actions={<Actions />}>
           {user && <Settings user={user} openPage={openPage} openBeside={openBeside} />}

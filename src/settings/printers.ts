@@ -10,7 +10,6 @@ import { testTicket } from '../printing/testTicket.ts';
 import { failureText } from '../server/failure.ts';
 import { changeSettings, currentUser } from '../session/session.ts';
 import { hasRole, type User } from '../session/user.ts';
-import { readJson } from '../text/json.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { offered } from '../ui/actions.tsx';
 import { showError } from '../ui/dialogs/messages.tsx';
@@ -82,9 +81,6 @@ async function findStarPrinter(): Promise<FoundPrinter | undefined> {
 }
 
 export const printTestTicket = () => printTicket(testTicket(currentUser()?.companySettings?.pantheonCompanyImage));
-
-/** The name of the user's A4 printer. The setting holds the printer as the device's print service describes it. */
-export const a4PrinterModel = (description: string | null | undefined): string | undefined => readJson(description)?.model;
 
 export async function printA4TestPage() {
   try {

@@ -27,6 +27,7 @@ import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { PaneHint } from '../ui/frames/PaneHint.tsx';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import css from './StockPage.module.css';
 
@@ -67,11 +68,7 @@ export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
   ];
   return (
     <PageFrame wide data-testid="article_in_stock" title={byKey('idents_overview')} actions={<ActionButtons actions={actions} />}>
-      {article ? (
-        <Facts article={article} type={type} attach={attach} scan={scan} />
-      ) : (
-        <p className={css.choose}>{byKey('choose_article')}</p>
-      )}
+      {article ? <Facts article={article} type={type} attach={attach} scan={scan} /> : <PaneHint text={byKey('choose_article')} />}
     </PageFrame>
   );
 }

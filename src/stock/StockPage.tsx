@@ -118,7 +118,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
   return (
     <MasterDetail<Article>
       ref={frame}
-      master={(select) =>
+      master={(select, chosen) =>
         type.disallowManualWarehouseSearch ? (
           <PageFrame title={byKey('stock_overview')} subtitle={warehouse} actions={<ActionButtons actions={actions} />}>
             <div className={css.scanOnly}>
@@ -144,6 +144,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
                 type={{ ...type, useSquareArticlePicker: false, adminEmphasizeInStock: false }}
                 isOnDocument={false}
                 isCountedElsewhere={false}
+                selected={listed.article.acIdent === chosen?.acIdent}
                 search={index === 0 ? search : undefined}
                 onClick={() => select(listed.article)}
               />

@@ -7,7 +7,7 @@ import { useOverlay } from './overlay.ts';
 
 /** The veil over the whole app while something is under way: it stops touches at once, and shows when the work takes a moment. */
 export function Overlay() {
-  const isBusy = useOverlay(({ works }) => works.length > 0);
+  const isBusy = useOverlay(({ works, isReplaced }) => works.length > 0 && !isReplaced);
   useEffect(() => (isBusy ? stopPresses() : undefined), [isBusy]);
   return (
     <div

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 
 /** One veil over the whole app while something is under way. It shows as long as one piece of work wants it. */
-export const useOverlay = create<{ works: readonly symbol[] }>(() => ({ works: [] }));
+export const useOverlay = create<{ works: readonly symbol[]; isReplaced: boolean }>(() => ({ works: [], isReplaced: false }));
 
 /** Shows the veil; call the answer to lift it again. */
 export function showOverlay(): () => void {
@@ -16,6 +16,16 @@ export async function withOverlay<T>(work: () => Promise<T>): Promise<T> {
     return await work();
   } finally {
     lift();
+  }
+}
+
+/** For work that shows by itself how far it is: under a veil nobody could stop it. */
+export async function withoutOverlay<T>(work: () => Promise<T>): Promise<T> {
+  useOverlay.setState({ isReplaced: true });
+  try {
+    return await work();
+  } finally {
+    useOverlay.setState({ isReplaced: false });
   }
 }
 

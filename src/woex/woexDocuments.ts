@@ -1,6 +1,6 @@
 import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { customerTitle } from '../documents/documentTypes.ts';
-import { again, copies, copyInto, printReceipt, verify } from '../documents/lists/actions.ts';
+import { again, copies, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { Card, DocumentKind, Figure, SavedLine, Sheet } from '../documents/lists/kind.ts';
 import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
 import { openPdf, sign } from '../documents/lists/papers.ts';
@@ -41,7 +41,7 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
     printReceipt(woex, list, fetch),
     ...again(woex, list, ['cancel_document', 'repeat_document']),
     verify(woex, list),
-    ...copies(woex, list, copyInto),
+    ...copies(woex, list),
     sign(woex, list, fetch),
   ],
   fetch,

@@ -15,7 +15,7 @@ export function ArticlePicker(props: ArticleListProps) {
   return (
     <MasterDetail<Category>
       ref={frame}
-      expandMaster
+      side="narrow"
       memoryCacheKey="article-picker-master-detail-page"
       master={(choose, chosen, isTablet) => (
         <CategoryList

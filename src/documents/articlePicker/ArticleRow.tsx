@@ -18,6 +18,8 @@ interface ArticleRowProps {
   isOnDocument: boolean;
   /** It was counted in another stocktaking lately. */
   isCountedElsewhere: boolean;
+  /** It is shown beside the list. */
+  selected?: boolean;
   /** The search that found it as the first of all. */
   search?: string;
   onClick: () => unknown;
@@ -34,7 +36,7 @@ export function ArticleRow(props: ArticleRowProps) {
 const showsPrice = (type: DocumentType) => !type.articleDontShowPriceAnyWhere && type.functionality !== 'WOEX';
 const showsStock = (type: DocumentType) => type.forceShowAvailableOnStock || !type.articleDontShowStockAnyWhere;
 
-function Row({ listed, type, isOnDocument, isCountedElsewhere, onClick }: ArticleRowProps) {
+function Row({ listed, type, isOnDocument, isCountedElsewhere, selected, onClick }: ArticleRowProps) {
   const { article } = listed;
   const warnings = [
     isOnDocument && byKey('item_already_on_document'),
@@ -44,6 +46,7 @@ function Row({ listed, type, isOnDocument, isCountedElsewhere, onClick }: Articl
     <ListItem
       data-testid={`article-${article.acIdent}`}
       onClick={onClick}
+      selected={selected}
       warning={warnings.length > 0}
       header={
         <div className={css.head}>
@@ -115,10 +118,15 @@ const matchTexts: Record<ReturnType<typeof exactMatches>[number], TextKey> = {
 
 type ExactMatchProps = ArticleRowProps & { matches: ReturnType<typeof exactMatches> };
 
-function ExactMatch({ listed: { article, price, fields }, type, isOnDocument, matches, onClick }: ExactMatchProps) {
+function ExactMatch({ listed: { article, price, fields }, type, isOnDocument, selected, matches, onClick }: ExactMatchProps) {
   return (
     <div className={css.card}>
-      <MenuCard color={isOnDocument ? colors.orange : colors.primaryColor} onClick={onClick} data-testid={`article-${article.acIdent}`}>
+      <MenuCard
+        color={isOnDocument ? colors.orange : colors.primaryColor}
+        selected={selected}
+        onClick={onClick}
+        data-testid={`article-${article.acIdent}`}
+      >
         <ListItemHeaderText big text={article.acName} />
         <SpacedHorizontalText label={byKey('code')} value={article.acIdent?.trim()} />
         {showsPrice(type) && <SpacedHorizontalText label={byKey('price')} value={formatNumber(price)} />}

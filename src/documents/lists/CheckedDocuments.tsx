@@ -1,8 +1,8 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { useColumns } from '../../ui/columns.ts';
-import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import css from './DocumentDetail.module.css';
 
 interface CheckedDocumentsProps {
@@ -17,12 +17,12 @@ export function CheckedDocuments({ children, bottom }: CheckedDocumentsProps) {
   const { ref, columns } = useColumns<HTMLDivElement>();
   return (
     <PageFrame data-testid="selected-documents" title={byKey('selected_documents')} bottom={bottom}>
-      <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
+      <div ref={ref} className={css.checked} style={{ '--columns': columns } as CSSProperties}>
         {children.length > 0 ? (
           children
         ) : (
           <div className={css.whole}>
-            <ErrorBox text={byKey('no_items')} warning />
+            <PaneHint text={byKey('check_documents_in_list')} />
           </div>
         )}
       </div>

@@ -3,7 +3,7 @@ import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useQuery } from '@tanstack/react-query';
-import { type CSSProperties, Fragment, useState } from 'react';
+import { Fragment, useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -15,10 +15,12 @@ import { useColumns } from '../../ui/columns.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
+import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { documentTypeTitle } from '../documentTypes.ts';
 import { createFrom } from '../editor/opening/createFrom.ts';
-import { functionalityName } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
 import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
@@ -42,7 +44,12 @@ interface DocumentDetailProps<Row extends ListedDocument> {
 export function DocumentDetail<Row extends ListedDocument>({ kind, list, document, onChange }: DocumentDetailProps<Row>) {
   const [changes, setChanges] = useState(0);
   const title = byKey('document_details');
-  if (!document) return <PageFrame title={title}>{null}</PageFrame>;
+  if (!document)
+    return (
+      <PageFrame title={title}>
+        <PaneHint text={byKey('choose_document_in_list')} />
+      </PageFrame>
+    );
 
   const label = asAcKey(document.acKey, list.user?.companySettings);
   /** Until the new lines are there, nobody can touch an old one: under its number there may be another article by now. */
@@ -71,7 +78,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
           </IconButton>
         </>
       }
-      bottom={list.to && <CreateButton to={list.to} onClick={create} />}
+      bottom={list.to && <CreateButton to={list.to} list={list} onClick={create} />}
     >
       <HeaderText text={subject?.trim() || ' - '} />
       {figures.map((group, index) => (
@@ -91,13 +98,16 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
 }
 
 /** The button that makes a new document, and says of which type. */
-export const CreateButton = ({ to, onClick }: { to: DocumentType; onClick?: () => unknown }) => (
+export const CreateButton = ({ to, list, onClick }: { to: DocumentType; list: Listing; onClick?: () => unknown }) => (
   <BigMaterialButton
     data-testid="create-document"
-    text={`${byKey('create')} ${to.type} (${functionalityName(to.functionality)})`}
+    text={`${byKey(isPicked(list) ? 'pick' : 'create')} ${documentTypeTitle(to, list.user?.mobileSettings)}`}
     onClick={onClick}
   />
 );
+
+/** The goods of an order are scanned, and the document comes of that. */
+const isPicked = ({ pair, link }: Listing) => (pair ?? link)?.functionality === 'PICKING';
 
 const followedBy = (next: () => unknown, { run, ...action }: Action): Action => ({
   ...action,
@@ -130,7 +140,8 @@ interface LinesProps<Row extends ListedDocument> extends DocumentDetailProps<Row
 }
 
 function Lines<Row extends ListedDocument>({ kind, list, document, onChange, changes }: LinesProps<Row>) {
-  const { ref, columns } = useColumns<HTMLDivElement>();
+  const { ref: measure, columns } = useColumns<HTMLDivElement>();
+  const [place, setPlace] = useState<HTMLDivElement | null>(null);
   const { acKey } = document;
   const load = () => kind.lines(document, list);
   const { data, error, refetch } = useQuery({
@@ -146,17 +157,26 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
     }
   };
   const lines = error ? undefined : data;
+  const draw = (index: number) => {
+    const line = lines?.[index];
+    return line && <SavedLineCard line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />;
+  };
   return (
-    <div ref={ref} className={css.lines} style={{ '--columns': columns } as CSSProperties}>
-      {lines?.map((line) => (
-        <SavedLineCard key={line.anNo} line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />
-      ))}
-      {!lines?.length && (
-        <div className={css.whole}>
-          {lines && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
-          {!lines && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
-        </div>
-      )}
+    <div ref={setPlace} className={css.lines}>
+      <div ref={measure}>
+        {!!lines?.length && (
+          <CardGrid
+            count={lines.length}
+            columns={columns}
+            scroller={place?.closest('main') ?? null}
+            keyOf={(index) => lines[index]?.anNo ?? index}
+          >
+            {draw}
+          </CardGrid>
+        )}
+      </div>
+      {lines?.length === 0 && <ErrorBox text={byKey('no_items')} warning onRetry={refetch} />}
+      {!lines && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
     </div>
   );
 }

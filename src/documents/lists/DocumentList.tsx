@@ -103,7 +103,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
     };
     return (
       <MasterDetail<Row>
-        widerSide
+        side="wide"
         ref={pane}
         master={(choose, _, isTablet) =>
           master(
@@ -113,7 +113,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
           )
         }
         detail={() => (
-          <CheckedDocuments bottom={<CreateButton to={to} onClick={checked.length ? () => create(checked) : undefined} />}>
+          <CheckedDocuments bottom={<CreateButton to={to} list={list} onClick={checked.length ? () => create(checked) : undefined} />}>
             {checked.map((document) => card(document, true, () => check(document)))}
           </CheckedDocuments>
         )}
@@ -124,7 +124,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   if (to && makesAtOnce) return master((document) => create([document]));
   return (
     <MasterDetail<Row>
-      widerSide
+      side="wide"
       ref={pane}
       master={(choose, chosen) => master(choose, chosen)}
       detail={(chosen) => (

@@ -77,7 +77,7 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
 
 test('a copy goes into the type that the entry names', async () => {
   const copy = menuOf(moves, listOf(invoice, {}, user({}))).find(({ id }) => id === 'copy_into');
-  expect(copy?.label).toBe('copy_into 3300');
+  expect(copy?.label).toBe('copy_into deliveryNotes (3300)');
   await copy?.run();
   expect(created).toMatchObject({ from: invoice, to: note, pair: pair(3300, 'COPY'), using: 'COPY' });
 });

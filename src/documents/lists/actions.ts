@@ -1,13 +1,15 @@
 import { VerifyDocumentMutation } from '../../moves/moves.generated.ts';
 import { receiptPrinter } from '../../printing/printers/receiptPrinter.ts';
 import { printTicket } from '../../printing/printTicket.tsx';
+import type { Ticket } from '../../printing/ticket.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../session/user.ts';
-import { byKey } from '../../text/texts.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
+import { documentTypeTitle } from '../documentTypes.ts';
 import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
@@ -25,12 +27,17 @@ export const printReceipt = (document: ListedDocument, list: Listing, fetch: Fet
 });
 
 /** Prints a document's ticket as the server has it now. False: it didn't come out, and the user knows why. */
-export async function printDocument({ acKey }: ListedDocument, list: Listing, fetch: Fetch): Promise<boolean> {
+export async function printDocument(document: ListedDocument, list: Listing, fetch: Fetch): Promise<boolean> {
+  const ticket = await ticketOf(document, list, fetch);
+  return !!ticket && printTicket(ticket);
+}
+
+/** A document's ticket as the server has it now. Nothing when it could not be read, which the user knows then. */
+export async function ticketOf({ acKey }: ListedDocument, list: Listing, fetch: Fetch): Promise<Ticket | undefined> {
   const { user } = list;
-  if (!acKey || !user) return false;
+  if (!acKey || !user) return;
   const saved = await withOverlay(() => loaded(() => fetch(acKey)));
-  if (!saved?.ticket) return false;
-  return printTicket(saved.ticket({ type: typeOf({ acDocType: saved.docType }, list), user }));
+  return saved?.ticket?.({ type: typeOf({ acDocType: saved.docType }, list), user });
 }
 
 /** The new document that the user came for: of the type to which the list leads, by the pair or the link that led him here. */
@@ -66,18 +73,17 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
 const replaces = (from: DocumentType, to = from) => functionalityGroup(from) === 'Move' && from.functionality === to.functionality;
 
 /** The actions that copy a document into other types. The user's own pairs say into which. */
-export function copies(document: ListedDocument, list: Listing, label: (to: DocumentType) => string): DocumentAction[] {
+export function copies(document: ListedDocument, list: Listing, verb: TextKey = 'copy_into'): DocumentAction[] {
   const from = typeOf(document, list);
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
   return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
     const to = documentTypes(list.user).find(({ id }) => id === pair.toId);
     if (!to) return [];
     const run = () => createFrom({ from, acKeys: [document.acKey ?? ''], to, pair, using: 'COPY' });
-    return { id: 'copy_into', label: label(to), run, changes: true };
+    const label = `${byKey(verb)} ${documentTypeTitle(to, list.user?.mobileSettings)}`;
+    return { id: 'copy_into', label, run, changes: true };
   });
 }
-
-export const copyInto = ({ type }: DocumentType) => `${byKey('copy_into')} ${type}`;
 
 export const verify = ({ acKey }: ListedDocument, { settings }: Listing): DocumentAction => ({
   id: 'verify_document',

@@ -1,7 +1,7 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import Badge from '@mui/material/Badge';
 import { refreshVeiled } from '../../app/refresh.ts';
-import { functionalityName } from '../../documents/functionalities.ts';
+import { documentTypeTitle } from '../../documents/documentTypes.ts';
 import type { User } from '../../session/user.ts';
 import { useLiveCount } from '../../storage/useLive.ts';
 import { countUnsavedDocuments } from '../../storage/waitingDocuments.ts';
@@ -58,7 +58,7 @@ async function pick(title: Tile['title'], choices: Extract<Tile['to'], unknown[]
   const picked = await showOptionPicker(
     byKey(isWarehouse ? 'select_warehouse' : 'select_document_type'),
     choices,
-    ({ type }) => (isWarehouse ? type.warehouseName : functionalityName(type.functionality)),
+    ({ type }) => (isWarehouse ? type.warehouseName : documentTypeTitle(type, { useDocumentTypeCodesInTitles: false })),
     { mapToSubtitle: ({ type }) => type.type },
   );
   return picked?.to;

@@ -1,4 +1,4 @@
-import { functionalityName } from '../../documents/functionalities.ts';
+import { documentTypeTitle } from '../../documents/documentTypes.ts';
 import { type DocumentType, documentTypes, seesAnalysis, type User } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { type Destination, toFeature } from '../destinations.ts';
@@ -67,6 +67,6 @@ const toPage = (feature: Feature) => (type: DocumentType) => toFeature(feature, 
 /** One with its name; of several, only the codes fit. */
 function namesOf(types: DocumentType[]) {
   const [first, ...others] = types;
-  if (first && !others.length) return `${functionalityName(first.functionality)} (${first.type})`;
+  if (first && !others.length) return documentTypeTitle(first, undefined);
   return types.map(({ type }) => type).join(', ');
 }

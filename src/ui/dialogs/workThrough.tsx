@@ -2,14 +2,18 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { create, type StoreApi, type UseBoundStore } from 'zustand';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../buttons.tsx';
+import { withoutOverlay } from '../overlay.ts';
 import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 
-/** Does some work for each of many things, one after the other. The user sees how far it is and may stop it: then there is no answer. */
-export async function workThrough<Thing, Result>(
+/**
+ * Does some work for each of many things, one after the other. The user sees how far it is and may stop it: then there is no answer, nor when
+ * the work for one of them comes to nothing, which ends it too.
+ */
+export async function workThrough<Thing, Result extends object | true>(
   title: string,
   things: readonly Thing[],
-  work: (thing: Thing) => Promise<Result>,
+  work: (thing: Thing) => Promise<Result | undefined>,
 ): Promise<Result[] | undefined> {
   const useDone = create(() => 0);
   let isStopped = false;
@@ -22,12 +26,15 @@ export async function workThrough<Thing, Result>(
   });
   const results: Result[] = [];
   try {
-    for (const thing of things) {
-      results.push(await work(thing));
-      if (isStopped) return;
-      useDone.setState(results.length, true);
-    }
-    return results;
+    return await withoutOverlay(async () => {
+      for (const thing of things) {
+        const result = await work(thing);
+        if (isStopped || !result) return;
+        results.push(result);
+        useDone.setState(results.length, true);
+      }
+      return results;
+    });
   } finally {
     close();
   }

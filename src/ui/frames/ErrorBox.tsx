@@ -7,6 +7,8 @@ interface ErrorBoxProps {
   text: string;
   /** Runs when the box is tapped. */
   onRetry?: () => unknown;
+  /** What it may come of, each on a line of its own. */
+  details?: readonly string[];
   /** Instead of "tap to try again". */
   subtitle?: string;
   /** Not a failure: there is just nothing here. */
@@ -16,12 +18,15 @@ interface ErrorBoxProps {
 }
 
 /** Stands in the place of what could not be shown. */
-export function ErrorBox({ text, onRetry, subtitle = onRetry && byKey('click_to_retry'), warning, button }: ErrorBoxProps) {
+export function ErrorBox({ text, details = [], onRetry, subtitle = onRetry && byKey('click_to_retry'), warning, button }: ErrorBoxProps) {
   const Box = onRetry ? 'button' : 'div';
   return (
     <div className={css.place}>
       <Box className={classes(css.box, warning && css.warning)} {...(onRetry && { type: 'button', onClick: () => onRetry() })}>
         <strong>{text}</strong>
+        {details.map((detail) => (
+          <span key={detail}>{detail}</span>
+        ))}
         {subtitle && <span>{subtitle}</span>}
       </Box>
       {button}

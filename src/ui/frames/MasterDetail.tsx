@@ -15,7 +15,7 @@ import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
 import { addLayer, panes } from '../layers.ts';
 import css from './MasterDetail.module.css';
-import { sideWidth } from './panes.ts';
+import { type Side, sideWidth } from './panes.ts';
 import { HasWayBack, IsInSight } from './wayBack.ts';
 
 export interface MasterDetailController<Item> {
@@ -30,17 +30,17 @@ interface MasterDetailProps<Item> {
   detail: (selected: Item | undefined, isTablet: boolean, update: (item: Item) => void) => ReactNode;
   /** The record has the fixed width, and the list what is left. */
   expandMaster?: boolean;
-  widerSide?: boolean;
+  side?: Side;
   /** Under this key the selection outlives the page. */
   memoryCacheKey?: string;
   ref?: Ref<MasterDetailController<Item>>;
 }
 
 /** A list and the selected record: side by side where there is room, else the record in the list's place. */
-export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, memoryCacheKey, ref }: MasterDetailProps<Item>) {
+export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted, memoryCacheKey, ref }: MasterDetailProps<Item>) {
   const [selected, setSelected] = useState(() => (memoryCacheKey ? (memory.get(memoryCacheKey) as Item | undefined) : undefined));
   const frame = useRef<HTMLDivElement>(null);
-  const side = useSideWidth(frame, widerSide);
+  const side = useSideWidth(frame, wanted);
   const isTablet = side !== 'none';
   const detailAlone = !isTablet && selected !== undefined;
   const hasLayer = use(IsInSight) && detailAlone;
@@ -77,17 +77,17 @@ export function MasterDetail<Item>({ master, detail, expandMaster, widerSide, me
 }
 
 /** How wide the pane with the fixed width is. Undefined until it was measured, which is before anything is painted. */
-export function useSideWidth(frame: RefObject<HTMLElement | null>, widerSide?: boolean) {
+export function useSideWidth(frame: RefObject<HTMLElement | null>, wanted?: Side) {
   const settings = useAppearance();
   const [side, setSide] = useState<ReturnType<typeof sideWidth>>();
   useLayoutEffect(() => {
     const element = frame.current;
     if (!element) return;
-    const measure = () => setSide(sideWidth(element.getBoundingClientRect().width, settings, widerSide));
+    const measure = () => setSide(sideWidth(element.getBoundingClientRect().width, settings, wanted));
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
-  }, [frame, settings, widerSide]);
+  }, [frame, settings, wanted]);
   return side;
 }

@@ -16,7 +16,8 @@ test.each([
   expect(sideWidth(available, settings)).toBe(expected);
 });
 
-test('a side can ask for more room, where its width is fixed', () => {
-  expect(sideWidth(1280, usual, true)).toBe('400px');
-  expect(sideWidth(1000, usual, true)).toBe('50%');
+test('a side can ask for more room where its width is fixed, or for less on tablets', () => {
+  expect(sideWidth(1280, usual, 'wide')).toBe('400px');
+  expect(sideWidth(1000, usual, 'wide')).toBe('50%');
+  expect(sideWidth(1000, usual, 'narrow')).toBe('300px');
 });

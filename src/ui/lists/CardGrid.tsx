@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type CSSProperties, type Key, type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { type CSSProperties, type Key, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { classes } from '../classes.ts';
 import css from './CardGrid.module.css';
 
@@ -28,6 +28,13 @@ const byPlace = (index: number): Key => index;
 
 /** Any number of cards, of which only those are there that the user sees. */
 export function CardGrid({ count, columns, tiles, scroller, keyOf = byPlace, children, ref, ...rest }: CardGridProps) {
+  const grid = useRef<HTMLDivElement>(null);
+  /** What stands above the grid and scrolls with it. */
+  const [above, setAbove] = useState(0);
+  useLayoutEffect(() => {
+    if (!grid.current || !scroller) return;
+    setAbove(Math.round(grid.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop));
+  });
   const virtualizer = useVirtualizer({
     count,
     lanes: columns,
@@ -35,11 +42,13 @@ export function CardGrid({ count, columns, tiles, scroller, keyOf = byPlace, chi
     getItemKey: keyOf,
     estimateSize: () => 96,
     overscan: 4,
+    scrollMargin: above,
   });
   useImperativeHandle(ref, () => ({ show: (index) => virtualizer.scrollToIndex(index) }), [virtualizer]);
   return (
     <div
       {...rest}
+      ref={grid}
       className={classes(css.grid, tiles && css.tiles)}
       style={{ height: virtualizer.getTotalSize(), '--columns': columns, '--gap': `${gap}px` } as CSSProperties}
     >
@@ -49,7 +58,7 @@ export function CardGrid({ count, columns, tiles, scroller, keyOf = byPlace, chi
           ref={virtualizer.measureElement}
           data-index={index}
           className={css.card}
-          style={{ transform: `translateY(${start}px)`, '--lane': lane } as CSSProperties}
+          style={{ transform: `translateY(${start - above}px)`, '--lane': lane } as CSSProperties}
         >
           {children(index)}
         </div>

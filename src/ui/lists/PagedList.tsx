@@ -13,6 +13,7 @@ import { ErrorBox } from '../frames/ErrorBox.tsx';
 import { PullToRefresh } from '../frames/PullToRefresh.tsx';
 import { useDisplayTime } from '../frames/useDisplayTime.ts';
 import { CardGrid } from './CardGrid.tsx';
+import type { ChosenFilters } from './filters.ts';
 import css from './PagedList.module.css';
 import { useRows } from './useRows.ts';
 
@@ -34,6 +35,8 @@ interface PagedListProps<Row> {
   children: DrawRow<Row>;
   /** Square tiles of equal size, in place of rows as high as what they hold. */
   tiles?: boolean;
+  /** What else narrows the list. */
+  filters?: ChosenFilters;
   ref?: Ref<PagedListController<Row>>;
 }
 
@@ -52,7 +55,7 @@ interface PagesProps<Row> extends PagedListProps<Row> {
   columns: number;
 }
 
-function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width, columns, ref }: PagesProps<Row>) {
+function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filters, width, columns, ref }: PagesProps<Row>) {
   const [isElsewhere, setElsewhere] = useState(false);
   const source = (isElsewhere && given.elsewhere?.rows) || given;
   const { elsewhere } = source;
@@ -73,14 +76,22 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width
   if (!rows?.length) {
     if (query.isFetching || (!rows && !error)) return <Progress />;
     const found = rows ? { text: byKey('no_data'), warning: true } : { text: failureText(error) };
-    if (!elsewhere) return <ErrorBox {...found} onRetry={refetch} />;
+    const { limits, widen } = narrowing(rows ? search : '', rows && filters);
+    const widening = widen && <BigMaterialButton text={byKey('clear_filter')} onClick={widen} />;
+    if (!elsewhere) return <ErrorBox {...found} details={limits} onRetry={refetch} button={widening} />;
     const openSettings = () => elsewhere.openSettings().then(() => refetch());
     return (
       <ErrorBox
         {...found}
+        details={limits}
         subtitle={byKey('no_data_offline_click_for_online')}
         onRetry={() => setElsewhere(true)}
-        button={<BigMaterialButton text={byKey('offline_codebooks_settings')} onClick={openSettings} />}
+        button={
+          <>
+            {widening}
+            <BigMaterialButton text={byKey('offline_codebooks_settings')} onClick={openSettings} />
+          </>
+        }
       />
     );
   }
@@ -106,6 +117,16 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, width
       </div>
     </>
   );
+}
+
+/** Why nothing may have been found: what was searched for and which filters are on, and a way to take back those that can be. */
+function narrowing(search: string, filters: ChosenFilters | undefined) {
+  const on = filters?.rows.filter(({ isOn }) => isOn) ?? [];
+  const removable = on.flatMap(({ clear }) => clear ?? []);
+  return {
+    limits: [...(search ? [`${byKey('search')}: ${search}`] : []), ...on.map(({ label, text }) => `${label}: ${text}`)],
+    widen: removable.length ? () => void removable.map((clear) => clear()) : undefined,
+  };
 }
 
 const Progress = () => <LinearProgress className={css.progress} aria-label={byKey('loading')} />;

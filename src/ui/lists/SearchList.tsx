@@ -4,6 +4,7 @@ import type { Codebook } from '../../storage/codebookEvents.ts';
 import { memory } from '../../storage/memory.ts';
 import { SearchField, type SearchFieldController } from '../fields/SearchField.tsx';
 import { slug } from '../slug.ts';
+import type { ChosenFilters } from './filters.ts';
 import { PagedList, type PagedListController } from './PagedList.tsx';
 import css from './SearchList.module.css';
 
@@ -18,6 +19,8 @@ export interface SearchListProps<Row> {
   children: (row: Row, index: number, search: string) => ReactNode;
   /** When it changes on the server by the user's own doing, the list asks again. */
   codebook?: Codebook;
+  /** What else narrows the list: whoever finds nothing reads it, and can clear it. */
+  filters?: ChosenFilters;
   /** Square tiles in place of rows. */
   tiles?: boolean;
   /** Stands in the empty search field. */

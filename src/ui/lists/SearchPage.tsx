@@ -67,7 +67,7 @@ export function SearchPage<Row>({
             </>
           }
         >
-          <SearchList {...list} memoryKey={[title, list.hint, subtitle].join(' ')} />
+          <SearchList {...list} filters={filters} memoryKey={[title, list.hint, subtitle].join(' ')} />
         </PageFrame>
       </div>
       {panel && (

@@ -29,6 +29,8 @@ interface FilterRow {
   name: string;
   label: string;
   text: string;
+  /** It narrows the list now. */
+  isOn: boolean;
   choose?: () => Promise<void>;
   /** Takes the user's choice back. */
   clear?: () => void;
@@ -78,6 +80,7 @@ export function chosenFilters<Values extends object>(
       name,
       label,
       text: text(value) ?? '',
+      isOn: value != null && value !== false,
       choose: choose && !locked ? async () => set((await choose(values as AnyValues)) ?? {}) : undefined,
       clear: mayClear ? () => set({ [name]: required ? filter.default : undefined }) : undefined,
     };

@@ -10,7 +10,7 @@ export interface SortOrder<Field> {
 /** The order as the search page takes it. */
 export interface ChosenOrder {
   rows: { label: string; direction?: 'ascending' | 'descending'; choose: () => void }[];
-  /** Back to what the list started with; nothing while it has no order of its own. */
+  /** Back to what the list started with; nothing while it stands so. */
   clear?: () => void;
 }
 
@@ -26,7 +26,7 @@ export function useSorting<Field extends string>(labels: Record<Known<Field>, Te
   });
   return {
     rows,
-    clear: order.field && (() => setOrder(start)),
+    clear: order.field === start.field && order.descending === start.descending ? undefined : () => setOrder(start),
     variables: { sortField: order.field, sortDescending: order.descending },
   };
 }
