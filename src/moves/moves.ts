@@ -6,7 +6,7 @@ import { openPdf, printA4, sign } from '../documents/lists/papers.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
-import { type Move, moveCard } from './moveCard.ts';
+import { isIssued, type Move, moveCard } from './moveCard.ts';
 import { filtersLikeMove, type MoveFilters, moveFilters, moveLimits, moveSortFields } from './moveFilters.ts';
 import { moveLines, moveSheet } from './moveSheet.ts';
 import { RemoveTHeMoveItemMutation, THeMovePagedQuery } from './moves.generated.ts';
@@ -26,6 +26,7 @@ export const moves: DocumentKind<Move, MoveFilters, THeMovePagedQueryVariables, 
   sheet: moveSheet,
   lines: moveLines,
   removeLine: (variables) => handledMutation(RemoveTHeMoveItemMutation, variables, { mustBeDone: true }),
+  keepsLines: isIssued,
   actions: (move, list) => [
     openPdf(move, list, fetch),
     printA4(move, list, fetch),

@@ -29,7 +29,10 @@ import { SavedLineCard } from './SavedLineCard.tsx';
 import { UnsentSignature } from './UnsentSignature.tsx';
 
 /** As much of a kind as one document needs. */
-type KindOf<Row extends ListedDocument> = Pick<DocumentKind<Row, object, object, string>, 'sheet' | 'lines' | 'removeLine' | 'actions'>;
+type KindOf<Row extends ListedDocument> = Pick<
+  DocumentKind<Row, object, object, string>,
+  'sheet' | 'lines' | 'removeLine' | 'keepsLines' | 'actions'
+>;
 
 interface DocumentDetailProps<Row extends ListedDocument> {
   kind: KindOf<Row>;
@@ -157,9 +160,10 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
     }
   };
   const lines = error ? undefined : data;
+  const mayRemove = kind.removeLine && !kind.keepsLines?.(document);
   const draw = (index: number) => {
     const line = lines?.[index];
-    return line && <SavedLineCard line={line} onDelete={kind.removeLine && (() => remove(line.anNo))} />;
+    return line && <SavedLineCard line={line} onDelete={mayRemove ? () => remove(line.anNo) : undefined} />;
   };
   return (
     <div ref={setPlace} className={css.lines}>
