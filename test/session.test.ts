@@ -121,13 +121,14 @@ test('signing out works without a connection', async () => {
   const page = await openApp();
   await signIn(page, 'prodaja');
   await page.getByTestId('settings_button').click();
+  await appears(page, 'signout_button');
   await page.context().setOffline(true);
   await page.getByTestId('signout_button').click();
   await page.getByTestId('confirm_yes').click();
   await appears(page, 'login_button');
 });
 
-test('the sign-in page works after at most 200 KB of compressed scripts', async () => {
+test('the sign-in page works after at most 200 KB of compressed scripts, and has the texts of all that it shows', async () => {
   const page = await openApp();
   const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   const scripts = await Promise.all(
@@ -136,4 +137,7 @@ test('the sign-in page works after at most 200 KB of compressed scripts', async 
       .map(async (name) => gzipSync(Buffer.from(await (await fetch(name)).arrayBuffer())).length),
   );
   expect(scripts.reduce((sum, size) => sum + size, 0)).toBeLessThan(200_000);
+  await page.getByTestId('logo_gesture_detector').click({ delay: 1000 });
+  await page.getByText('Promjena okruženja').click();
+  await page.getByText('Poslužitelj tvrtke').waitFor();
 });

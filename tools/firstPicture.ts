@@ -11,13 +11,14 @@ export function firstPicture(): Plugin {
       handler(html, { bundle = {}, filename }) {
         if (!filename.endsWith('index.html')) return;
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-        const textsIn = (language: string) => {
-          const chunk = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(`virtual:texts/${language}`)));
-          if (!chunk) throw new Error(`No file has the texts in "${language}"`);
+        const fileWith = (texts: string) => {
+          const chunk = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(`virtual:texts/${texts}`)));
+          if (!chunk) throw new Error(`No file has the texts "${texts}"`);
           return `/${chunk.fileName}`;
         };
-        const files = Object.fromEntries(languages.map((language) => [language, textsIn(language)]));
-        const link = `{ rel: "modulepreload", href: ${JSON.stringify(files)}[document.documentElement.lang] }`;
+        const files = Object.fromEntries(languages.map((language) => [language, [fileWith(`${language}/first`), fileWith(language)]]));
+        const isSignedIn = 'Number("preferences/signIn" in localStorage)';
+        const link = `{ rel: "modulepreload", href: ${JSON.stringify(files)}[document.documentElement.lang][${isSignedIn}] }`;
         const texts = `<script>document.head.append(Object.assign(document.createElement("link"), ${link}))</script>`;
         // The browser paints nothing that stands after styles which are still under way.
         const styles = /<link rel="stylesheet".*>/.exec(html)?.[0] ?? '';

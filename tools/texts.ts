@@ -1,8 +1,10 @@
-// Joins the texts that lie beside the screens into one module per language: virtual:texts/hr, /it and /en.
+// Joins the texts that lie beside the screens into one module per language: virtual:texts/hr, /it and /en. The built app also has
+// virtual:texts/hr/first and so on, with those of the sign-in page.
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import type { Language } from '../src/text/languages.ts';
+import { firstTexts } from './firstTexts.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -15,17 +17,22 @@ export function readTexts(): { file: string; texts: Record<string, Record<Langua
 
 export function texts(): Plugin {
   const prefix = 'virtual:texts/';
+  let isBuilt = false;
   return {
     name: 'texts',
+    configResolved({ command }) {
+      isBuilt = command === 'build';
+    },
     resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
-    load(id) {
+    async load(id) {
       if (!id.startsWith(`\0${prefix}`)) return;
-      const language = id.slice(prefix.length + 1) as Language;
-      const all = readTexts().flatMap(({ file, texts }) => {
+      const [language, part] = id.slice(prefix.length + 1).split('/') as [Language, 'first'?];
+      const isWanted = part && isBuilt ? await firstTexts(this) : () => true;
+      const wanted = readTexts().flatMap(({ file, texts }) => {
         this.addWatchFile(join(root, file));
-        return Object.entries(texts).map(([key, text]) => [key, text[language]]);
+        return Object.entries(texts).flatMap(([key, text]) => (isWanted(key, file) ? [[key, text[language]]] : []));
       });
-      return `export default ${JSON.stringify(Object.fromEntries(all))}`;
+      return `export default ${JSON.stringify(Object.fromEntries(wanted))}`;
     },
   };
 }

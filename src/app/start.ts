@@ -13,7 +13,7 @@ import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
 import { memory } from '../storage/memory.ts';
 import { preferences } from '../storage/preferences.ts';
-import { byKey, languageFor, setLanguage } from '../text/texts.ts';
+import { byKey, languageFor, setFirstLanguage, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
@@ -39,7 +39,8 @@ export async function start(render: () => void) {
     memory.set('AppDetails', { mobileOsType: 'android', mobileAppVersion: __APP_VERSION__, deviceIdentifier: identifier });
     goToServer(chosenServer());
     followUser();
-    await setLanguage(languageFor(document.documentElement.lang));
+    const language = languageFor(document.documentElement.lang);
+    await (preferences.get('signIn') ? setLanguage(language) : setFirstLanguage(language));
     splash(byKey('checking_data'));
     render();
     if (import.meta.env.DEV) await clearLoginIfAsked();

@@ -4,17 +4,26 @@ import { type Language, languages } from './languages.ts';
 
 export type { TextKey };
 
-const tables: Record<Language, () => Promise<{ default: Record<string, string> }>> = {
+type Tables = Record<Language, () => Promise<{ default: Record<string, string> }>>;
+
+const tables: Tables = {
   hr: () => import('virtual:texts/hr'),
   it: () => import('virtual:texts/it'),
   en: () => import('virtual:texts/en'),
+};
+/** The few that the sign-in page can show. */
+const firstTables: Tables = {
+  hr: () => import('virtual:texts/hr/first'),
+  it: () => import('virtual:texts/it/first'),
+  en: () => import('virtual:texts/en/first'),
 };
 
 /** Whatever shows texts is drawn again when this changes. */
 export const useLanguage = create<{ language: Language }>(() => ({ language: 'hr' }));
 
 let texts: Record<string, string> = {};
-let wanted: Language | undefined;
+let hasAll = false;
+let wanted: Language = 'hr';
 
 /** The language that the app shows for a code such as "hr" or "it_IT"; English for any that it does not have. */
 export function languageFor(code: string): Language {
@@ -22,12 +31,23 @@ export function languageFor(code: string): Language {
   return languages.find((language) => language === start) ?? 'en';
 }
 
-export async function setLanguage(language: Language) {
+export const setLanguage = (language: Language) => speak(language, tables);
+
+/** Enough for the sign-in page, which is there sooner so. */
+export const setFirstLanguage = (language: Language) => speak(language, firstTables);
+
+/** Every other page waits for them. */
+export async function allTexts() {
+  if (!hasAll) await setLanguage(wanted);
+}
+
+async function speak(language: Language, from: Tables) {
   wanted = language;
-  const { default: loaded } = await tables[language]();
+  const { default: loaded } = await from[language]();
   // Another one may have been asked for meanwhile.
   if (language !== wanted || loaded === texts) return;
   texts = loaded;
+  hasAll = from === tables;
   document.documentElement.lang = language;
   useLanguage.setState({ language });
 }

@@ -2,7 +2,7 @@ import { type ComponentType, createContext, use, useEffect, useEffectEvent, useL
 import { create } from 'zustand';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
-import { byKey } from '../text/texts.ts';
+import { allTexts, byKey } from '../text/texts.ts';
 import { closeAllDialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
@@ -108,12 +108,15 @@ export const preload = (name: PageName) => void pages?.[name]().catch(() => unde
 export const loadAhead = (name: PageName) => void pages?.[name]().catch((error) => dprint('Page not loaded ahead', error));
 
 async function load(name: PageName): Promise<Page | undefined> {
+  if (!pages) return;
   recordBreadcrumb(name, 'navigation', { to: name });
   // The app's first picture says by itself that it waits for a page, or that none came.
   const isFirst = !usePages.getState().open.length;
   const lift = isFirst ? undefined : showOverlay();
   try {
-    return (await pages?.[name]())?.default as Page | undefined;
+    // Those of the sign-in page are there from the start.
+    const [page] = await Promise.all([pages[name](), name === 'login' || allTexts()]);
+    return page.default as Page;
   } catch (error) {
     reportError(error);
     if (!isFirst) void showError(byKey('page_could_not_be_loaded'));
