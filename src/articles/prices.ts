@@ -71,6 +71,35 @@ export function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, cus
   return agreedWith(payingSubject(customer)) ?? agreedWith(customer?.acSubject);
 }
 
+/** Somebody else is to pay: what was agreed with the last one is nothing to him. */
+export const withoutAgreements = (article: Article): Article => ({
+  ...article,
+  tHeSetSubjPriceItem: null,
+  pHE_SearchContrctPriceAcClassif: null,
+  pHE_SearchContrctPriceAcClassif2: null,
+});
+
+/** An article of another document says nothing of what was agreed with whoever pays for this one. */
+export const hasAgreements = ({ tHeSetSubjPriceItem }: Partial<Agreed>) => !!tHeSetSubjPriceItem;
+
+/**
+ * The article with prices and stock of a record that was asked for another customer. The rest of it stays: a scanned carton knows its own
+ * quantity, and a line that was copied its own name.
+ */
+export const withPricesOf = (article: Article, priced: Article): Article => ({
+  ...article,
+  tHeStock: priced.tHeStock,
+  tHeStockSerialNos: priced.tHeStockSerialNos,
+  anRtPrice: priced.anRtPrice,
+  anWsprice: priced.anWsprice,
+  anWsprice2: priced.anWsprice2,
+  anSalePrice: priced.anSalePrice,
+  tHeSetSubjPriceItem: priced.tHeSetSubjPriceItem,
+  tHeSetItemPriceForWrh: priced.tHeSetItemPriceForWrh,
+  pHE_SearchContrctPriceAcClassif: priced.pHE_SearchContrctPriceAcClassif,
+  pHE_SearchContrctPriceAcClassif2: priced.pHE_SearchContrctPriceAcClassif2,
+});
+
 /** Which of the article's three prices counts is agreed with whoever pays. */
 const priceRate = (customer: Buyer | undefined) => (hasPayer(customer) ? customer?.acPayerNavigation : customer)?.acPriceRate;
 

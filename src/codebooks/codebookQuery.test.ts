@@ -12,7 +12,7 @@ import { THeSetSubjContactForSubjectQuery } from '../customers/contacts.generate
 import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
-import { articleByCode } from '../documents/articlePicker/articleByCode.ts';
+import { articleByCode, articleForPayer } from '../documents/articlePicker/articleByCode.ts';
 import { downloadCodebooks } from '../offline/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
@@ -179,6 +179,15 @@ test.each([
   const [article] = page?.nodes ?? [];
   expect(article?.tHeSetSubjPriceItem?.[0]?.anPrice).toBe(own);
   expect(article?.pHE_SearchContrctPriceAcClassif).toMatchObject({ nRetCena: price, nRetRabat: rebate });
+});
+
+test('what was agreed with another payer comes from the device', async () => {
+  const { tHeSetItemPagedParametrizedDto: page } = await codebookQuery(THeSetItemPagedQuery, { ...articles, search: 'VIJ-0001' }, type);
+  const sold = page?.nodes?.[0] ?? expect.fail();
+  asked.length = 0;
+  const customer = { acSubject: 'K00002', acPayer: null, acPayerNavigation: null };
+  const found = await articleForPayer(sold, { type, warehouse: 'SKL-ZG', customer });
+  expect([found?.tHeSetSubjPriceItem?.[0]?.anPrice, asked]).toEqual([8, []]);
 });
 
 test('methods come from the device, or from the server when the device has none', async () => {

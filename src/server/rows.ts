@@ -56,6 +56,17 @@ export const serverRows = <Row, Variables>(
   },
 });
 
+/** The first row of its kind that a search finds, however far down the list. */
+export async function findRow<Row>({ load }: Rows<Row>, search: string, isWanted: (row: Row) => boolean): Promise<Row | undefined> {
+  let after: string | undefined;
+  do {
+    const page = await load({ search, first: 20, after });
+    const found = page.rows.find(isWanted);
+    if (found) return found;
+    after = page.end;
+  } while (after);
+}
+
 /** All rows that a search finds, asked for page by page. */
 export async function allRows<Row>({ load }: Rows<Row>, search: string): Promise<Row[]> {
   const rows: Row[] = [];

@@ -13,9 +13,11 @@ import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { useSorting } from '../../ui/lists/sorting.ts';
+import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { isSameArticle } from '../drafts/draftLine.ts';
 import { ArticleRow } from './ArticleRow.tsx';
+import { articleForPayer } from './articleByCode.ts';
 import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
 import type { Category } from './CategoryList.tsx';
 import { buyerOf, listedArticles } from './listedArticles.ts';
@@ -47,10 +49,12 @@ interface Props extends ArticleListProps {
 export function ArticleList({ type, warehouse, draft, countedElsewhere, category, autoFocus, onPick, onScan, ...whose }: Props) {
   const buyer = buyerOf(whose);
   const company = useUser()?.companySettings;
+  const payer = payingSubject(buyer) || undefined;
+  const ofDocument = warehouse ?? type.warehouseName ?? '';
   const filters = useFilters(
     articleFilters(type, {
-      subject: payingSubject(buyer) || undefined,
-      warehouse: warehouse ?? type.warehouseName ?? '',
+      subject: payer,
+      warehouse: ofDocument,
     }),
   );
   const order = useSorting(sortFields, { descending: true });
@@ -61,6 +65,12 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
     ...order.variables,
     acClassif: category?.acClassif ?? '',
     dateNow,
+  };
+  /** Somebody may have looked at the prices of others, or of nobody. A line begins with those of whoever pays. */
+  const pick = async (article: Article) => {
+    const isForPayer = filters.values.acSubject === payer;
+    const ask = () => articleForPayer(article, { type, warehouse: ofDocument, customer: buyer }).catch(() => undefined);
+    await onPick((!isForPayer && (await withOverlay(ask))) || article);
   };
   const scan = async () => {
     const code = await scanBarcode();
@@ -94,7 +104,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
           isOnDocument={draft?.items.some((line) => isSameArticle(line, listed)) ?? false}
           isCountedElsewhere={countedElsewhere?.includes(listed.article.acIdent ?? '') ?? false}
           search={index === 0 ? search : undefined}
-          onClick={() => onPick(listed.article)}
+          onClick={() => pick(listed.article)}
         />
       )}
     </SearchPage>

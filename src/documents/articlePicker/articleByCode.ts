@@ -1,18 +1,24 @@
 import type { Article } from '../../articles/article.ts';
-import { THeSetItemExtItemSubjByBarcodeParametrizedQuery } from '../../articles/articles.generated.ts';
-import { codebookQuery } from '../../codebooks/codebookQuery.ts';
+import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
+import { hasAgreements } from '../../articles/prices.ts';
+import { codebookQuery, offlineOrGraphql } from '../../codebooks/codebookQuery.ts';
 import { type Paying, payingSubject } from '../../customers/customer.ts';
 import { isSameCode } from '../../scanning/codes/barcode.ts';
+import { byItself } from '../../server/handled.ts';
+import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { selectAnyArticle } from '../../storage/codebookRefresh.ts';
 import { localData } from '../../storage/localData.ts';
 import { memory } from '../../storage/memory.ts';
 import { writeDateTime } from '../../text/dates.ts';
+import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
+import { showsTotals } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { articleCode } from '../drafts/draftLine.ts';
 import { lineWithCode } from './lineByCode.ts';
 
 export interface LookUp {
@@ -38,12 +44,31 @@ function withoutQuantity(code: string, { company }: LookUp) {
   return length && length > 0 && code.length >= length ? code.slice(0, length) : undefined;
 }
 
+/** The article as whoever pays buys it, with what was agreed with him. Nothing when nobody offers it any more. A look-up that fails throws. */
+export async function articleForPayer(wanted: Article, { type, warehouse, customer }: Pick<LookUp, 'type' | 'warehouse' | 'customer'>) {
+  // It is on the document: nothing that the picker leaves out matters any more.
+  const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };
+  const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: writeDateTime(new Date()) };
+  const code = articleCode({ article: wanted });
+  const [found] = await offlineOrGraphql(type, async (type) => {
+    const rows = serverRows(THeSetItemPagedQuery, variables, (operation, page) => codebookQuery(operation, page, type, byItself));
+    // By its barcode it is found at once. Its code can be part of a hundred barcodes.
+    for (const search of [wanted.acCode?.trim(), code].filter(truthy)) {
+      const article = await findRow(rows, search, (row) => articleCode({ article: row }) === code);
+      if (article) return [article];
+    }
+    return [];
+  });
+  return found;
+}
+
 async function articleWith(code: string | undefined, lookUp: LookUp) {
   if (!code) return;
   const known = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type)?.article;
-  if (known) return known;
+  if (known && (hasAgreements(known) || !showsTotals(lookUp.type))) return known;
   // GS1 labels write 14 digits, articles carry 13.
-  return (await ask(code, lookUp)) ?? (/^0\d{13}$/.test(code) ? await ask(code.slice(1), lookUp) : undefined);
+  const asked = async () => (await ask(code, lookUp)) ?? (/^0\d{13}$/.test(code) ? ask(code.slice(1), lookUp) : undefined);
+  return known ? ((await asked().catch(() => undefined)) ?? known) : asked();
 }
 
 async function ask(barcode: string, { type, warehouse, customer }: LookUp): Promise<Article | undefined> {

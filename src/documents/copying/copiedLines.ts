@@ -6,6 +6,7 @@ import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/
 import { mergeSerials } from '../drafts/mergedLine.ts';
 import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
+import { withFixedTerms } from '../prices/offeredTerms.ts';
 import type { SourceLine } from './conversion.ts';
 import { copiedSerials } from './copiedSerials.ts';
 
@@ -38,7 +39,7 @@ export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how
 function lineFrom(line: SourceLine, { isOrder, negateValues, isWhole, createdAt = '' }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
   const { acKey, acIdent, anNo, anQty, anPackQty } = line;
   const article = articleFrom(line, isOrder);
-  return {
+  const copied: NewLine = {
     article,
     entered: {
       ...emptyLine(article),
@@ -55,6 +56,7 @@ function lineFrom(line: SourceLine, { isOrder, negateValues, isWhole, createdAt 
     },
     serials: isWhole ? copiedSerials(line, { negateValues, createdAt }) : undefined,
   };
+  return isOrder ? copied : withFixedTerms(copied);
 }
 
 /** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line, or if it was free. */
@@ -62,7 +64,7 @@ function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation
   const article = articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm });
   if (isOrder) return article;
   const prices = { anRtPrice: anPrice, anWsprice: anPrice, anWsprice2: anPrice, anSalePrice: withTaxes(anPrice, article) };
-  return { ...article, ...prices, tHeSetItemPriceForWrh: null };
+  return { ...article, ...prices, tHeSetItemPriceForWrh: null, tHeSetSubjPriceItem: [] };
 }
 
 /** Numbers new lines upwards from 0, after those that the draft has already. Shadow lines count downwards from -1. */

@@ -65,6 +65,8 @@ export interface ReplacedSerial {
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
+  /** The lines don't have the prices yet that were agreed with whoever pays for him. */
+  readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */
   readonly items: readonly DraftLine[];
   /** The lines of the source documents that this document is expected to contain. */

@@ -75,6 +75,7 @@ const values = object<Record<string, unknown>>();
 export const draftForm = record<Draft>({
   ...baseFields,
   customer: customerForm,
+  lacksPayerPrices: flag,
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),
   replacedSerials: list(record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number) })),

@@ -85,7 +85,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
 
 /** On a slow connection the user sees that his scan was heard, and doesn't scan again. */
 function LookingUp({ document }: Pick<LayoutProps, 'document'>) {
-  const isLookingUp = useView(document, ({ lookedUp }) => lookedUp > 0);
+  const isLookingUp = useView(document, ({ lookedUp, payerPrices }) => lookedUp > 0 || !!payerPrices);
   return isLookingUp && <LinearProgress className={css.lookingUp} aria-label={byKey('loading')} />;
 }
 

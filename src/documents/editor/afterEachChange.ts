@@ -1,4 +1,3 @@
-import { payingSubject } from '../../customers/customer.ts';
 import { secondDisplay } from '../../device/secondDisplay.ts';
 import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
@@ -8,7 +7,7 @@ import { lineFieldValues, setLineFields } from '../arbitraryFields/lineValues.ts
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { draftTotals } from '../prices/totals.ts';
-import { askForTerms } from './header/payerTerms.ts';
+import { loadPayerPrices } from './header/payerPrices.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /**
@@ -52,10 +51,10 @@ const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) =
   void showError(byKey('item_not_found_on_shadow_list_{x}', articleCode(unexpected) ?? ''), { critical: true });
 };
 
+/** Also when the editor opens: the last time it may have been closed before they came. */
 const followPayer: Follower = (document, before) => {
-  const { items, customer } = document.draft;
-  if (!before || !items.length || payingSubject(customer) === payingSubject(before.customer)) return;
-  void askForTerms(document, before.customer);
+  const { customer, lacksPayerPrices } = document.draft;
+  if (lacksPayerPrices && (!before || customer !== before.customer)) loadPayerPrices(document);
 };
 
 /** The screen that faces the customer. */

@@ -16,6 +16,7 @@ import type { OpenDocument } from './openDocument.ts';
 export async function conclude(document: OpenDocument, close: () => void): Promise<void> {
   const { view } = document;
   if (view.getState().isConcluding) return;
+  if (view.getState().payerPrices) return void showToast(byKey('loading_payer_prices'));
   view.setState({ isConcluding: true });
   try {
     if (!(await mayConclude(document))) return;

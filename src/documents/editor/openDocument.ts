@@ -31,6 +31,8 @@ interface EditorView {
   labels?: GatheredLabels;
   /** Scanned codes that the server is still asked about. */
   lookedUp: number;
+  /** Ends when the lines have the prices of whoever is to pay, or when these can't be had. */
+  payerPrices?: Promise<void>;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;
   /** It is being concluded: nothing else may happen to it. */

@@ -10,7 +10,7 @@ import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
 import { hasCustomer, isHiddenElement, showsTotals } from '../../documentTypes.ts';
 import { conclude } from '../conclude.ts';
 import { NoteField } from '../NoteField.tsx';
-import { useDraft } from '../openDocument.ts';
+import { useDraft, useView } from '../openDocument.ts';
 import {
   DeliveryDays,
   DeliveryMethodButton,
@@ -136,6 +136,7 @@ function OwnField({ document, field }: Pick<HeaderProps, 'document'> & { field: 
 
 function Buttons({ document, close }: HeaderProps) {
   const hasDueDebt = useDueDebt(document);
+  const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
   const buttons = useRef<HTMLDivElement>(null);
   const keep = async () => {
     document.change((draft) => ({ ...draft }));
@@ -161,7 +162,7 @@ function Buttons({ document, close }: HeaderProps) {
         text={byKey('conclude_document')}
         trailingIcon={<ConcludeIcon />}
         data-testid="save-document-button"
-        onClick={hasDueDebt ? undefined : tryToConclude}
+        onClick={hasDueDebt || !isPriced ? undefined : tryToConclude}
       />
     </div>
   );

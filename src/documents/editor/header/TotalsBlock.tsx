@@ -4,7 +4,7 @@ import { byKey } from '../../../text/texts.ts';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fiscalNumber } from '../../documentKeys.ts';
 import { type DraftTotals, draftTotals } from '../../prices/totals.ts';
-import { useDraft } from '../openDocument.ts';
+import { useDraft, useView } from '../openDocument.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 
@@ -15,6 +15,7 @@ export function TotalsBlock({ document }: HeaderProps) {
   const customer = useDraft(document, (draft) => draft.customer);
   const currency = useDraft(document, (draft) => draft.currency);
   const counter = useDraft(document, (draft) => draft.documentCounter);
+  const isLoading = useView(document, ({ payerPrices }) => !!payerPrices);
   const totals = useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
   const money = (amount: number) => formatMoney(amount, currency);
   const rebate = customer?.acPayerNavigation?.anRebate ?? customer?.anRebate;
@@ -41,6 +42,7 @@ export function TotalsBlock({ document }: HeaderProps) {
       <hr />
       <div className={css.toPay} data-testid="total-text">
         <SpacedHorizontalText label={byKey('total_to_pay')} value={money(forPayTotal)} bold="both" />
+        {isLoading && <small role="status">{byKey('loading_payer_prices')}</small>}
       </div>
     </div>
   );

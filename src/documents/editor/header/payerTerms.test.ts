@@ -1,18 +1,58 @@
 import { expect, test } from 'vitest';
+import type { Article } from '../../../articles/article.ts';
+import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import type { EnteredLine } from '../../drafts/draftLine.ts';
 import { article, customer, draftLine } from '../../drafts/testing.ts';
-import { withTerms } from './payerTerms.ts';
+import { withFixedTerms } from '../../prices/offeredTerms.ts';
+import { newLine } from '../lines/newLine.ts';
+import { forCustomer, withPayerPrices } from './payerTerms.ts';
 
-test("another payer's terms hold for what the user didn't enter himself", () => {
-  const sold = article({ anRtPrice: 10, anSalePrice: 12.5, anVat: 25 });
-  const cheaper = { ...sold, anSalePrice: 10 };
-  const [before, now] = [customer({ acSubject: 'A', anRebate: 5 }), customer({ acSubject: 'B', anRebate: 12 })];
-  const terms = (entered: object) => {
-    const { price, rebate1 } = withTerms(draftLine(sold, entered), cheaper, before, now, { isRetail: true } as DocumentType).entered;
-    return [price, rebate1];
-  };
-  expect([terms({ price: 10, rebate1: 5 }), terms({ price: 9, rebate1: 20 })]).toEqual([
-    [8, 12],
-    [9, 20],
-  ]);
+const list = { acIdent: 'VIJAK-8', anRtPrice: 10, anWsprice: 9, anSalePrice: 12.5, anVat: 25 };
+const agreed = (acSubject: string, anSalePrice: number, nRetRabat?: number): Article =>
+  article({
+    ...list,
+    tHeSetSubjPriceItem: [{ acSubject, anPrice: anSalePrice / 1.25, anSalePrice, anRebate: 0 }] as never,
+    pHE_SearchContrctPriceAcClassif: { nRetRabat } as never,
+  });
+const hotel = customer({ acSubject: 'HOTEL', anRebate: 5 });
+const marina = customer({ acSubject: 'MARINA', anRebate: 7 });
+const camp = customer({ acSubject: 'KAMP' });
+/** What the server answers for each of them. The marina’s prices never come. */
+const prices = new Map<Customer, Article>([
+  [hotel, agreed('HOTEL', 10, 12)],
+  [camp, agreed('KAMP', 11.25)],
+]);
+
+const shop = { isRetail: true } as DocumentType;
+const wholesale = { isRetail: false } as DocumentType;
+
+test.each<[string, DocumentType, Partial<EnteredLine>, price: number, rebate: number]>([
+  ['what nobody touched gets the last one’s terms', shop, {}, 9, 0],
+  ['so it does where the article’s own price holds', wholesale, {}, 0, 0],
+  ['a price that was entered stays', shop, { price: 9.6 }, 9.6, 0],
+  ['a rebate stays, though another one was offered just that', wholesale, { rebate1: 7 }, 0, 7],
+])('several customers one after the other: %s', (_, type, entered, price, rebate1) => {
+  const line = newLine(prices.get(hotel) as Article, 1, hotel, type);
+  const draft = { customer: hotel, items: [{ ...line, number: 1, entered: { ...line.entered, ...entered } }] };
+  const sold = [marina, hotel, marina, camp].reduce<Draft>((before, next) => {
+    const changed = forCustomer(before, next, type);
+    const found = prices.get(next);
+    return found ? withPayerPrices(changed, new Map([['VIJAK-8', found]]), type) : changed;
+  }, draft);
+  expect(sold.items[0]?.entered).toMatchObject({ price, rebate1 });
+  expect(sold.items[0]?.article?.tHeSetSubjPriceItem).toMatchObject([{ acSubject: 'KAMP' }]);
+});
+
+test('while prices are missing, the customer’s general terms hold', () => {
+  const line = draftLine(prices.get(hotel) as Article, { rebate1: 12 });
+  const changed = forCustomer({ customer: hotel, items: [line] }, marina, wholesale);
+  expect(changed).toMatchObject({ lacksPayerPrices: true, items: [{ entered: { rebate1: 7 } }] });
+});
+
+test('what was delivered keeps its terms', () => {
+  const delivered = withFixedTerms(draftLine(article({ ...list, anRtPrice: 0 }), { rebate1: 5 }));
+  const changed = forCustomer({ customer: hotel, items: [delivered] }, camp, wholesale);
+  expect(withPayerPrices(changed, new Map([['VIJAK-8', agreed('KAMP', 11.25)]]), wholesale).items).toEqual([delivered]);
 });

@@ -1,70 +1,45 @@
 import type { Article } from '../../../articles/article.ts';
-import { THeSetItemPagedQuery } from '../../../articles/articles.generated.ts';
+import { withoutAgreements, withPricesOf } from '../../../articles/prices.ts';
 import { type Customer, payingSubject } from '../../../customers/customer.ts';
-import { handledQuery, unnoticed } from '../../../server/handled.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import { writeDateTime } from '../../../text/dates.ts';
-import { truthy } from '../../../text/strings.ts';
-import { byKey } from '../../../text/texts.ts';
-import { showToast } from '../../../ui/dialogs/messages.tsx';
-import { typeVariables } from '../../articlePicker/articleFilters.ts';
-import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
+import type { Draft } from '../../drafts/draft.ts';
+import { articleCode, type NewLine } from '../../drafts/draftLine.ts';
+import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
-import type { OpenDocument } from '../openDocument.ts';
-import { effectiveWarehouse } from '../opening/newDraft.ts';
-
-/** So that a long document doesn't take the line from the next scan. */
-const atOnce = 4;
 
 /**
- * When somebody else is to pay, the lines get his terms: otherwise the total on the screen isn't the one that the ERP books. What the user
- * entered himself stays.
+ * The draft's lines as another customer gets them, as far as the device knows that. What was agreed with whoever pays now is still to be
+ * asked for.
  */
-export async function askForTerms({ draft, type, fillIn }: OpenDocument, before: Customer | undefined) {
-  const { customer, items } = draft;
-  const codes = [...new Set(items.map(articleCode))].filter(truthy);
-  const known = new Map<string, Article>();
-  const variables = {
-    ...typeVariables(type),
-    acWarehouse: effectiveWarehouse(draft, type)?.acSubject ?? '',
-    subject: payingSubject(customer),
-    showOnlyInStock: false,
-    dateNow: writeDateTime(new Date()),
-    first: 10,
-  };
-  const ask = async () => {
-    for (let code = codes.pop(); code; code = codes.pop()) {
-      const { tHeSetItemPagedParametrizedDto: found } = await handledQuery(THeSetItemPagedQuery, { ...variables, search: code }, unnoticed);
-      const article = found?.nodes?.find((node) => node?.acIdent?.trim() === code);
-      if (article) known.set(code, article);
-    }
-  };
-  const isKnown = await Promise.all(Array.from({ length: atOnce }, ask)).then(
-    () => true,
-    () => false,
-  );
-  fillIn((newest) => {
-    if (newest.customer !== customer) return newest;
-    const priced = (line: DraftLine) => withTerms(line, known.get(articleCode(line) ?? ''), before, customer, type);
-    return { ...newest, items: newest.items.map(priced) };
+export function forCustomer(draft: Draft, customer: Customer, type: DocumentType): Draft {
+  const { customer: before, items } = draft;
+  const isSamePayer = payingSubject(customer) === payingSubject(before);
+  const priced = items.map((line) => {
+    const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
+    return withTerms(line, article, type, customer, before);
   });
-  if (!isKnown) showToast(byKey('prices_may_differ'));
+  const lacksPayerPrices = draft.lacksPayerPrices || (!isSamePayer && items.length > 0) || undefined;
+  return { ...draft, customer, items: priced, lacksPayerPrices };
 }
 
-export function withTerms(
-  line: DraftLine,
+/** The draft with the prices that were asked for, by the code of their article. */
+export function withPayerPrices(draft: Draft, found: ReadonlyMap<string | undefined, Article>, type: DocumentType): Draft {
+  const priced = draft.items.map((line) => {
+    const prices = found.get(articleCode(line));
+    return line.article && prices ? withTerms(line, withPricesOf(line.article, prices), type, draft.customer) : line;
+  });
+  return { ...draft, items: priced };
+}
+
+/** What was delivered keeps its terms, and what the user entered himself stays as well. */
+export function withTerms<T extends NewLine>(
+  line: T,
   article: Article | undefined,
-  before: Customer | undefined,
-  customer: Customer | undefined,
   type: DocumentType,
-): DraftLine {
-  if (!article || !line.article) return line;
-  const [old, now] = [newLine(line.article, 0, before, type).entered, newLine(article, 0, customer, type).entered];
-  const { price, rebate1 } = line.entered;
-  const entered = {
-    ...line.entered,
-    price: price === old.price ? now.price : price,
-    rebate1: rebate1 === old.rebate1 ? now.rebate1 : rebate1,
-  };
-  return { ...line, article, entered };
+  customer: Customer | undefined,
+  before = customer,
+): T {
+  if (!article || !line.article || hasFixedTerms(line)) return line;
+  const [last, now] = [newLine(line.article, 0, before, type).entered, newLine(article, 0, customer, type).entered];
+  return { ...withOffer(line, now, last), article };
 }

@@ -6,8 +6,11 @@ import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
 import { type Copying, copyDocuments, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { inPlaceOf } from '../../copying/inPlaceOf.ts';
+import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
+import { hasFixedTerms } from '../../prices/offeredTerms.ts';
+import { forCustomer } from '../header/payerTerms.ts';
 
 export interface DraftStart {
   type: DocumentType;
@@ -61,7 +64,10 @@ export function madeFrom(
   const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
-  const copy = { ...copyDocuments(filled, sources, { type, pair, negateValues }), ...settled };
+  const copied = copyDocuments(filled, sources, { type, pair, negateValues });
+  // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
+  const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
+  const copy = { ...copied, lacksPayerPrices, ...settled };
   return draft.updateExisting && first?.kind === 'Move' ? inPlaceOf(first.header, copy, type) : copy;
 }
 
@@ -74,7 +80,9 @@ export const reopened = (draft: Draft, { pair, updateExisting }: Pick<DraftStart
  * user wants to keep that.
  */
 export function withCustomer(draft: Draft, customer: Customer, type: DocumentType, { keepEmail = false } = {}): Draft {
-  const changed = withBaseValues(setCustomer(draft, customer, new Date()), type);
+  // Who is chosen once more is asked about once more: so he is another object.
+  const chosen = { ...customer };
+  const changed = withBaseValues(setCustomer(forCustomer(draft, chosen, type), chosen, new Date()), type);
   return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;
 }
 

@@ -1,4 +1,5 @@
 import { refuseUnknownCode } from '../../../articles/attachCode.tsx';
+import { payingSubject } from '../../../customers/customer.ts';
 import { beep } from '../../../device/sounds.ts';
 import { hasHardware, scanBarcode } from '../../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
@@ -49,7 +50,9 @@ export function scanTaker(document: OpenDocument) {
     last = last.then(async () => {
       const answer = await found;
       countLookUps(-1);
-      if (ownRound !== round || document.view.getState().isConcluding) return refuse(byKey('scan_x_was_not_taken', code.gtin));
+      const isForOther = payingSubject(document.draft.customer) !== payingSubject(draft.customer);
+      if (ownRound !== round || isForOther || document.view.getState().isConcluding)
+        return refuse(byKey('scan_x_was_not_taken', code.gtin));
       document.change(countBarcode);
       if ('failure' in answer) return refuse(failureText(answer.failure));
       const decision = afterScan(code, answer.article, document, new Date(), view.getState().labels);
