@@ -53,7 +53,7 @@ async function answer(file: string, request: Request): Promise<Response> {
   return kept.redirected ? new Response(kept.body, kept) : kept;
 }
 
-/** When this fails, keepApp.ts has the browser try again; then only the files that are missing are fetched. */
+/** When this fails, keptApp.ts has the browser try again; then only the files that are missing are fetched. */
 async function keepFiles() {
   const cache = await caches.open(version);
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));

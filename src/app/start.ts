@@ -1,5 +1,6 @@
 import { appLinks } from '../device/appLinks.ts';
 import { type Device, device, deviceModelFromAndroidManufacturer } from '../device/device.ts';
+import { keepApp } from '../device/keptApp.ts';
 import { secondDisplay } from '../device/secondDisplay.ts';
 import { sharedFiles } from '../device/sharedFiles.ts';
 import { receiveShared } from '../files/shareInbox.ts';
@@ -17,7 +18,6 @@ import { byKey, languageFor, setFirstLanguage, setLanguage } from '../text/texts
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
-import { keepApp } from './keepApp.ts';
 import { pages } from './pages.ts';
 
 /** Prepares what the first page needs and shows it; everything else is loaded by whoever needs it first. */

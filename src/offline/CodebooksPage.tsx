@@ -5,6 +5,7 @@ import MoreVertIcon from '@mui/icons-material/MoreVert';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef } from 'react';
+import { isAppComing } from '../device/keptApp.ts';
 import { importSentDatabase } from '../files/sentDatabase.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText, StaleAnswer } from '../server/failure.ts';
@@ -110,7 +111,8 @@ async function downloadForUser(how?: { whole: boolean }): Promise<string | undef
   if (!needsOfflineCodebooks(currentUser())) return byKey('no_offline_document_types');
   try {
     const failed = await downloadCodebooks(how);
-    return failed.length ? notDownloaded(failed) : byKey('all_codebooks_downloaded_and_updated');
+    if (failed.length) return notDownloaded(failed);
+    return byKey((await isAppComing()) ? 'codebooks_downloaded_app_coming' : 'all_codebooks_downloaded_and_updated');
   } catch (error) {
     dprint('download failed', error);
     return error instanceof StaleAnswer ? undefined : failureText(error);

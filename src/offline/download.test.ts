@@ -64,6 +64,17 @@ test('a codebook that fails says why and stays as it is; the others come', async
   await expect(refreshCodebooks()).rejects.toThrow('codebooks_not_downloaded');
 });
 
+test('the first articles wait until prices, taxes and customers are there too, be it that there are none', async () => {
+  store.run('DELETE FROM THeSetSubjPriceCateg');
+  company.faults.add({ operation: 'PlainTHeSetSubjPriceItems', kind: 'error', message: 'Baza nije dostupna' });
+  expect(await downloadCodebooks()).toEqual(['subjPrices', 'idents']);
+  expect([await here('subjects'), await here('idents')]).toEqual([store.count('THeSetSubj'), 0]);
+
+  company.faults.add({ operation: 'PlainTHeSetSubjs', kind: 'error', message: 'Baza nije dostupna' });
+  expect(await downloadCodebooks()).toEqual(['subjects']);
+  expect(await here('idents')).toBe(store.count('THeSetItem'));
+});
+
 test('who asks during a download waits for the same one', async () => {
   await Promise.all([downloadCodebooks(), refreshCodebooks(), downloadCodebooks()]);
   expect(asked.filter(isCodebook)).toHaveLength(20);

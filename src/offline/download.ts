@@ -5,7 +5,7 @@ import { failureText, StaleAnswer } from '../server/failure.ts';
 import { handledDownload, unnoticed } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { needsOfflineCodebooks } from '../session/user.ts';
-import { type CodebookKind, codebooks, isEmpty, latestChange } from '../storage/codebookRefresh.ts';
+import { type CodebookKind, codebooks, isEmpty, latestChange, selectAnyArticle } from '../storage/codebookRefresh.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { type LocalData, localData, useLocalData } from '../storage/localData.ts';
 import { fromSeconds } from '../storage/seconds.ts';
@@ -69,7 +69,7 @@ async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKin
     for (const kind of kinds) {
       demandStays(data);
       useDownload.setState({ running: kind });
-      const outcome = await download(data, kind, whole).then(
+      const outcome = await download(data, kind, { whole, failed }).then(
         (updated) => ({ updated }),
         (error) => failureOf(error, kind),
       );
@@ -85,6 +85,17 @@ async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKin
   return failed;
 }
 
+/** Articles without these would be sold at wrong prices, without taxes or to nobody. */
+const neededWithArticles: CodebookKind[] = ['tarrifs', 'taxes', 'taxTypes', 'warehousePrices', 'subjPrices', 'subjCategPrices', 'subjects'];
+
+/** By its articles the device counts as ready for work without a connection, so the first ones don't come before what they need. */
+async function demandNeeded(db: LocalData['db'], failed: readonly CodebookKind[]) {
+  if (await selectAnyArticle(db).executeTakeFirst()) return;
+  const missing: CodebookKind[] = [];
+  for (const kind of failed) if (neededWithArticles.includes(kind) && (await latestChange(db, kind)) === undefined) missing.push(kind);
+  if (missing.length) throw new Error(byKey('articles_wait_for_x', missing.map(codebookName).join(', ')));
+}
+
 /** What comes next would be asked for by somebody else. */
 function demandStays(data: LocalData) {
   if (useLocalData.getState().data !== data) throw new StaleAnswer();
@@ -96,7 +107,8 @@ function failureOf(error: unknown, kind: CodebookKind): Outcome {
   return { failure: failureText(error) };
 }
 
-async function download(data: LocalData, kind: CodebookKind, whole: boolean): Promise<number> {
+async function download(data: LocalData, kind: CodebookKind, { whole, failed }: How & { failed: CodebookKind[] }): Promise<number> {
+  if (kind === 'idents') await demandNeeded(data.db, failed);
   const place = { context: 'codebook_warehouses', key: kind } as const;
   const ofWarehouses = warehouseQueries[kind];
   const warehouses = ofWarehouses && warehousesOf(currentUser());

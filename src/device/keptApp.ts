@@ -3,12 +3,14 @@ import { dprint } from '../reports/log.ts';
 /** In milliseconds. A page may stay open for days; it looks for a new version, and for what could not be fetched the last time. */
 const betweenLooks = 600_000;
 
+const isKeptHere = import.meta.env.PROD && !!globalThis.navigator?.serviceWorker;
+
 /**
- * Has the browser keep the whole app, so that it starts without a connection; see serviceWorker.ts. Also for those who are not signed in yet,
- * and with all that it fetches only when the first page can be used.
+ * Has the browser keep the whole app, so that it starts without a connection; src/app/serviceWorker.ts does it. Also for those who are not signed
+ * in yet, and with all that it fetches only when the first page can be used.
  */
 export function keepApp() {
-  if (!import.meta.env.PROD || !navigator.serviceWorker) return;
+  if (!isKeptHere) return;
   const program = document.querySelector<HTMLScriptElement>('script[type=module]')?.src ?? '';
   // For as long as this page is open, its version stays.
   void navigator.locks.request(new URL(program).pathname, { mode: 'shared' }, () => new Promise(() => {}));
@@ -22,3 +24,6 @@ export function keepApp() {
   void look();
   setInterval(look, betweenLooks);
 }
+
+/** Until all files of the app are on this device, it doesn't start without a connection. */
+export const isAppComing = async () => isKeptHere && !(await navigator.serviceWorker.getRegistration())?.active;
