@@ -35,8 +35,8 @@ test('a document is found, opened and left, and everything that was found is pri
   for (const key of keys) {
     const number = key.replace(/^(..)(....)/, '$1-$2-');
     await page.getByTestId('ticket_on_screen').getByText(number).waitFor();
-    await page.goBack();
   }
+  await page.goBack();
   await page.getByTestId('ticket_on_screen').waitFor({ state: 'detached' });
 });
 

@@ -1,7 +1,7 @@
 import * as sentry from '@sentry/browser';
 import { expect, test, vi } from 'vitest';
 import { FailedAnswer, NoAnswer, StaleAnswer } from '../server/failure.ts';
-import { open } from '../ui/navigation.tsx';
+import { open, type Pages, providePages } from '../ui/navigation.tsx';
 import { isReported } from './filter.ts';
 import { setDetailedLogging } from './log.ts';
 import { catchErrors, sampleRateFrom, startReports } from './reports.ts';
@@ -51,12 +51,14 @@ test('no secret, file or endless list gets into a report', () => {
 
 test('a start without an error reports none, and a report names the pages that were opened before', async () => {
   const heard: Record<string, (event: object) => void> = {};
+  const Home = () => null;
+  providePages({ home: async () => ({ default: Home }) } as unknown as Pages);
   vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => {
     heard[type] = listener;
   });
   catchErrors();
   heard.error?.({ message: 'ResizeObserver loop completed with undelivered notifications.', error: null });
-  await open('home');
+  void open('home');
   const error = new Error('x is undefined');
   heard.error?.({ message: error.message, error });
   await startReports();

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -18,9 +18,9 @@ export async function databaseOnDevice(answers: Record<string, string> = {}) {
   await build({ build: { outDir, rollupOptions: { input: 'test/database/page.html' } }, logLevel: 'error' });
   for (const [name, text] of Object.entries(answers)) writeFileSync(join(outDir, name), text);
   const server = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: 'error' });
-  const started: ChildProcess[] = [];
+  const kills: Kill[] = [];
   return {
-    start: () => startBrowser(join(folder, 'profile'), server, started),
+    start: () => startBrowser(join(folder, 'profile'), server, kills),
     /** Takes a file away that the page needs; call the answer to bring it back. */
     withdraw(name: RegExp): () => void {
       const assets = join(outDir, 'assets');
@@ -30,22 +30,36 @@ export async function databaseOnDevice(answers: Record<string, string> = {}) {
     },
     async end() {
       // A test that was broken off leaves its browser behind.
-      for (const process of started) process.kill('SIGKILL');
+      for (const kill of kills) kill('SIGKILL');
       await server.close();
       rmSync(folder, { recursive: true, maxRetries: 10, retryDelay: 100 });
     },
   };
 }
 
+type Kill = (signal: 'SIGTERM' | 'SIGKILL') => void;
+
 /** Playwright tells no process id of a browser with a lasting profile, so the browser is started here. */
-async function startBrowser(profile: string, server: PreviewServer, started: ChildProcess[]) {
+async function startBrowser(profile: string, server: PreviewServer, kills: Kill[]) {
   const { executablePath, args } = chromium();
   const options = [`--user-data-dir=${profile}`, '--remote-debugging-port=0', '--headless=new', '--no-first-run', '--no-sandbox'];
-  const process = spawn(executablePath, [...args, ...options, 'about:blank'], { stdio: ['ignore', 'ignore', 'pipe'] });
-  started.push(process);
-  const ended = once(process, 'exit');
+  // Debian starts the browser by a script: only a group of their own ends with both.
+  const browserProcess = spawn(executablePath, [...args, ...options, 'about:blank'], {
+    stdio: ['ignore', 'ignore', 'pipe'],
+    detached: true,
+  });
+  const kill: Kill = (signal) => {
+    try {
+      process.kill(-(browserProcess.pid as number), signal);
+    } catch {
+      // It has ended already.
+    }
+  };
+  kills.push(kill);
+  // The pipe closes when the last of the group has ended.
+  const ended = once(browserProcess, 'close');
   const address = await new Promise<string>((found) => {
-    createInterface(process.stderr).on('line', (line) => line.startsWith('DevTools listening on ') && found(line.slice(22)));
+    createInterface(browserProcess.stderr).on('line', (line) => line.startsWith('DevTools listening on ') && found(line.slice(22)));
   });
   const browser = await playwright.connectOverCDP(address);
   const [context] = browser.contexts();
@@ -55,12 +69,12 @@ async function startBrowser(profile: string, server: PreviewServer, started: Chi
     page,
     /** As when the battery is taken out: nothing gets the time to finish. */
     async kill() {
-      process.kill('SIGKILL');
+      kill('SIGKILL');
       await ended;
     },
     async close() {
       await browser.close();
-      process.kill();
+      kill('SIGTERM');
       await ended;
     },
   };
