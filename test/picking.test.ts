@@ -38,7 +38,7 @@ test('an order is picked by scanning; when the answer gets lost, the order tells
   await tapText('Narudžba kupca');
   await page.getByTestId('picker-search-field').fill(acKey);
   await page.getByTestId(new RegExp(`^document-.*${acKey.slice(-7)}`)).click();
-  await tapText('Izradi 3300 (Otpremnice)');
+  await page.getByText(/^Komisioniraj .*3300/).click();
 
   await page.locator('nav').getByText('Komisioniranje').click();
   for (const { anQty, acIdentNavigation } of lines) {
