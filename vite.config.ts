@@ -28,6 +28,8 @@ export default defineConfig({
       '@jitl/quickjs-wasmfile-release-sync',
       'pdfmake/build/pdfmake.js',
       '@cantoo/pdf-lib',
+      'saxes',
+      'numfmt',
     ],
     exclude: ['@sqlite.org/sqlite-wasm', 'pdfjs-dist'],
   },

@@ -32,6 +32,7 @@ export const pages: Pages = {
   cardTerminal: () => import('../diagnostics/CardTerminalPage.tsx'),
   paymentLinks: () => import('../diagnostics/PaymentLinksPage.tsx'),
   signing: () => import('../diagnostics/SigningPage.tsx'),
+  officeFile: () => import('../diagnostics/OfficeFilePage.tsx'),
   backups: () => import('../storage/backups/BackupsPage.tsx'),
   offlineCodebooks: () => import('../offline/CodebooksPage.tsx'),
   codebook: () => import('../offline/CodebookPage.tsx'),

@@ -13,6 +13,7 @@ export const gallerySections: Section[] = [
   { title: 'Pickers', load: () => import('./PickersSection.tsx') },
   { title: 'Tickets', load: () => import('./TicketsSection.tsx') },
   { title: 'Papers', load: () => import('./PapersSection.tsx') },
+  { title: 'Office files', load: () => import('./OfficeFilesSection.tsx') },
   { title: 'E-invoices', load: () => import('./EInvoicesSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];

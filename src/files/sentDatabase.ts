@@ -1,3 +1,4 @@
+import { filesOf } from '../device/zip.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { fileFromApi } from '../server/api.ts';
@@ -6,7 +7,6 @@ import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { firstFileOf } from './zip.ts';
 
 /** Goes on with a database that the user has sent in with a problem report. Answers whether it was done. */
 export async function importSentDatabase(): Promise<boolean> {
@@ -14,7 +14,8 @@ export async function importSentDatabase(): Promise<boolean> {
   if (!sent) return false;
   const database = await withOverlay(async () => {
     const archive = await fileFromApi('SavedFile/Preview', { id: sent.id });
-    return firstFileOf(new Uint8Array(await archive.arrayBuffer()));
+    const [copy] = filesOf(new Uint8Array(await archive.arrayBuffer())).values();
+    return copy?.();
   }).catch((error) => {
     dprint(`database ${sent.id} could not be fetched`, error);
     reportError(error);

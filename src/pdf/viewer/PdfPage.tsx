@@ -16,11 +16,11 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { heldZoom } from '../../ui/zoom/usePinch.ts';
 import { askForSignature } from '../signing/askForSignature.tsx';
 import css from './PdfPage.module.css';
 import { PdfView } from './PdfView.tsx';
 import { actOn } from './pdfActions.ts';
-import { heldZoom } from './usePinch.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {

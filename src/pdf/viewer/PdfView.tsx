@@ -1,11 +1,12 @@
 import LinearProgress from '@mui/material/LinearProgress';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { dprint } from '../../reports/log.ts';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { usePinch } from '../../ui/zoom/usePinch.ts';
+import { useWidth } from '../../ui/zoom/useWidth.ts';
 import css from './PdfView.module.css';
 import { drawPage, type Pdf, readPdf } from './readPdf.ts';
-import { usePinch } from './usePinch.ts';
 
 interface PdfViewProps {
   file: Blob;
@@ -60,17 +61,6 @@ function usePdf(file: Blob) {
     setAttempt(attempt + 1);
   };
   return { ...state, retry };
-}
-
-function useWidth(place: React.RefObject<HTMLElement | null>) {
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const element = place.current as HTMLElement;
-    const observer = new ResizeObserver(() => setWidth(element.clientWidth));
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, [place]);
-  return width;
 }
 
 /** In dots: more of them a cheap terminal has no memory for. */

@@ -4,10 +4,10 @@ import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../dialogs/messages.tsx';
+import { Zoomable } from '../zoom/Zoomable.tsx';
 import { ErrorBox } from './ErrorBox.tsx';
 import { PageFrame } from './PageFrame.tsx';
 import { type Picture, usePicture } from './pictures.tsx';
-import { Zoomable } from './Zoomable.tsx';
 
 declare module '../navigation.tsx' {
   interface PageTable {

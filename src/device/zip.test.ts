@@ -1,7 +1,7 @@
 import { crc32, inflateRawSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { zip as zipSeveral } from '../../dev-server/core/zip.ts';
-import { firstFileOf, zip } from './zip.ts';
+import { filesOf, zip } from './zip.ts';
 
 test('the archive has the whole file, with the check sum and sizes by which others read it', async () => {
   const content = Uint8Array.from({ length: 5000 }, (_, index) => (index * index) % 251);
@@ -14,9 +14,14 @@ test('the archive has the whole file, with the check sum and sizes by which othe
   expect(new Uint8Array(inflateRawSync(packed))).toEqual(content);
 });
 
-test('the first file of an archive is found, whoever has packed it', async () => {
-  const first = async (archive: Uint8Array) => (await firstFileOf(new Uint8Array(archive))).text();
-  expect(await first(await zip('db.sqlite', new TextEncoder().encode('čavao')))).toBe('čavao');
-  expect(await first(zipSeveral({ 'a.txt': 'a', 'b.txt': 'b' }))).toBe('a');
-  await expect(first(new TextEncoder().encode('<html>'))).rejects.toThrow('Not a ZIP file');
+test('the files of an archive are found, whoever has packed it', async () => {
+  const read = async (archive: Uint8Array) => {
+    const files = [...filesOf(new Uint8Array(archive))];
+    return Object.fromEntries(await Promise.all(files.map(async ([name, open]) => [name, await (await open()).text()])));
+  };
+  expect(await read(await zip('db.sqlite', new TextEncoder().encode('čavao')))).toEqual({ 'db.sqlite': 'čavao' });
+  const several = { 'a/š.txt': 'a', 'b.txt': '' };
+  expect(await read(zipSeveral(several))).toEqual(several);
+  await expect(read(new TextEncoder().encode('<html>'))).rejects.toThrow('Not a ZIP file');
+  await expect(read(zipSeveral(several).subarray(0, -30))).rejects.toThrow();
 });

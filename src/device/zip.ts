@@ -38,17 +38,30 @@ export async function zip(fileName: string, content: Uint8Array<ArrayBuffer>): P
   return new Uint8Array(await new Blob([file, directory, end]).arrayBuffer());
 }
 
-/** What the first file of a ZIP archive holds. */
-export async function firstFileOf(archive: Uint8Array<ArrayBuffer>): Promise<Blob> {
-  const numberAt = (place: number, size: 2 | 4) =>
-    Array.from({ length: size }).reduce<number>((sum, _, byte) => sum + (archive[place + byte] ?? 0) * 2 ** (8 * byte), 0);
-  if (numberAt(0, 4) !== 0x04034b50) throw new Error('Not a ZIP file');
+/** The files of a ZIP archive by their names, in its order. Each is unpacked when somebody asks for it. */
+export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Promise<Blob>> {
+  const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength);
   let end = archive.length - 22;
-  while (end > 0 && numberAt(end, 4) !== 0x06054b50) end--;
-  // Who writes an archive in one go knows the size only afterwards, so that it stands in the directory alone.
-  const directory = numberAt(end + 16, 4);
-  const [compression, size, place] = [numberAt(directory + 10, 2), numberAt(directory + 20, 4), numberAt(directory + 42, 4)];
-  const start = place + 30 + numberAt(place + 26, 2) + numberAt(place + 28, 2);
-  const packed = new Blob([archive.subarray(start, start + size)]);
-  return compression ? new Response(packed.stream().pipeThrough(new DecompressionStream('deflate-raw'))).blob() : packed;
+  while (end > 0 && view.getUint32(end, true) !== 0x06054b50) end--;
+  if (end <= 0 || view.getUint32(0, true) !== 0x04034b50) throw new Error('Not a ZIP file');
+  const files = new Map<string, () => Promise<Blob>>();
+  let entry = view.getUint32(end + 16, true);
+  for (let left = view.getUint16(end + 10, true); left > 0; left--) {
+    // Who writes an archive in one go knows the size only afterwards, so that it stands in the directory alone.
+    const [compression, size, place] = [
+      view.getUint16(entry + 10, true),
+      view.getUint32(entry + 20, true),
+      view.getUint32(entry + 42, true),
+    ];
+    const [name, more, comment] = [28, 30, 32].map((offset) => view.getUint16(entry + offset, true)) as [number, number, number];
+    files.set(new TextDecoder().decode(archive.subarray(entry + 46, entry + 46 + name)), () => {
+      const start = place + 30 + view.getUint16(place + 26, true) + view.getUint16(place + 28, true);
+      const packed = new Blob([archive.subarray(start, start + size)]);
+      return compression
+        ? new Response(packed.stream().pipeThrough(new DecompressionStream('deflate-raw'))).blob()
+        : Promise.resolve(packed);
+    });
+    entry += 46 + name + more + comment;
+  }
+  return files;
 }

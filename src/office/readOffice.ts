@@ -1,0 +1,29 @@
+// How a kind of office file is read and shown:
+// - A reader, in a folder of its own, takes the file's main part and answers a plain model: data that can be sent to the page, pictures as
+//   blobs. It runs in a worker and in Node, and finds other parts by `byId` and `byType`. It stands in the table below, under the name of the
+//   main part's first element.
+// - A view draws the model; `OfficeViewer.tsx` gives it the room across. One point is one unit, and the viewer does the zooming.
+// - Files in `samples/` open from the diagnostics page. Tests read the same ones, with the words or cells that are expected of them.
+// - What is odd in a file takes its default, so that the rest shows; what its author hid stays hidden.
+import type { Language } from '../text/languages.ts';
+import { openPackage, type Part } from './package/officePackage.ts';
+import type { XmlElement } from './package/xml.ts';
+import { readWorkbook, type Workbook } from './sheets/readWorkbook.ts';
+
+/** What was read from a file. `kind` tells the viewer who draws it. */
+export type OfficeModel = Workbook;
+
+/** Gets the main part with its tree, and the language in which the file's numbers and dates are written. */
+export type Reader<Model extends { kind: string }> = (main: Part, root: XmlElement, language: Language) => Promise<Model>;
+
+const readers: Record<string, Reader<OfficeModel>> = {
+  'x:workbook': readWorkbook,
+};
+
+export async function readOffice(file: Blob, language: Language): Promise<OfficeModel> {
+  const main = await openPackage(file);
+  const root = await main.xml();
+  const read = readers[root.name];
+  if (!read) throw new Error(`Not read: ${root.name}`);
+  return read(main, root, language);
+}
