@@ -39,6 +39,7 @@ export const pages: Pages = {
   codebookRecord: () => import('../offline/CodebookRecordPage.tsx'),
   camera: () => import('../scanning/camera/CameraPage.tsx'),
   customerPicker: () => import('../customers/pickers/CustomerPickerPage.tsx'),
+  customerCard: () => import('../customers/card/CustomerCardPage.tsx'),
   warehousePicker: () => import('../customers/pickers/WarehousePickerPage.tsx'),
   postCodePicker: () => import('../customers/pickers/PostCodePickerPage.tsx'),
   userPicker: () => import('../customers/pickers/UserPickerPage.tsx'),

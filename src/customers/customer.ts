@@ -13,6 +13,20 @@ export type PostCode = THeSetPostCodePagedQuery_tHeSetPostCodePaged_nodes;
 /** Users of the ERP are contacts with a user code. */
 export type ErpUser = GetTPaUsersQuery_tHeSetSubjContactPaged_nodes;
 
+export type Contact = NonNullable<NonNullable<Customer['tHeSetSubjContactAcSubjectNavigations']>[number]>;
+/** A telephone number, an e-mail address or anything else by which a contact is reached. */
+export type ContactAddress = NonNullable<NonNullable<Contact['addresses']>[number]>;
+
+/** The ERP's ways of sale, as people here call them. */
+export const customerTypes: Record<string, string> = {
+  Z: 'R1',
+  I: 'Izvoz',
+  E: 'Izvoz - EU',
+  K: 'Krajnji kupac',
+  N: 'Oslobođen',
+  O: 'Ostalo',
+};
+
 /** As much of a customer as tells who pays. */
 export type Paying = Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: object | null };
 

@@ -1,7 +1,5 @@
 import { truthy } from '../text/strings.ts';
-import type { Customer } from './customer.ts';
-
-type Contact = NonNullable<NonNullable<Customer['tHeSetSubjContactAcSubjectNavigations']>[number]>;
+import type { Contact, Customer } from './customer.ts';
 
 /** The first e-mail address of a contact. The ERP keeps it among the telephone numbers. */
 export const contactEmail = (contact: Contact): string | undefined =>

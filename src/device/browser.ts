@@ -13,3 +13,6 @@ export function goOutside(address: string) {
   if (!/^https?:\/\//i.test(address)) throw new Error(`Not a web address: ${address}`);
   location.assign(address);
 }
+
+/** Lets another app of the device take over, such as the one for calls or e-mail. */
+export const openLink = (link: string) => location.assign(link);

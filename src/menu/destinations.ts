@@ -1,3 +1,4 @@
+import { openCustomers } from '../customers/card/openCustomers.ts';
 import { activeSettings } from '../documents/documentTypes.ts';
 import { startDocument } from '../documents/editor/opening/newDocument.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
@@ -33,6 +34,7 @@ const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } =
   list: openList,
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
+  customers: openCustomers,
 };
 
 export async function goTo({ page, input }: Destination) {

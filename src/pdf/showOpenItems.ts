@@ -1,7 +1,7 @@
 import { handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { startOfDay, writeDateTime } from '../text/dates.ts';
-import { open } from '../ui/navigation.tsx';
+import { open, stayingHere } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { openItemsPdf } from './documents/openItems.ts';
 import { IOSPerSubjectQuery } from './openItems.generated.ts';
@@ -11,9 +11,10 @@ import { writePdf } from './writing/writePdf.ts';
 export async function showOpenItems(customer: { acSubject: string; acName2: string | null }, dueBefore?: Date) {
   const user = currentUser();
   if (!user) return;
+  const isHere = stayingHere();
   const now = new Date();
   const adDateDue = writeDateTime(dueBefore ?? startOfDay(now, 1000));
   const lines = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue }, { fetchPolicy: 'network-only' });
   const file = await withOverlay(() => writePdf(openItemsPdf(lines, { user, customer, printedAt: now }), customer.acSubject));
-  await open('pdf', { customTitle: customer.acSubject, file });
+  if (isHere()) await open('pdf', { customTitle: customer.acSubject, file });
 }

@@ -9,7 +9,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { addCustomer } from '../addCustomer.tsx';
+import { addCustomer } from '../adding/addCustomer.tsx';
 import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery, THeSetSubjPagedQuery } from '../customers.generated.ts';
 import { CustomerRow } from './CustomerRow.tsx';
@@ -28,10 +28,12 @@ interface CustomerPickerProps extends CustomerPurpose {
   title?: string;
   /** Somebody who isn't in the ERP can be written down for this one document. */
   allowsOneOff?: boolean;
+  /** The page stays open, and this hears of each choice. */
+  onPick?: (customer: Customer) => unknown;
 }
 
 /** The user chooses a customer, a supplier or one of the company's own places for a document. */
-export default function CustomerPickerPage({ close, title, allowsOneOff, ...purpose }: PageTable['customerPicker']) {
+export default function CustomerPickerPage({ close, title, allowsOneOff, onPick: pick = close, ...purpose }: PageTable['customerPicker']) {
   const user = useUser();
   const filters = useFilters(customerFilters(purpose, user, () => pickSubjectType(purpose.type)));
 
@@ -49,7 +51,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
     const acSubject = await addCustomer(purpose.type);
     if (!acSubject) return;
     const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' });
-    if (added) close(added);
+    if (added) pick(added);
   };
 
   return (
@@ -63,12 +65,12 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, ...purp
       filters={filters}
       actions={
         <>
-          {allowsOneOff && <OneOffCustomerButton onEnter={close} />}
+          {allowsOneOff && <OneOffCustomerButton onEnter={pick} />}
           <ActionButtons actions={[{ id: 'adding_customer', icon: <AddIcon />, when: !!purpose.showSubjectAdd, run: add }]} />
         </>
       }
     >
-      {(customer) => <CustomerRow customer={customer} onClick={() => close(customer)} />}
+      {(customer) => <CustomerRow customer={customer} onClick={() => pick(customer)} />}
     </SearchPage>
   );
 }

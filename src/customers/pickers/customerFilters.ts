@@ -120,8 +120,9 @@ function roleVariable(role: CustomerRole, type: DocumentType | undefined): keyof
   return role === 'issuer' ? variables.receiver : variables[role];
 }
 
-export function customerPickerTitle({ type, only }: CustomerPurpose): string {
+export function customerPickerTitle({ type, only, showSubjectAdd }: CustomerPurpose): string {
   if (type?.acType === 'E') return byKey('picking_issue_warehouse');
+  if (showSubjectAdd) return byKey('subjects');
   const title: TextKey = only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT' ? 'picking_a_supplier' : 'picking_a_recipient';
   return byKey(title);
 }

@@ -1,4 +1,4 @@
-import { AnalysisBalanceForCustomerQuery } from '../../customers/analysis/balance.generated.ts';
+import { AnalysisBalanceForCustomerQuery } from '../../customers/balance.generated.ts';
 import { payingSubject } from '../../customers/customer.ts';
 import { packOnPallet } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';

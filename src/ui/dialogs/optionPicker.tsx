@@ -25,8 +25,8 @@ interface OptionLook<Option> {
 export interface PickerLook<Option> extends OptionLook<Option> {
   /** The present choice, which is marked. */
   chosen?: Option | null;
-  /** Buttons beside the title. */
-  actions?: ReactNode;
+  /** Buttons beside the title; they can close the picker. */
+  actions?: (close: () => void) => ReactNode;
   /** An explanation above the options. */
   text?: string;
   /** The caller's own row after the options; `OptionRow` makes one that looks like the others. */
@@ -55,7 +55,7 @@ export function showOptionPicker<Option>(
   look: PickerLook<Option> & { showClearButton?: boolean } = {},
 ) {
   return openDialog<Option | null>((close) => (
-    <DialogFrame title={title.trim()} tools={look.actions} wide onClose={() => close()}>
+    <DialogFrame title={title.trim()} tools={look.actions?.(() => close())} wide onClose={() => close()}>
       {look.text && <p className={css.text}>{look.text}</p>}
       {options.map((option, index) => (
         <OptionRow

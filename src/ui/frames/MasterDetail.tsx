@@ -5,6 +5,7 @@ import {
   use,
   useCallback,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -31,13 +32,15 @@ interface MasterDetailProps<Item> {
   /** The record has the fixed width, and the list what is left. */
   expandMaster?: boolean;
   side?: Side;
+  /** Asked before the back button leaves the record for its list; false keeps it. */
+  mayLeave?: () => Promise<boolean>;
   /** Under this key the selection outlives the page. */
   memoryCacheKey?: string;
   ref?: Ref<MasterDetailController<Item>>;
 }
 
 /** A list and the selected record: side by side where there is room, else the record in the list's place. */
-export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted, memoryCacheKey, ref }: MasterDetailProps<Item>) {
+export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted, mayLeave, memoryCacheKey, ref }: MasterDetailProps<Item>) {
   const [selected, setSelected] = useState(() => (memoryCacheKey ? (memory.get(memoryCacheKey) as Item | undefined) : undefined));
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame, wanted);
@@ -53,11 +56,18 @@ export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted,
     [memoryCacheKey],
   );
   useImperativeHandle(ref, () => ({ goToDetail: select, goToMaster: () => select(undefined) }), [select]);
-  const goBack = useCallback(() => {
+  const deciding = useRef(false);
+  const goBack = useEffectEvent(async () => {
+    if (deciding.current) return;
+    deciding.current = true;
+    const leaves = await Promise.resolve(mayLeave?.() ?? true).finally(() => {
+      deciding.current = false;
+    });
+    if (!leaves) return;
     panes.left++;
     select(undefined);
-  }, [select]);
-  useEffect(() => (hasLayer ? addLayer(goBack) : undefined), [hasLayer, goBack]);
+  });
+  useEffect(() => (hasLayer ? addLayer(() => goBack()) : undefined), [hasLayer]);
 
   const fixed = isTablet ? { flex: `0 0 ${side}` } : undefined;
   return (

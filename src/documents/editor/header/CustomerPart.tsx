@@ -1,12 +1,7 @@
-import LinearProgress from '@mui/material/LinearProgress';
 import { useEffect, useState } from 'react';
-import { AnalysisBalanceForCustomerQuery } from '../../../customers/analysis/balance.generated.ts';
+import { Balance, useBalance } from '../../../customers/balance.tsx';
 import { type Customer, hasPayer, payingSubject } from '../../../customers/customer.ts';
 import { customerEmail } from '../../../customers/email.ts';
-import { useAnswer } from '../../../server/useAnswer.ts';
-import { useUser } from '../../../session/session.ts';
-import { hasPacket } from '../../../session/user.ts';
-import { formatMoney } from '../../../text/format.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
@@ -21,17 +16,12 @@ import { withCustomer } from '../opening/newDraft.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 
-/** What the customer owes, where the company pays for its analysis. */
-function useBalance(document: OpenDocument) {
-  const subject = useDraft(document, (draft) => payingSubject(draft.customer)).trim();
-  const isAsked = hasPacket(useUser(), 'BUSINESS_ANALYTICS') && !!subject;
-  const { data, isLoading } = useAnswer(AnalysisBalanceForCustomerQuery, { customer: subject }, { enabled: isAsked });
-  return { balance: isAsked ? data?.analysisBalanceForCustomer : undefined, isLoading };
-}
+/** The code of whoever pays. */
+const usePaying = (document: OpenDocument) => useDraft(document, (draft) => payingSubject(draft.customer)).trim();
 
 /** Whoever hasn't paid in time gets no new document, where the company wants it so. */
 export function useDueDebt(document: OpenDocument): boolean {
-  const { balance } = useBalance(document);
+  const { balance } = useBalance(usePaying(document));
   return !!document.type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments && (balance?.due ?? 0) > 0;
 }
 
@@ -97,27 +87,9 @@ export function Payer({ document }: HeaderProps) {
   return <SpacedHorizontalText label={byKey('payer')} value={`${name} (${customer.acPayer?.trim()})`} />;
 }
 
-export function CustomerBalance({ document }: HeaderProps) {
-  const currency = useDraft(document, (draft) => draft.currency);
-  const { balance, isLoading } = useBalance(document);
-  if (isLoading) return <LinearProgress />;
-  if (!balance) return null;
-  const { due, period } = balance;
-  return (
-    <div>
-      <SpacedHorizontalText
-        label={byKey('open_debts')}
-        value={formatMoney(due, currency)}
-        valueColor={due ? 'var(--mui-palette-warning-main)' : 'var(--mui-palette-success-main)'}
-      />
-      <SpacedHorizontalText
-        label={byKey('debts_due')}
-        value={formatMoney(period, currency)}
-        valueColor={period ? 'var(--mui-palette-error-main)' : 'var(--mui-palette-success-main)'}
-      />
-    </div>
-  );
-}
+export const CustomerBalance = ({ document }: HeaderProps) => (
+  <Balance code={usePaying(document)} currency={useDraft(document, (draft) => draft.currency)} />
+);
 
 /** What the company's own fields said of the customer when he was chosen. */
 export function CustomerAnalysis({ document }: HeaderProps) {

@@ -1,15 +1,5 @@
-import type { AddSubjectDtoInput } from '../server/types.generated.ts';
-import type { DocumentType, User } from '../session/user.ts';
-
-/** The ERP's ways of sale, as people here call them. */
-export const customerTypes: Record<string, string> = {
-  Z: 'R1',
-  I: 'Izvoz',
-  E: 'Izvoz - EU',
-  K: 'Krajnji kupac',
-  N: 'Oslobođen',
-  O: 'Ostalo',
-};
+import type { AddSubjectDtoInput } from '../../server/types.generated.ts';
+import type { DocumentType, User } from '../../session/user.ts';
 
 export interface NewCustomer {
   code: string;

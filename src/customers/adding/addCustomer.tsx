@@ -1,18 +1,19 @@
 import { useState } from 'react';
-import { handledMutation } from '../server/handled.ts';
-import { currentUser } from '../session/session.ts';
-import type { DocumentType } from '../session/user.ts';
-import { announceCodebookChange } from '../storage/codebookEvents.ts';
-import { byKey } from '../text/texts.ts';
-import { BigMaterialButton, BigMaterialTextButton } from '../ui/buttons.tsx';
-import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
-import { openDialog } from '../ui/dialogs/dialogs.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { Form } from '../ui/fields/Form.tsx';
-import { TextField } from '../ui/fields/TextField.tsx';
-import { AddSubjectMutation } from './customers.generated.ts';
-import { customerInput, customerTypes, emptyCustomer, type NewCustomer } from './newCustomer.ts';
-import { pickSubjectType } from './pickers/subjectTypes.ts';
+import { handledMutation } from '../../server/handled.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { announceCodebookChange } from '../../storage/codebookEvents.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
+import { openDialog } from '../../ui/dialogs/dialogs.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { Form } from '../../ui/fields/Form.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { customerTypes } from '../customer.ts';
+import { AddSubjectMutation } from '../customers.generated.ts';
+import { pickSubjectType } from '../pickers/subjectTypes.ts';
+import { customerInput, emptyCustomer, type NewCustomer } from './newCustomer.ts';
 
 /** Creates a customer in the ERP, as the document type wants him; answers his code. */
 export const addCustomer = (type?: DocumentType): Promise<string | undefined> =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DocumentType, User } from '../session/user.ts';
+import type { DocumentType, User } from '../../session/user.ts';
 import { customerInput, emptyCustomer } from './newCustomer.ts';
 
 test('a new customer is what his document type wants him to be', () => {

@@ -1,0 +1,144 @@
+import MoreIcon from '@mui/icons-material/MoreVert';
+import LinearProgress from '@mui/material/LinearProgress';
+import { useRef, useState } from 'react';
+import { showOpenItems } from '../../pdf/showOpenItems.ts';
+import { failureText } from '../../server/failure.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { startOfDay } from '../../text/dates.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, ActionButtons, showActions } from '../../ui/actions.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { MasterDetail } from '../../ui/frames/MasterDetail.tsx';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
+import { SettingsNavigationButton, SettingsTitle } from '../../ui/rows/settings.tsx';
+import type { Customer } from '../customer.ts';
+import { Address, AddressForm } from './Address.tsx';
+import { BasicData } from './BasicData.tsx';
+import { BasicDataForm } from './BasicDataForm.tsx';
+import css from './card.module.css';
+import { ContactAddresses } from './contacts/ContactAddresses.tsx';
+import { ContactPerson } from './contacts/ContactPerson.tsx';
+import { addPerson, ContactPersons } from './contacts/ContactPersons.tsx';
+import { addAddress } from './contacts/enterAddress.tsx';
+import { personData } from './contacts/personData.ts';
+import { changesOf, dataOf } from './customerData.ts';
+import { EditableFrame } from './EditableFrame.tsx';
+import { beginEdit } from './edit.ts';
+import { isManaged, openDocuments } from './openDocuments.ts';
+import { codeOf, companyContact, personOf } from './record.ts';
+import { SectionTitle } from './SectionTitle.tsx';
+import { saveCustomer } from './saveCustomer.ts';
+import { useCustomer } from './useCustomer.ts';
+import { useEdits } from './useEdits.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** All about a customer or supplier. The document type says which documents there are of him. */
+    customerCard: PageProps<{ customer: Customer; type: DocumentType }>;
+  }
+}
+
+/** What stands beside the card. */
+interface Detail {
+  /** The record number of somebody who works there. */
+  person: number;
+}
+
+/** All about a customer: his data, what he owes, his people and where he is. It is shown, and changed. */
+export default function CustomerCardPage({ customer: chosen, type }: PageTable['customerCard']) {
+  const { customer, isWhole, error, isFetching, refetch, demandWhole } = useCustomer(chosen);
+  const edits = useEdits();
+  const form = useRef<HTMLFormElement>(null);
+  const [isValid, setIsValid] = useState(true);
+  const code = codeOf(chosen);
+  const company = companyContact(customer);
+
+  const edit = async () => {
+    const whole = await demandWhole();
+    if (!whole) return;
+    setIsValid(true);
+    await edits.begin({ customer: beginEdit(dataOf(whole)) });
+  };
+  const save = async () => {
+    if (!edits.customer) return;
+    const { start, store } = edits.customer;
+    const isChanged = Object.keys(changesOf(start, store.getState())).length > 0;
+    if (!isChanged || (await saveCustomer(code, start, store.getState()))) edits.end();
+  };
+  const addContact = async () => {
+    const whole = await demandWhole();
+    const company = whole && companyContact(whole);
+    if (company) await addAddress(code, company);
+    else if (whole) await showError(byKey('no_company_contact'));
+  };
+  const addContactPerson = async () => void ((await demandWhole()) && (await addPerson(code)));
+
+  const owing = { acSubject: code, acName2: customer.acName2 };
+  const menu: Action[] = [
+    { id: 'Dokumenti', run: () => openDocuments(type, customer) },
+    { id: 'IOS', run: () => showOpenItems(owing) },
+    { id: 'IOS_only_due', run: () => showOpenItems(owing, startOfDay(new Date())) },
+  ];
+  const more: Action = { id: 'more_actions', icon: <MoreIcon />, run: () => showActions(code, menu), 'data-testid': 'customer_menu' };
+
+  return (
+    <MasterDetail<Detail>
+      side="wide"
+      mayLeave={edits.stop}
+      master={(select, selected) => (
+        <EditableFrame
+          wide
+          name="customer_overview"
+          data-testid="customer_card"
+          title={code || ' - '}
+          subtitle={byKey('subject')}
+          isEditing={!!edits.customer}
+          isValid={isValid}
+          onEdit={edit}
+          onCancel={edits.stop}
+          onSave={() => form.current?.requestSubmit()}
+          actions={<ActionButtons actions={[more]} />}
+          strip={<div className={css.strip}>{isFetching && !isWhole && <LinearProgress aria-label={byKey('loading')} />}</div>}
+        >
+          {error && !isFetching && <ErrorBox text={failureText(error)} details={[byKey('customer_partly_known')]} onRetry={refetch} />}
+          {edits.customer ? (
+            <BasicDataForm ref={form} edit={edits.customer} type={type} onValidity={setIsValid} onSubmit={save} />
+          ) : (
+            <BasicData customer={customer} type={type} />
+          )}
+          {isManaged(type) && code && (
+            <SettingsNavigationButton title={byKey('topFiles')} value={code} note={byKey('subject')} onClick={showNotAvailable} />
+          )}
+          <SectionTitle title={byKey('contacts')} addName="add_contact" onAdd={addContact} />
+          {company && <ContactAddresses code={code} contact={company} />}
+          <SectionTitle title={byKey('contact_persons')} addName="add_contact_person" onAdd={addContactPerson} />
+          <ContactPersons
+            customer={customer}
+            selected={selected?.person}
+            onSelect={async (person) => void ((await edits.stop()) && select({ person }))}
+          />
+          <SettingsTitle title={byKey('address_and_location')} />
+          {edits.customer ? <AddressForm edit={edits.customer} /> : <Address customer={customer} />}
+        </EditableFrame>
+      )}
+      detail={(selected) => {
+        const person = selected && personOf(customer, selected.person);
+        if (!person) return <PaneHint text={byKey('choose_person_or_map')} />;
+        return (
+          <ContactPerson
+            key={person.anQid}
+            code={code}
+            person={person}
+            edit={edits.person}
+            onEdit={() => edits.begin({ person: beginEdit(personData(person)) })}
+            onCancel={edits.stop}
+            onSaved={edits.end}
+          />
+        );
+      }}
+    />
+  );
+}

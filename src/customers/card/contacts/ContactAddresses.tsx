@@ -1,0 +1,91 @@
+import DeleteIcon from '@mui/icons-material/DeleteOutlined';
+import EditIcon from '@mui/icons-material/EditOutlined';
+import IconButton from '@mui/material/IconButton';
+import { byKey } from '../../../text/texts.ts';
+import { showActions } from '../../../ui/actions.tsx';
+import { confirm } from '../../../ui/dialogs/messages.tsx';
+import { SettingsTitleAndSubtitleButton } from '../../../ui/rows/settings.tsx';
+import type { Contact, ContactAddress } from '../../customer.ts';
+import css from '../card.module.css';
+import { changeCustomer } from '../changeCustomer.ts';
+import { addressDeleted, addressesOf, addressUpdated } from '../record.ts';
+import { DeleteTHeSetSubjContactAddressMutation, UpdateTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
+import { contactActions, contactType, contactTypeName, shownValue } from './contactTypes.tsx';
+import { enterAddress } from './enterAddress.tsx';
+
+interface ContactAddressesProps {
+  /** The customer's code. */
+  code: string;
+  contact: Contact;
+}
+
+/** All by which somebody is reached. */
+export const ContactAddresses = ({ code, contact }: ContactAddressesProps) => (
+  <div className={css.grid}>
+    {addressesOf(contact).map((address) => (
+      <ContactTile key={address.anQid} address={address} owner={{ code, contact }} />
+    ))}
+  </div>
+);
+
+interface ContactTileProps {
+  address: Pick<ContactAddress, 'acType' | 'acPhone'> & Partial<ContactAddress>;
+  /** Whose it is, where it can be changed and deleted. */
+  owner?: ContactAddressesProps;
+}
+
+/** A number or an address to copy, call, write to or open. */
+export function ContactTile({ address, owner }: ContactTileProps) {
+  const name = contactTypeName(address.acType);
+  const choose = () =>
+    showActions(byKey('choose'), contactActions(address), {
+      text: address.acNote?.trim(),
+      actions: owner && ((close) => <ChangeButtons address={address as ContactAddress} owner={owner} close={close} />),
+    });
+  return (
+    <SettingsTitleAndSubtitleButton
+      title={shownValue(address.acPhone)}
+      subtitle={name}
+      icon={contactType(address.acType).icon}
+      onClick={choose}
+    />
+  );
+}
+
+interface ChangeButtonsProps {
+  address: ContactAddress;
+  owner: ContactAddressesProps;
+  close: () => void;
+}
+
+function ChangeButtons({ address, owner: { code, contact }, close }: ChangeButtonsProps) {
+  const { anQid: anQId } = address;
+  const edit = async () => {
+    const name = contactTypeName(address.acType);
+    const start = { acType: address.acType ?? '', acPhone: address.acPhone ?? '', acNote: address.acNote ?? '' };
+    const isDone = await enterAddress(name, name, start, (dto) =>
+      changeCustomer(
+        code,
+        UpdateTHeSetSubjContactAddressMutation,
+        { anQId, dto },
+        ({ updateTHeSetSubjContactAddress: updated }) => updated && addressUpdated(contact.anQid, updated),
+      ),
+    );
+    if (isDone) close();
+  };
+  const remove = async () => {
+    if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_contact'), { destructive: true }))) return;
+    const deleted = addressDeleted(contact.anQid, anQId);
+    if (await changeCustomer(code, DeleteTHeSetSubjContactAddressMutation, { anQId }, () => deleted)) close();
+  };
+  return (
+    <>
+      <IconButton aria-label={byKey('edit_contact')} data-testid="edit_contact" onClick={edit}>
+        <EditIcon />
+      </IconButton>
+      <IconButton color="error" aria-label={byKey('delete')} data-testid="delete_contact" onClick={remove}>
+        <DeleteIcon />
+      </IconButton>
+    </>
+  );
+}

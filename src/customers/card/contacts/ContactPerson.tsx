@@ -1,0 +1,84 @@
+import { useRef, useState } from 'react';
+import { byKey } from '../../../text/texts.ts';
+import { Form } from '../../../ui/fields/Form.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { SettingsTitleAndSubtitle } from '../../../ui/rows/settings.tsx';
+import type { Contact } from '../../customer.ts';
+import css from '../card.module.css';
+import { changeCustomer } from '../changeCustomer.ts';
+import { EditableFrame } from '../EditableFrame.tsx';
+import type { Edit } from '../edit.ts';
+import { contactUpdated, fullName } from '../record.ts';
+import { SectionTitle } from '../SectionTitle.tsx';
+import { ContactAddresses } from './ContactAddresses.tsx';
+import { UpdateTHeSetSubjContactMutation } from './contacts.generated.ts';
+import { addAddress } from './enterAddress.tsx';
+import { isPersonChanged, type PersonData } from './personData.ts';
+
+interface ContactPersonProps {
+  /** The customer's code. */
+  code: string;
+  person: Contact;
+  edit: Edit<PersonData> | undefined;
+  onEdit: () => unknown;
+  onCancel: () => unknown;
+  onSaved: () => unknown;
+}
+
+/** Somebody who works at a customer's, and how to reach him. */
+export function ContactPerson({ code, person, edit, onEdit, onCancel, onSaved }: ContactPersonProps) {
+  const form = useRef<HTMLFormElement>(null);
+  const [isValid, setIsValid] = useState(true);
+  const save = async () => {
+    if (!edit) return;
+    const entered = edit.store.getState();
+    const isDone =
+      !isPersonChanged(edit.start, entered) ||
+      (await changeCustomer(
+        code,
+        UpdateTHeSetSubjContactMutation,
+        { anQId: person.anQid, dto: { acSubject: code, ...entered } },
+        ({ updateTHeSetSubjContact: updated }) => updated && contactUpdated(updated),
+      ));
+    if (isDone) onSaved();
+  };
+  return (
+    <EditableFrame
+      wide
+      name="contact_person"
+      data-testid="contact_person"
+      title={fullName(person)}
+      subtitle={byKey('contact_person_overview')}
+      isEditing={!!edit}
+      isValid={isValid}
+      onEdit={onEdit}
+      onCancel={onCancel}
+      onSave={() => form.current?.requestSubmit()}
+    >
+      {edit ? (
+        <div className={css.form}>
+          <Form ref={form} onInput={(changed) => setIsValid(changed.checkValidity())} onSubmit={save}>
+            {(['acName', 'acSurname', 'acFunction'] as const).map((field) => (
+              <TextField
+                key={field}
+                label={byKey(labels[field])}
+                value={edit.start[field]}
+                rules={{ max: 255 }}
+                onChange={(text) => edit.store.setState({ [field]: text })}
+              />
+            ))}
+          </Form>
+        </div>
+      ) : (
+        <div className={css.grid}>
+          <SettingsTitleAndSubtitle title={fullName(person) || ' - '} subtitle={byKey('name_and_surname')} />
+          <SettingsTitleAndSubtitle title={person.acFunction?.trim() || ' - '} subtitle={byKey('function')} />
+        </div>
+      )}
+      <SectionTitle title={byKey('contacts')} addName="add_contact" onAdd={() => addAddress(code, person)} />
+      <ContactAddresses code={code} contact={person} />
+    </EditableFrame>
+  );
+}
+
+const labels = { acName: 'firstname', acSurname: 'lastname', acFunction: 'function' } as const;

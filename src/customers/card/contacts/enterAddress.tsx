@@ -1,0 +1,76 @@
+import ArrowIcon from '@mui/icons-material/ArrowDropDown';
+import { byKey } from '../../../text/texts.ts';
+import { validate } from '../../../text/validator.ts';
+import { showFormDialog } from '../../../ui/dialogs/formDialog.tsx';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import type { Contact } from '../../customer.ts';
+import { changeCustomer } from '../changeCustomer.ts';
+import { addressAdded } from '../record.ts';
+import { AddTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
+import { contactType, contactTypeName, keyboardFor, offeredTypes } from './contactTypes.tsx';
+
+/** As the server takes it. */
+interface EnteredAddress {
+  acType: string;
+  acPhone: string;
+  acNote: string;
+}
+
+const pickType = () => showOptionPicker(byKey('choose'), offeredTypes, contactTypeName, { makeIcon: (code) => contactType(code).icon });
+
+/** Asks for a number or an address and what it is. The dialog stays until `save` answers true. */
+export const enterAddress = (
+  title: string,
+  valueName: string,
+  start: EnteredAddress,
+  save: (entered: EnteredAddress) => Promise<boolean>,
+) =>
+  showFormDialog(
+    title,
+    start,
+    ({ acType, acPhone, acNote }, change) => (
+      <>
+        <TextField
+          label={byKey('contact_type')}
+          hint={byKey('contact_type')}
+          data-testid="contact_type"
+          value={contactTypeName(acType)}
+          readOnly
+          rules={{ required: true }}
+          end={<ArrowIcon />}
+          onClick={async () => change({ acType: (await pickType()) ?? '' })}
+        />
+        <TextField
+          label={valueName}
+          data-testid="contact_value"
+          value={acPhone}
+          // Of an empty one, the ERP never tells again.
+          rules={(text) => validate({ required: true, max: 254 }, text.trim())}
+          inputMode={keyboardFor(acType)}
+          onChange={(acPhone) => change({ acPhone })}
+        />
+        <TextField
+          label={byKey('note')}
+          data-testid="contact_note"
+          value={acNote}
+          rules={{ max: 254 }}
+          minLines={3}
+          maxLines={5}
+          onChange={(acNote) => change({ acNote })}
+        />
+      </>
+    ),
+    save,
+  );
+
+/** Adds a number or an address to somebody of a customer. */
+export const addAddress = (code: string, { acSubject, anNo, anQid }: Contact) =>
+  enterAddress(byKey('new_contact'), byKey('new_contact'), { acType: '1', acPhone: '', acNote: '' }, (entered) =>
+    changeCustomer(
+      code,
+      AddTHeSetSubjContactAddressMutation,
+      { dto: { acSubject, anNo, ...entered } },
+      ({ addTHeSetSubjContactAddress: added }) => added && addressAdded(anQid, added),
+    ),
+  );

@@ -1,0 +1,78 @@
+import type { UpdateSubjectDtoInput, UpdateSubjectMutation } from '../../server/types.generated.ts';
+import type { Customer } from '../customer.ts';
+import { contactEmail } from '../email.ts';
+import { addressesOf, addressUpdated, type Change, companyContact } from './record.ts';
+
+/** What can be changed on a customer's card, as the user enters it: where the server takes a code, there is the record that he chose. */
+export interface CustomerData {
+  acName2: string;
+  acPin: string;
+  acPhone: string;
+  acEmail: string;
+  acAddress: string;
+  anDaysForPayment: string;
+  acWayOfSale: string | undefined;
+  acPost: Customer['acPostNavigation'];
+  acPayer: Customer['acPayerNavigation'];
+  anClerk: Customer['anClerkNavigation'];
+  acPayMethod: Customer['acPayMethodNavigation'];
+}
+
+export function dataOf(customer: Customer): CustomerData {
+  const company = companyContact(customer);
+  return {
+    acName2: customer.acName2?.trim() ?? '',
+    acPin: customer.acPin?.trim() ?? '',
+    acPhone: customer.acPhone?.trim() ?? '',
+    acEmail: (company && contactEmail(company)) ?? '',
+    acAddress: customer.acAddress?.trim() ?? '',
+    anDaysForPayment: String(customer.anDaysForPayment),
+    acWayOfSale: customer.acWayOfSale?.trim(),
+    acPost: customer.acPostNavigation,
+    acPayer: customer.acPayerNavigation,
+    anClerk: customer.anClerkNavigation,
+    acPayMethod: customer.acPayMethodNavigation,
+  };
+}
+
+/** As the server takes it: it empties a text that is empty, and keeps what is left out, because nobody has ever chosen that. */
+export const customerInput = (data: CustomerData) =>
+  ({
+    acName2: data.acName2.trim(),
+    acPin: data.acPin.trim(),
+    acPhone: data.acPhone.trim(),
+    acEmail: data.acEmail.trim(),
+    acAddress: data.acAddress.trim(),
+    anDaysForPayment: Number(data.anDaysForPayment.trim() || Number.NaN),
+    acWayOfSale: data.acWayOfSale || undefined,
+    acPost: data.acPost?.acPost ?? undefined,
+    acPayer: data.acPayer?.acSubject ?? undefined,
+    anClerk: data.anClerk?.anUserId ?? undefined,
+    acPayMethod: data.acPayMethod?.acPayMethod ?? undefined,
+  }) satisfies Omit<UpdateSubjectDtoInput, 'acSubject'>;
+
+/** What the user has entered anew since the form was filled. */
+export function changesOf(start: CustomerData, now: CustomerData): Partial<CustomerData> {
+  const [before, after] = [customerInput(start), customerInput(now)];
+  const isChanged = (name: string) => before[name as keyof CustomerData] !== after[name as keyof CustomerData];
+  return Object.fromEntries(Object.entries(now).filter(([name]) => isChanged(name)));
+}
+
+/** The server has accepted the data, and answers what it has now. */
+export const dataSaved =
+  (saved: NonNullable<UpdateSubjectMutation['updateSubject']>, data: CustomerData): Change =>
+  (customer) => {
+    const company = companyContact(customer);
+    const email = company && addressesOf(company).find(({ acType }) => acType === 'E');
+    // A contact or an address that the server had to make for the e-mail comes when the customer is loaded again.
+    const withEmail = email ? addressUpdated(company.anQid, { ...email, acPhone: data.acEmail.trim() }) : (same: Customer) => same;
+    return {
+      ...withEmail(customer),
+      ...saved,
+      acWayOfSale: data.acWayOfSale || customer.acWayOfSale,
+      acPostNavigation: data.acPost,
+      acPayerNavigation: data.acPayer,
+      anClerkNavigation: data.anClerk,
+      acPayMethodNavigation: data.acPayMethod,
+    };
+  };

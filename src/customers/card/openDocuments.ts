@@ -1,0 +1,24 @@
+import { openList, openPartyHistory } from '../../documents/lists/openList.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
+import type { Customer } from '../customer.ts';
+import { codeOf } from './record.ts';
+
+/** Documents that are scanned or received, and filed. */
+export const isManaged = ({ functionality }: Pick<DocumentType, 'functionality'>) =>
+  ['TMN_DOCUMENTS_DIRECT', 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE', 'TMN_DOCUMENTS_WEB'].includes(functionality);
+
+/** Which documents of a customer a document type leads to; what another type lists of him comes first. */
+export function customerDocuments(type: DocumentType, customer: Pick<Customer, 'acSubject'>) {
+  const docType = type.subjectDocumentListDocumentType?.trim();
+  const code = codeOf(customer);
+  if (docType && code) return { history: { docType, code } };
+  return isManaged(type) ? 'managed' : { list: { types: [type], receiver: customer } };
+}
+
+export async function openDocuments(type: DocumentType, customer: Customer): Promise<void> {
+  const documents = customerDocuments(type, customer);
+  if (documents === 'managed') await showNotAvailable();
+  else if (documents.history) await openPartyHistory(type, documents.history);
+  else await openList(documents.list);
+}

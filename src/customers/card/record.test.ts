@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { Contact, ContactAddress, Customer } from '../customer.ts';
+import {
+  addressAdded,
+  addressDeleted,
+  addressesOf,
+  addressUpdated,
+  type Change,
+  companyContact,
+  contactAdded,
+  contactDeleted,
+  contactPersons,
+  contactUpdated,
+  fullName,
+} from './record.ts';
+
+const address = (anQid: number, acPhone: string) => ({ anQid, acPhone, acType: '1' }) as ContactAddress;
+const contact = (anNo: number, acName: string, addresses: ContactAddress[] | null = null) =>
+  ({ anNo, anQid: 10 + anNo, acName, addresses }) as Contact;
+
+/** Everybody with his numbers. */
+const people = (customer: Customer) =>
+  [companyContact(customer), ...contactPersons(customer)].map(
+    (person) => person && [fullName(person), ...addressesOf(person).map(({ acPhone }) => acPhone)].join(' '),
+  );
+
+const customer = {
+  tHeSetSubjContactAcSubjectNavigations: [contact(2, 'Ivo', [address(1, '091'), address(2, '092')]), contact(0, 'Krov')],
+} as Customer;
+
+test.each<[string, Change, string[]]>([
+  ['a new person', contactAdded(contact(3, 'Ana')), ['Krov', 'Ivo 091 092', 'Ana']],
+  ['another name', contactUpdated({ ...contact(2, 'Ivan'), acSurname: 'Krznar' }), ['Krov', 'Krznar Ivan 091 092']],
+  ['a person who has left', contactDeleted(12), ['Krov']],
+  ['a first number', addressAdded(10, address(3, '01')), ['Krov 01', 'Ivo 091 092']],
+  ['another number', addressUpdated(12, address(2, '099')), ['Krov', 'Ivo 091 099']],
+  ['a number that is no longer his', addressDeleted(12, 1), ['Krov', 'Ivo 092']],
+])('the card shows %s, and all others as they were', (_, change, shown) => {
+  expect(people(change(customer))).toEqual(shown);
+  expect(people(customer)).toEqual(['Krov', 'Ivo 091 092']);
+});

@@ -1,0 +1,52 @@
+import { concat } from '../../text/strings.ts';
+import type { Contact, ContactAddress, Customer } from '../customer.ts';
+
+/** By which he is known, here and to the server. */
+export const codeOf = ({ acSubject }: Pick<Customer, 'acSubject'>) => acSubject?.trim() ?? '';
+
+/** Without a payer of his own he pays himself. */
+export const payerCode = (customer: Pick<Customer, 'acSubject' | 'acPayer'>) => customer.acPayer?.trim() || codeOf(customer);
+
+const contactsOf = (customer: Customer): Contact[] =>
+  customer.tHeSetSubjContactAcSubjectNavigations?.filter((contact) => contact !== null) ?? [];
+
+/** The company itself stands among its contacts, with number 0. */
+export const companyContact = (customer: Customer) => contactsOf(customer).find(({ anNo }) => anNo === 0);
+
+export const contactPersons = (customer: Customer) => contactsOf(customer).filter(({ anNo }) => anNo !== 0);
+
+export const personOf = (customer: Customer, anQid: number) => contactPersons(customer).find((person) => person.anQid === anQid);
+
+export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acName'>) => concat([acSurname?.trim(), acName?.trim()]) ?? '';
+
+export const addressesOf = ({ addresses }: Contact): ContactAddress[] => addresses?.filter((address) => address !== null) ?? [];
+
+/** What the server has accepted, done to the record that the app holds. */
+export type Change = (customer: Customer) => Customer;
+
+const withContacts =
+  (change: (contacts: Contact[]) => Contact[]): Change =>
+  (customer) => ({ ...customer, tHeSetSubjContactAcSubjectNavigations: change(contactsOf(customer)) });
+
+const withContact = (anQid: number, change: (contact: Contact) => Contact) =>
+  withContacts((contacts) => contacts.map((contact) => (contact.anQid === anQid ? change(contact) : contact)));
+
+const withAddresses = (contact: number, change: (addresses: ContactAddress[]) => ContactAddress[]) =>
+  withContact(contact, (found) => ({ ...found, addresses: change(addressesOf(found)) }));
+
+export const contactAdded = (added: Contact) => withContacts((contacts) => [...contacts, added]);
+
+export const contactUpdated = ({ anQid, acName, acSurname, acFunction }: Contact) =>
+  withContact(anQid, (contact) => ({ ...contact, acName, acSurname, acFunction }));
+
+export const contactDeleted = (anQid: number) => withContacts((contacts) => contacts.filter((contact) => contact.anQid !== anQid));
+
+export const addressAdded = (contact: number, added: ContactAddress) => withAddresses(contact, (addresses) => [...addresses, added]);
+
+export const addressUpdated = (contact: number, updated: ContactAddress) =>
+  withAddresses(contact, (addresses) =>
+    addresses.map((address) => (address.anQid === updated.anQid ? { ...address, ...updated } : address)),
+  );
+
+export const addressDeleted = (contact: number, anQid: number) =>
+  withAddresses(contact, (addresses) => addresses.filter((address) => address.anQid !== anQid));

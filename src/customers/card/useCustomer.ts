@@ -1,0 +1,39 @@
+import { useAnswers } from '../../server/answers.ts';
+import { answerKey } from '../../server/handled.ts';
+import { useAnswer } from '../../server/useAnswer.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { Customer } from '../customer.ts';
+import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
+import { type Change, codeOf } from './record.ts';
+
+const keyOf = (acSubject: string) => answerKey(SingleTHeSetSubjQuery, { acSubject });
+
+/** The customer as the server has him. Until he is there, what was known when he was chosen stands in: some lists know little of him. */
+export function useCustomer(chosen: Customer) {
+  const { data, error, isFetching, refetch } = useAnswer(SingleTHeSetSubjQuery, { acSubject: codeOf(chosen) });
+  const loaded = data?.singleTHeSetSubj;
+  /** Only the whole record may be changed: what is missing in another one would be emptied on the server. */
+  const demandWhole = async (): Promise<Customer | undefined> => {
+    if (loaded) return loaded;
+    const answer = await withOverlay(() => refetch({ cancelRefetch: false }));
+    if (answer.data?.singleTHeSetSubj) return answer.data.singleTHeSetSubj;
+    await showError(byKey('customer_needs_server'));
+  };
+  return { customer: loaded ?? chosen, isWhole: !!loaded, error: loaded ? undefined : error, isFetching, refetch, demandWhole };
+}
+
+/** Shows at once what the server has accepted, and then what it has by now. A loading that began before doesn't undo it. */
+export async function showChange(code: string, change: Change) {
+  const { client } = useAnswers.getState();
+  await client.cancelQueries({ queryKey: keyOf(code) });
+  client.setQueryData<{ singleTHeSetSubj: Customer | null }>(keyOf(code), (known) => {
+    const customer = known?.singleTHeSetSubj;
+    return customer ? { singleTHeSetSubj: change(customer) } : known;
+  });
+  void client.invalidateQueries({ queryKey: keyOf(code) });
+}
+
+/** Loads him again, after something may have changed. */
+export const reloadCustomer = (code: string) => useAnswers.getState().client.invalidateQueries({ queryKey: keyOf(code) });
