@@ -17,22 +17,33 @@ const linesOf = async (acKey: string): Promise<Line[]> =>
     )
   ).tHeOrderItem;
 
-/** A customer's order of a few articles, all of which are there. */
-async function smallOrder(): Promise<{ acKey: string; lines: Line[] }> {
+/** A customer's order of a few articles, all of which are there: of the first one, three or more. */
+async function smallOrder(): Promise<{ acKey: string; codes: string[] }> {
   const { tHeOrder } = await askServer('{ tHeOrder(where: { acDocType: { eq: "0100" } }) { acKey } }');
   for (const { acKey } of tHeOrder.reverse()) {
     const lines = await linesOf(acKey);
     const isThere = ({ anQty, anQtyDispDoc, acIdentNavigation: { tHeStock, tHeSetItemExtItemSubj: codes } }: Line) =>
       anQtyDispDoc === 0 && codes.length > 0 && tHeStock.some(({ anStock, anReserved }) => anStock - anReserved >= anQty);
-    if (lines.length > 1 && lines.length < 4 && lines.every(isThere)) return { acKey, lines };
+    if (lines.length > 1 && lines.length < 4 && (lines[0]?.anQty ?? 0) > 3 && lines.every(isThere))
+      return { acKey, codes: lines.map((line) => line.acIdentNavigation.tHeSetItemExtItemSubj[0]?.acCode ?? '') };
   }
   throw new Error('The sample company has no such order');
 }
 
-test('an order is picked by scanning; when the answer gets lost, the order tells that the goods have gone out', async () => {
-  const { acKey, lines } = await smallOrder();
+test('what is picked after an answer was lost goes into the next document, and what is scanned while that is sent is refused', async () => {
+  const { acKey, codes } = await smallOrder();
+  const [code = '', otherCode = ''] = codes;
   const page = await openApp();
   const tapText = (text: string) => page.getByText(text, { exact: true }).last().click();
+  const isPicked = (quantity: number) => page.getByTestId('picked_quantity').getByText(`${quantity},00`, { exact: true }).waitFor();
+  const conclude = async () => {
+    await page.getByLabel('Zaključi', { exact: true }).click();
+    await page.getByTestId('confirm_yes').click();
+  };
+  const leavePapers = async () => {
+    await page.getByTestId('continue_without_signing').click();
+    await page.getByTestId('back_button').filter({ visible: true }).click();
+  };
   await signIn(page, 'demo');
   await page.getByTestId('document-group-button-picking').click();
   await tapText('Narudžba kupca');
@@ -41,25 +52,33 @@ test('an order is picked by scanning; when the answer gets lost, the order tells
   await page.getByText(/^Komisioniraj .*3300/).click();
 
   await page.locator('nav').getByText('Komisioniranje').click();
-  for (const { anQty, acIdentNavigation } of lines) {
-    const isPicked = (quantity: number) => page.getByTestId('picked_quantity').getByText(`${quantity},00`, { exact: true }).waitFor();
-    await isPicked(0);
-    await scanWithTerminal(page, acIdentNavigation.tHeSetItemExtItemSubj[0]?.acCode ?? '');
-    if (anQty > 1) {
-      await isPicked(1);
-      await typeFast(page, String(anQty));
-      await isPicked(anQty);
-      await page.getByTestId('multiply').click();
-    }
-    await page.getByTestId('confirm_yes').click();
-  }
-
+  await isPicked(0);
+  await scanWithTerminal(page, code);
+  await isPicked(1);
+  await page.getByLabel('Potvrdi', { exact: true }).first().click();
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
-  await tapText('Zaključi');
+  await conclude();
   await page.getByText(/Poslužitelj nije odgovorio/).waitFor();
   await tapText('U redu');
-  await tapText('Zaključi');
-  await page.getByText(/Dokument je ipak spremljen/).waitFor();
-  const left = await linesOf(acKey);
-  expect(left.map(({ anQty, anQtyDispDoc }) => anQty - anQtyDispDoc)).toEqual(lines.map(() => 0));
+
+  await page.getByLabel('Natrag').last().click();
+  await page.getByText('Potvrđeno').click();
+  await scanWithTerminal(page, code);
+  await isPicked(2);
+  await typeFast(page, '2');
+  await isPicked(3);
+  await conclude();
+  await page.getByText(/Ono što ste uzeli nakon toga ostaje/).waitFor();
+  await tapText('U redu');
+  await leavePapers();
+
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow' });
+  await conclude();
+  await scanWithTerminal(page, otherCode);
+  await page.getByText(`Kod ${otherCode} nije preuzet`).waitFor();
+  await page.goBack();
+  await leavePapers();
+  await page.getByText(/^Komisioniraj .*3300/).waitFor();
+  const dispatched = (await linesOf(acKey)).map(({ anQtyDispDoc }) => anQtyDispDoc);
+  expect(dispatched).toEqual([3, ...codes.slice(1).map(() => 0)]);
 });

@@ -14,7 +14,7 @@ import { useKeys } from '../ui/keys.ts';
 import type { PageTable } from '../ui/navigation.tsx';
 import { useBackGuard } from '../ui/navigation.tsx';
 import { colors, textOn } from '../ui/theme.ts';
-import { arrived } from './conclude.ts';
+import { arrived, concludePicking } from './conclude.ts';
 import { DetailsTab, LeftoverTab } from './Lines.tsx';
 import { loadOrder } from './loadOrder.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
@@ -54,8 +54,13 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   useBackGuard(() => mayLeave(picking));
   const load = async () => {
     const loading = await loadOrder(picking);
-    const isOver = loading === 'refused' ? await giveUp(picking) : typeof loading === 'object' && (await arrived(picking, loading));
-    if (isOver) close();
+    if (loading === 'refused') await giveUp(picking);
+    if (typeof loading === 'object') await arrived(picking, loading.booked);
+    if (!picking.isOpen()) close();
+  };
+  const conclude = async () => {
+    await concludePicking(picking);
+    if (!picking.isOpen()) close();
   };
   const begin = useEffectEvent(load);
   useEffect(() => {
@@ -66,7 +71,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   if (tab === 'picking') {
     return (
       <div className={css.status} style={{ '--status': status, '--on-status': textOn(status) } as CSSProperties} data-testid="picking_tab">
-        <PickingTab picking={picking} close={close} load={load} take={take} />
+        <PickingTab picking={picking} load={load} conclude={conclude} take={take} />
       </div>
     );
   }

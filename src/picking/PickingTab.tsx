@@ -21,10 +21,9 @@ import { askQuantity } from '../ui/dialogs/quantity.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { HasWayBack } from '../ui/frames/wayBack.ts';
-import { concludePicking } from './conclude.ts';
-import { type OpenPicking, usePicking } from './openPicking.ts';
+import { type OpenPicking, tellUntilScan, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
-import { focusedLine, isFinished, isOverStock, withLastScan } from './picking.ts';
+import { focusedLine, isFinished, isOverStock, type PickingEvent, withLastScan } from './picking.ts';
 import type { PickingLine } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 import { skipOrSwap } from './swapArticle.tsx';
@@ -36,17 +35,14 @@ interface Taking {
 interface PickingTabProps extends Taking {
   picking: OpenPicking;
   load: () => Promise<void>;
-  close: () => void;
+  conclude: () => Promise<void>;
 }
 
 /** The article that is picked now, or what is left to do when there is none. */
-export function PickingTab({ picking, close, load, take }: PickingTabProps) {
+export function PickingTab({ picking, load, conclude, take }: PickingTabProps) {
   const { happen } = picking;
   const focused = usePicking(picking, focusedLine);
-  const isNarrow = useMediaQuery('(max-width: 320px)');
-  const conclude = () => concludePicking(picking, close);
-  const others: Action[] = [{ id: 'conclude_document', icon: <ConcludeIcon />, run: conclude }, ...scanActions(take)];
-  const more: Action = { id: 'more_actions', icon: <MoreIcon />, run: () => showActions(byKey('choose'), others) };
+  const others = useFolded([{ id: 'conclude_document', icon: <ConcludeIcon />, run: conclude }, ...scanActions(take)]);
   const next: Action = focused?.scannedAtLeastOnce
     ? { id: 'confirm', icon: <ConfirmIcon />, run: () => happen({ type: 'confirm' }) }
     : { id: 'skip', icon: <SkipIcon />, run: () => skipOrSwap(picking) };
@@ -69,7 +65,7 @@ export function PickingTab({ picking, close, load, take }: PickingTabProps) {
             byKey('picking')
           )
         }
-        actions={focused && <ActionButtons actions={[next, ...(isNarrow ? [more] : others)]} />}
+        actions={focused && <ActionButtons actions={[next, ...others]} />}
       >
         {focused ? <Focused picking={picking} line={focused} /> : <NothingFocused picking={picking} load={load} conclude={conclude} />}
       </PageFrame>
@@ -78,7 +74,14 @@ export function PickingTab({ picking, close, load, take }: PickingTabProps) {
 }
 
 /** The ways to scan without a scanner. */
-export const PickingActions = ({ take }: Taking) => <ActionButtons actions={scanActions(take)} />;
+export const PickingActions = ({ take }: Taking) => <ActionButtons actions={useFolded(scanActions(take))} />;
+
+/** On the smallest terminals one button opens them all, or there would be no room for the title. */
+function useFolded(actions: Action[]): Action[] {
+  const isNarrow = useMediaQuery('(max-width: 320px)');
+  if (!isNarrow) return actions;
+  return [{ id: 'more_actions', icon: <MoreIcon />, run: () => showActions(byKey('choose'), actions) }];
+}
 
 const scanActions = (take: Taking['take']): Action[] => [
   {
@@ -105,7 +108,7 @@ function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine })
   const state = usePicking(picking, (now) => now);
   const shown = focusedLine({ draft: withLastScan(state) }) ?? line;
   const edit = async () => {
-    if (!line.scannedAtLeastOnce) return showToast(byKey('scan_at_least_one_barcode_of_this_product'));
+    if (!line.scannedAtLeastOnce) return askForScan(line);
     happen({ type: 'settle' });
     const quantity = await askQuantity({
       quantity: shown.totalScanned,
@@ -130,34 +133,46 @@ function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine })
         <hr />
         <span>{quantityText(line.totalCount, decimals)}</span>
       </button>
-      <Keypad picking={picking} />
+      <Keypad picking={picking} line={line} />
     </div>
   );
 }
 
+/** Without a scan there is nothing to count. */
+const askForScan = ({ scannedAtLeastOnce }: PickingLine) =>
+  tellUntilScan(byKey(scannedAtLeastOnce ? 'scan_before_you_type_how_many' : 'scan_at_least_one_barcode_of_this_product'));
+
 const digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9', ',', '0'];
 
 /** Multiplies the last scan, as long as there is one. */
-function Keypad({ picking }: { picking: OpenPicking }) {
-  const { happen } = picking;
+function Keypad({ picking, line }: { picking: OpenPicking; line: PickingLine }) {
   const pending = usePicking(picking, (state) => state.pending);
+  const key = (event: PickingEvent) => ({
+    type: 'button' as const,
+    'aria-disabled': !pending,
+    onClick: () => (pending ? picking.happen(event) : askForScan(line)),
+  });
   return (
-    <fieldset className={css.keypad} disabled={!pending}>
-      <output>
-        {pending ? quantityText(pending.quantity) : '_'} × {pending?.multiplier}
-      </output>
-      <button type="button" aria-label={byKey('delete')} onClick={() => happen({ type: 'backspace' })}>
+    <div className={css.keypad}>
+      {pending || line.scannedAtLeastOnce ? (
+        <output>
+          {pending ? quantityText(pending.quantity) : '_'} × {pending?.multiplier}
+        </output>
+      ) : (
+        <p>{byKey('scan_at_least_one_barcode_of_this_product')}</p>
+      )}
+      <button {...key({ type: 'backspace' })} aria-label={byKey('delete')}>
         <BackspaceIcon />
       </button>
       {digits.map((character) => (
-        <button key={character} type="button" onClick={() => happen({ type: 'key', character })}>
+        <button key={character} {...key({ type: 'key', character })}>
           {character}
         </button>
       ))}
-      <button type="button" aria-label={byKey('confirm')} data-testid="multiply" onClick={() => happen({ type: 'enter' })}>
+      <button {...key({ type: 'enter' })} aria-label={byKey('confirm')} data-testid="multiply">
         <EnterIcon />
       </button>
-    </fieldset>
+    </div>
   );
 }
 

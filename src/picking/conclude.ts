@@ -1,14 +1,12 @@
-import { finish } from '../documents/concluding/concludeDocument.ts';
-import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
+import { fetchSaved, finish, forgetDraft, savedInTime } from '../documents/concluding/concludeDocument.ts';
+import { concludedKinds, saveMove } from '../documents/concluding/concludedKinds.ts';
 import { sendEInvoice } from '../documents/concluding/eInvoice.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
-import { CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText, isUserHandlable } from '../server/failure.ts';
-import { handledMutation } from '../server/handled.ts';
+import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
@@ -20,25 +18,23 @@ import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { type Loading, loadOrder } from './loadOrder.ts';
+import { loadOrder } from './loadOrder.ts';
 import type { OpenPicking } from './openPicking.ts';
-import { exceedsStock, isFinished, isOverStock } from './picking.ts';
+import { exceedsStock, isFinished, isOverStock, isPicked } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
-const running = new WeakSet<OpenPicking>();
-
-/** Makes a document of what was picked, once however often it is asked for. `close` closes the page. */
-export async function concludePicking(picking: OpenPicking, close: () => void): Promise<void> {
-  if (running.has(picking)) return;
-  running.add(picking);
+/** Makes a document of what was picked, once however often it is asked for. After that the picking is closed, unless something is left in it. */
+export async function concludePicking(picking: OpenPicking): Promise<void> {
+  const { state, happen } = picking;
+  if (state.getState().isEnding) return;
+  happen({ type: 'end' });
   try {
-    picking.happen({ type: 'settle' });
-    if ((await mayConclude(picking)) && (await send(picking))) close();
+    if (await mayConclude(picking)) await send(picking);
   } catch (error) {
     reportError(error);
     await showError(failureText(error));
   } finally {
-    running.delete(picking);
+    happen({ type: 'goOn' });
   }
 }
 
@@ -61,68 +57,56 @@ async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
   return lines.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
 }
 
-/** True: the document exists and its draft is gone. */
-async function send(picking: OpenPicking): Promise<boolean> {
+async function send(picking: OpenPicking): Promise<void> {
   const { state, happen, to, pair } = picking;
   const user = currentUser();
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
-  if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
-  if (!navigator.onLine) return refuse(byKey('picking_needs_connection'));
+  if (!user || !identity) return showError(byKey('document_origin_user_mismatch'));
+  if (!navigator.onLine) return showError(byKey('picking_needs_connection'));
   if (state.getState().draft.triedSubmittingGeneric) {
     const loading = await loadOrder(picking);
-    if (typeof loading === 'object') return arrived(picking, loading);
-    if (loading !== 'loaded') return false;
+    if (typeof loading === 'object') return arrived(picking, loading.booked);
+    if (loading !== 'loaded') return;
   }
   const picked = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
   const mayBeEInvoice = defersCertificate(to, user.companySettings);
   const route = mayBeEInvoice ? await withOverlay(() => loaded(() => routeOf(picked))) : undefined;
-  if (mayBeEInvoice && !route) return false;
+  if (mayBeEInvoice && !route) return;
   // Bills of the till have a number and a protective code, which only the editor gives them.
-  if (route?.route === 'F1') return refuse(byKey('unknown_document_combination'));
+  if (route?.route === 'F1') return showError(byKey('unknown_document_combination'));
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   happen({ type: 'tried', input });
   await picking.keep();
-  try {
-    const { createMoveFromAnotherDocument: saved } = await handledMutation(
-      CreateMoveFromAnotherDocumentMutation,
-      { dto: input },
-      { silentErrorHandling: true },
-    );
-    if (!saved?.acKey) return refuse(byKey('picking_may_be_saved'));
-    await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, saved.acKey), to, user);
-    return true;
-  } catch (failure) {
-    if (!isUserHandlable(failure)) return refuse(byKey('picking_may_be_saved'));
-    happen({ type: 'tried' });
-    return refuse(failureText(failure));
-  }
+  const answer = await savedInTime(saveMove(input)).catch((failure: Error) => failure);
+  // Only a refusal says for certain that there is nothing to look for.
+  if (isUserHandlable(answer)) happen({ type: 'tried' });
+  if (!answer || answer instanceof NoAnswer) return showError(byKey('picking_may_be_saved'));
+  if (answer instanceof Error) return showError(failureText(answer));
+  await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);
 }
 
-async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, input: Input, route: Route, user: User): Promise<boolean> {
+async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, input: Input, route: Route, user: User): Promise<void> {
   const note = ({ triedSubmittingGeneric }: { triedSubmittingGeneric?: Input }) => happen({ type: 'tried', input: triedSubmittingGeneric });
   const issued = await sendEInvoice({ uid: place.key, type: to, user, route, note, keep, close }, input);
   if (issued && issued !== 'waits') await giveOutSaved(issued, to, user);
-  return !!issued;
 }
 
-async function refuse(message: string): Promise<false> {
-  await showError(message);
-  return false;
+/** The last try to conclude has succeeded after all. When nothing was picked since, that is the end of the picking. */
+export async function arrived(picking: OpenPicking, booked: Input): Promise<void> {
+  if (!isLeft(picking)) await forgetDraft(picking);
+  await giveOutBooked(picking, booked);
 }
 
-/**
- * Says that the last try to conclude has succeeded after all. When it is clear which document came of it, that one is given out like any
- * other.
- */
-export async function arrived(picking: OpenPicking, { saved }: Extract<Loading, object>): Promise<true> {
+const isLeft = ({ state }: OpenPicking) => !!state.getState().draft.items?.some(isPicked);
+
+/** Says that there is a document. When it is clear which one, it is given out like any other. */
+export async function giveOutBooked(picking: OpenPicking, booked: Input): Promise<void> {
   const { to } = picking;
   const user = currentUser();
-  const acKey = user && (await withOverlay(() => keyOf(saved, picking, user)).catch(reportError));
-  await showInfo(byKey('picked_document_is_saved'));
-  if (acKey) await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, acKey), to, user);
-  else await picking.discard();
-  return true;
+  const acKey = user && (await withOverlay(() => keyOf(booked, picking, user)).catch(reportError));
+  await showInfo(byKey(isLeft(picking) ? 'picked_document_is_saved_rest_stays' : 'picked_document_is_saved'));
+  if (acKey) await giveOutSaved(await fetchSaved(to, concludedKinds.Move, acKey), to, user);
 }
 
 async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, { to }: OpenPicking, user: User) {

@@ -11,10 +11,11 @@ import { showError } from '../ui/dialogs/messages.tsx';
 import type { OpenPicking } from './openPicking.ts';
 import { type OrderLine, openQuantity } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
+import { sentQuantities } from './picking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 
-/** What came of loading the order. "saved": its last conclusion, which got no answer, has succeeded. */
-export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | { saved: CreateGenericDocumentFromAnotherDtoInput };
+/** What came of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. */
+export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | { booked: CreateGenericDocumentFromAnotherDtoInput };
 
 /** Takes over what the order says now. The user knows why when it doesn't. */
 export async function loadOrder(picking: OpenPicking): Promise<Loading> {
@@ -30,6 +31,8 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
       { acKey, warehouse, scannedModifierChar: state.getState().draft.modifierChar },
       { fetchPolicy: 'network-only' },
     );
+    // The worker has left.
+    if (!picking.isOpen()) return 'failed';
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
     if (!order || !lines) {
       void showError(byKey('document_not_loaded_try_again'));
@@ -42,17 +45,18 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     }
     const { draft } = state.getState();
     const { triedSubmittingGeneric: tried } = draft;
-    if (tried) {
-      const came = whatCameOf(tried, draft, lines);
-      if (came === 'saved') return { saved: tried };
-      if (came === 'changed') {
-        happen({ type: 'loadFailed' });
-        await showError(byKey('order_changed_since_last_try'));
-        return 'changed';
-      }
-      happen({ type: 'tried' });
+    const came = tried && whatCameOf(tried, draft, lines);
+    if (came === 'changed') {
+      happen({ type: 'loadFailed' });
+      await showError(byKey('order_changed_since_last_try'));
+      return 'changed';
     }
-    happen({ type: 'loaded', loaded: { order, lines, warehouse, receivingWarehouse } });
+    const loaded = { order, lines, warehouse, receivingWarehouse };
+    if (tried && came === 'saved') {
+      await picking.goOnWithout(tried, loaded);
+      return { booked: tried };
+    }
+    happen({ type: 'loaded', loaded });
     return 'loaded';
   } catch (failure) {
     // The user has read what the server failed in.
@@ -73,7 +77,7 @@ export function whatCameOf(
   lines: readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[],
 ): 'saved' | 'notSaved' | 'changed' {
   const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
-  const quantities = new Map(sent.items?.map((line) => [line?.originPantheonAnNo, line?.quantity ?? 0]));
+  const quantities = sentQuantities(sent);
   const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
   if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'notSaved';
   return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'saved' : 'changed';

@@ -2,13 +2,16 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { beep } from '../device/sounds.ts';
 import { type DraftPlace, draftKeeper } from '../documents/drafts/keeper.ts';
+import { reportError } from '../reports/reports.ts';
+import { refuseScan } from '../scanning/scans.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
-import { moveToBin } from '../storage/keyValues.ts';
+import { deleteForGood, moveToBin } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
-import { after, begin, type Effect, type Picking, type PickingEvent, withLastScan } from './picking.ts';
+import { after, begin, type Effect, type LoadedOrder, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, packedPicking } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 
@@ -25,7 +28,10 @@ interface PickedOrder {
 export interface OpenPicking extends PickedOrder {
   readonly place: DraftPlace;
   readonly state: StoreApi<Picking>;
+  isOpen(): boolean;
   happen(event: PickingEvent): void;
+  /** What was sent has become a document. The rest goes on, as a picking that the device keeps in place of this one. */
+  goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder): Promise<void>;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
   /** Nothing is written any more. The draft stays where it is. */
@@ -35,43 +41,65 @@ export interface OpenPicking extends PickedOrder {
 }
 
 export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft: PickingDraft; isStored: boolean }): OpenPicking {
-  const place: DraftPlace = { context: 'picking_documents', key: draft.uid ?? '', userDocId: draft.docId };
-  const keeper = draftKeeper(place, { isStored });
+  let place: DraftPlace = { context: 'picking_documents', key: draft.uid ?? '', userDocId: draft.docId };
+  let keeper = draftKeeper(place, { isStored });
   const settings = { to: order.to, company: currentUser()?.companySettings };
   const state = createStore(() => begin(draft));
   let isOpen = true;
 
   function happen(event: PickingEvent) {
-    if (!isOpen) return;
+    // The page may be there for a while after its picking has ended.
+    if (!isOpen && event.type !== 'scan') return;
     const before = state.getState();
     const { picking, effects } = after(before, event, settings);
     state.setState(picking, true);
     const isChanged = picking.draft !== before.draft || picking.pending !== before.pending;
-    // An order that could never be loaded leaves nothing behind.
-    if (isChanged && picking.draft.items) keeper.keep(() => packedPicking(withLastScan(state.getState())));
+    // An order that could not be loaded, or of which nothing is left to pick, leaves nothing behind.
+    if (isChanged && picking.draft.items?.length) keeper.keep(() => packedPicking(withLastScan(state.getState())));
     for (const effect of effects) carryOut(effect, happen);
   }
 
   async function close() {
+    happen({ type: 'end' });
     isOpen = false;
     await keeper.stop();
   }
 
   return {
     ...order,
-    place,
+    get place() {
+      return place;
+    },
     state,
+    isOpen: () => isOpen,
     happen,
+    async goOnWithout(sent, loaded) {
+      const [former, writing] = [place, keeper];
+      place = { ...former, key: crypto.randomUUID() };
+      keeper = draftKeeper(place, { isStored: false });
+      happen({ type: 'loaded', loaded, booked: { sent, rest: place.key } });
+      await writing.stop();
+      const { db } = localData();
+      await keeper
+        .finish()
+        .then(() => deleteForGood(db, former))
+        .catch(reportError);
+    },
     keep: () => keeper.finish(),
     close,
     async discard() {
       await close();
-      if (isStored || state.getState().draft.items) await moveToBin(localData().db, place);
+      await moveToBin(localData().db, place);
     },
   };
 }
 
 let hideRefusal = () => {};
+
+/** Tells why something isn't counted, until the next scan at most. */
+export function tellUntilScan(text: string, look?: { danger: boolean }) {
+  hideRefusal = showSnackBar(text, look);
+}
 
 function carryOut(effect: Effect, happen: OpenPicking['happen']) {
   switch (effect.type) {
@@ -79,8 +107,9 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
       hideRefusal();
       return effect.isCounted ? beep.success() : beep.error();
     case 'notThisArticle':
-      hideRefusal = showSnackBar(`${byKey('barcode')} (${effect.code}) ${byKey('not_found_on_this_article')}`, { danger: true });
-      return;
+      return tellUntilScan(`${byKey('barcode')} (${effect.code}) ${byKey('not_found_on_this_article')}`, { danger: true });
+    case 'tooLate':
+      return refuseScan(byKey('scan_x_came_too_late', effect.code));
     case 'tooMany':
       return showToast(byKey('scanned_more_than_available', quantityText(effect.available)));
     case 'askWhetherDone':

@@ -23,14 +23,24 @@ interface Asked {
   modifierChar?: string;
 }
 
-/** Reserves the order and opens it for picking; answers when its page is closed. */
-export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void> {
+/** Reserves the order and opens it for picking; answers when its page is closed. False: it didn't open, and the user knows why. */
+export async function pickOrder(asked: Asked): Promise<boolean> {
+  const { from, to, acKey } = asked;
+  const isPossible = functionalityGroup(from) === 'Order' && functionalityGroup(to) === 'Move';
+  if (!isPossible) await showError(byKey('unknown_document_combination'));
+  else if (await mayBeConcluded(acKey)) await showInfo(byKey('picked_order_waits_for_the_server'));
+  else return beginPicking(asked);
+  return false;
+}
+
+async function beginPicking({ modifierChar, ...order }: Asked): Promise<boolean> {
   const { from, to, pair } = order;
-  if (functionalityGroup(from) !== 'Order' || functionalityGroup(to) !== 'Move') return showError(byKey('unknown_document_combination'));
-  if (await mayBeConcluded(order.acKey)) return showInfo(byKey('picked_order_waits_for_the_server'));
   const isHere = stayingHere();
-  if (!(await canOpen('picking')) || !(await reserve(order))) return;
-  if (!isHere()) return void (await isReleased(order));
+  if (!(await canOpen('picking')) || !(await reserve(order))) return false;
+  if (!isHere()) {
+    await isReleased(order);
+    return false;
+  }
   const now = writeLocalDateTime(new Date());
   const draft: PickingDraft = {
     uid: crypto.randomUUID(),
@@ -42,6 +52,7 @@ export async function pickOrder({ modifierChar, ...order }: Asked): Promise<void
     modifierChar,
   };
   await open('picking', { picking: openPicking({ ...order, draft, isStored: false }) });
+  return true;
 }
 
 /** The server may have a document of what was picked before. Another one would take the same goods once more. */
@@ -81,17 +92,19 @@ async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {
 
 /** What has been picked can wait for later; otherwise others may have the order. */
 export async function mayLeave(picking: OpenPicking): Promise<boolean> {
-  picking.happen({ type: 'settle' });
-  if (!picking.state.getState().draft.items) return giveUp(picking);
+  const { state, happen } = picking;
+  const { isEnding, draft } = state.getState();
+  if (isEnding) return false;
+  if (!draft.items?.length) return giveUp(picking);
+  happen({ type: 'settle' });
   const wantsToKeep = await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true });
   if (wantsToKeep === undefined) return false;
-  if (wantsToKeep) {
-    await picking.keep();
+  if (!wantsToKeep && (await isReleased(picking))) {
+    await picking.discard();
     return true;
   }
-  // The user has read why it failed, and can still keep it.
-  if (!(await isReleased(picking))) return false;
-  await picking.discard();
+  await picking.keep();
+  if (!wantsToKeep) await showInfo(byKey('order_not_released_picking_stays'));
   return true;
 }
 
@@ -100,7 +113,8 @@ export async function mayLeave(picking: OpenPicking): Promise<boolean> {
  * connection the order remains reserved for this user.
  */
 export async function giveUp(picking: OpenPicking): Promise<true> {
-  await (picking.state.getState().draft.items ? picking.keep() : isReleased(picking));
+  if (picking.state.getState().draft.items?.length) await picking.keep();
+  else if (await isReleased(picking)) await picking.discard();
   await picking.close();
   return true;
 }

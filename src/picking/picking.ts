@@ -20,6 +20,8 @@ export interface Picking {
   readonly isLoading: boolean;
   /** The worker is asked whether an article is done; until he has answered, nothing else counts. */
   readonly isAsking: boolean;
+  /** It is being concluded or thrown away: what is picked now would vanish. */
+  readonly isEnding: boolean;
 }
 
 interface Settings {
@@ -29,11 +31,18 @@ interface Settings {
 }
 
 /** Order and lines as the server has them. */
-interface LoadedOrder {
+export interface LoadedOrder {
   order: PickedOrder;
   lines: readonly (OrderLine | null)[];
   warehouse?: string;
   receivingWarehouse?: string;
+}
+
+/** A document that came of it while the worker went on picking. */
+interface Booked {
+  sent: CreateGenericDocumentFromAnotherDtoInput;
+  /** What is left goes by this name: the server takes a second document of the same name for the first one. */
+  rest: string;
 }
 
 export type PickingEvent =
@@ -47,16 +56,32 @@ export type PickingEvent =
   | { type: 'answer'; id: number; isDone: boolean }
   | { type: 'tab'; tab: TabId }
   | { type: 'back' | 'loading' | 'loadFailed' }
-  | { type: 'loaded'; loaded: LoadedOrder }
+  | { type: 'loaded'; loaded: LoadedOrder; booked?: Booked }
   /** The worker takes a new line of the order in place of another. */
   | { type: 'swap'; id: number; by: number }
   /** What is being sent; nothing once the server has refused it, or never got it. */
-  | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput };
+  | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput }
+  /** It ends, unless it goes on after all. */
+  | { type: 'end' | 'goOn' };
+
+/** All that can happen to it while it ends. */
+const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
+  'settle',
+  'answer',
+  'focus',
+  'loading',
+  'loadFailed',
+  'loaded',
+  'tried',
+  'goOn',
+]);
 
 /** What is to be done about an event, beyond showing and storing the new state. */
 export type Effect =
   | { type: 'tone'; isCounted: boolean }
   | { type: 'notThisArticle'; code: string }
+  /** The picking ends. */
+  | { type: 'tooLate'; code: string }
   | { type: 'tooMany'; available: number }
   | { type: 'askWhetherDone'; id: number }
   /** These lines are no longer open, and something was picked of them. */
@@ -67,13 +92,20 @@ interface Outcome {
   effects: readonly Effect[];
 }
 
-export const begin = (draft: PickingDraft): Picking => ({ draft, tab: 'details', isLoading: false, isAsking: false });
+export const begin = (draft: PickingDraft): Picking => ({
+  draft,
+  tab: 'details',
+  isLoading: false,
+  isAsking: false,
+  isEnding: false,
+});
 
 export const focusedLine = ({ draft }: Pick<Picking, 'draft'>) => draft.items?.find(({ focused }) => focused);
 export const isFinished = ({ totalCount, totalScanned }: PickingLine) => totalScanned >= totalCount;
 export const isOverStock = (line: PickingLine) => line.mustBeInStock && exceedsStock(line);
 export const exceedsStock = ({ totalScanned, stockAvailable }: PickingLine) => totalScanned !== 0 && totalScanned > stockAvailable;
 const isOpen = ({ skipped, confirmed }: PickingLine) => !skipped && !confirmed;
+export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 
 /** What has been picked, with the last scan. */
 export function withLastScan({ draft, pending }: Picking): PickingDraft {
@@ -91,6 +123,8 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
   const quiet = (next: Picking): Outcome => ({ picking: next, effects: [] });
   const { draft, pending } = picking;
   const line = focusedLine(picking);
+  if (picking.isEnding && !atTheEnd.has(event.type))
+    return { picking, effects: event.type === 'scan' ? [{ type: 'tooLate', code: event.code.gtin }] : [] };
   switch (event.type) {
     case 'scan':
       return scanned(picking, event.code, settings);
@@ -126,11 +160,15 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'loadFailed':
       return quiet({ ...picking, isLoading: false });
     case 'loaded':
-      return joined(picking, event.loaded, settings);
+      return joined(event.booked ? withoutBooked(picking, event.booked) : picking, event.loaded, settings);
     case 'swap':
       return quiet(focus(closed(picking, event.id, { skipped: true, confirmed: false }), event.by));
     case 'tried':
       return quiet({ ...picking, draft: { ...draft, triedSubmittingGeneric: event.input } });
+    case 'end':
+      return quiet({ ...settled(picking), isEnding: true });
+    case 'goOn':
+      return quiet({ ...picking, isEnding: false });
   }
 }
 
@@ -189,6 +227,20 @@ function focusNext(picking: Picking): Picking {
   return next ? focus(picking, next.id) : picking;
 }
 
+/** How much of each line of an order was sent. */
+export const sentQuantities = ({ items }: Booked['sent']) => new Map(items?.map((line) => [line?.originPantheonAnNo, line?.quantity ?? 0]));
+
+/** The document has what was sent. What was picked since is still to be sent, and a line of which nothing was is open again. */
+function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
+  const { draft } = settled(picking);
+  const quantities = sentQuantities(sent);
+  const items = draft.items?.map((line) => {
+    const totalScanned = Math.max(roundToSensible(line.totalScanned - (quantities.get(line.id) ?? 0)), 0);
+    return { ...line, totalScanned, confirmed: line.confirmed && totalScanned > 0 };
+  });
+  return { ...picking, pending: undefined, draft: { ...draft, uid: rest, items } };
+}
+
 /** What the order says now, with all that has been picked until now, also while it was loading. */
 function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
   const { order, lines, warehouse, receivingWarehouse } = loaded;
@@ -196,12 +248,12 @@ function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcom
   const before = new Map(draft.items?.map((line) => [line.id, line]));
   const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingLine(line, to, before.get(line.anNo))] : []));
   const open = new Set(items.map(({ id }) => id));
-  const gone = draft.items?.filter(({ id, totalScanned }) => totalScanned !== 0 && !open.has(id)) ?? [];
+  const gone = draft.items?.filter((line) => isPicked(line) && !open.has(line.id)) ?? [];
   const next: Picking = {
     ...picking,
     pending: undefined,
     isLoading: false,
-    draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items },
+    draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items, triedSubmittingGeneric: undefined },
   };
   return {
     picking: focusNext(next),

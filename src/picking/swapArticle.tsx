@@ -27,9 +27,11 @@ import { showToast } from '../ui/dialogs/messages.tsx';
 import { OptionRow } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
+import { giveOutBooked } from './conclude.ts';
 import { loadOrder } from './loadOrder.ts';
 import type { OpenPicking } from './openPicking.ts';
 import { focusedLine } from './picking.ts';
+import type { PickingLine } from './pickingDraft.ts';
 
 /** The article isn't there: the worker goes on with the next one, or takes another one in its place. */
 export const skipOrSwap = (picking: OpenPicking) =>
@@ -87,37 +89,41 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   if (outcome) await addToOrder(outcome, replaced.id, picking);
 }
 
-/** A line that the order may have got: the server's answer was lost. */
-interface Unsure {
+/** A line that the order gets in place of another. */
+interface Added {
   replaced: number;
   code: string;
   /** The lines that were there before. */
   known: ReadonlySet<number>;
+  /** Its number. None when the server's answer was lost: then it may not be there. */
+  anNo?: number;
 }
 
-const unsure = new WeakMap<OpenPicking, Unsure>();
+/** Lines that the picking doesn't show yet. */
+const notSeen = new WeakMap<OpenPicking, Added>();
 
 async function addToOrder({ line }: DocumentLineOutcome, replaced: number, picking: OpenPicking): Promise<void> {
-  const { from, acKey, state, happen } = picking;
+  const { from, acKey, state } = picking;
   const known = new Set(state.getState().draft.items?.map(({ id }) => id));
-  try {
-    const variables = { docId: from.id, acKey, item: lineInput({ ...line, number: 0 }) };
-    const { addSingleTHeOrderItem: added } = await handledMutation(AddSingleTHeOrderMutation, variables);
-    if (added && (await loadOrder(picking)) === 'loaded') happen({ type: 'swap', id: replaced, by: added.anNo });
-  } catch (failure) {
-    if (!(failure instanceof NoAnswer)) return;
-    unsure.set(picking, { replaced, code: line.article?.acIdent ?? '', known });
-    await findAdded(picking);
-  }
+  const variables = { docId: from.id, acKey, item: lineInput({ ...line, number: 0 }) };
+  const answer = await handledMutation(AddSingleTHeOrderMutation, variables, { mustBeDone: true }).catch((failure: Error) => failure);
+  // The user has read why.
+  if (answer instanceof Error && !(answer instanceof NoAnswer)) return;
+  const anNo = answer instanceof Error ? undefined : answer.addSingleTHeOrderItem?.anNo;
+  notSeen.set(picking, { replaced, code: line.article?.acIdent ?? '', known, anNo });
+  await findAdded(picking);
 }
 
-/** Whether the line whose adding got no answer is there; otherwise the worker may try again. Nothing when that can't be known yet. */
+/** Goes on with the line that was added. False: there is none, and the worker may add one. Nothing when that can't be known yet. */
 async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
-  const asked = unsure.get(picking);
-  if (!asked) return false;
-  if ((await loadOrder(picking)) !== 'loaded') return;
-  unsure.delete(picking);
-  const added = picking.state.getState().draft.items?.find(({ id, code }) => !asked.known.has(id) && code.trim() === asked.code.trim());
-  if (added) picking.happen({ type: 'swap', id: asked.replaced, by: added.id });
-  return !!added;
+  const added = notSeen.get(picking);
+  if (!added) return false;
+  const loading = await loadOrder(picking);
+  if (loading !== 'loaded' && typeof loading !== 'object') return;
+  notSeen.delete(picking);
+  const isNew = ({ id, code }: PickingLine) => !added.known.has(id) && code.trim() === added.code.trim();
+  const by = added.anNo ?? picking.state.getState().draft.items?.find(isNew)?.id;
+  if (by !== undefined) picking.happen({ type: 'swap', id: added.replaced, by });
+  if (typeof loading === 'object') await giveOutBooked(picking, loading.booked);
+  return by !== undefined;
 }

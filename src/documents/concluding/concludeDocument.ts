@@ -220,16 +220,26 @@ interface Finished {
   kind: ConcludedKind;
 }
 
-/** The server has the document: nothing that fails now may bring its draft back. */
 export async function finish({ document, kind }: Finished, acKey: string): Promise<SavedDocument> {
-  const { type, place } = document;
-  await document.close();
-  const { db } = localData();
-  await rememberKey(db, type, acKey).catch(reportError);
-  await deleteForGood(db, place).catch(reportError);
+  await forgetDraft(document);
+  return fetchSaved(document.type, kind, acKey);
+}
+
+/** The server has the document: nothing that fails now may bring its draft back. */
+export async function forgetDraft({ place, close }: Pick<Finished['document'], 'place' | 'close'>): Promise<void> {
+  await close();
+  await deleteForGood(localData().db, place).catch(reportError);
+}
+
+/** A document that was just saved, as the server has it. */
+export async function fetchSaved(type: DocumentType, kind: ConcludedKind, acKey: string): Promise<SavedDocument> {
+  await rememberKey(localData().db, type, acKey).catch(reportError);
   const saved = await withOverlay(() => inTime(kind.fetch(acKey), patience)).catch(reportError);
   return saved ?? { acKey, docType: type.type };
 }
+
+/** What saving answers, or nothing when that takes too long. */
+export const savedInTime = <T>(saving: Promise<T>) => withOverlay(() => inTime(saving, longestSaving));
 
 /** Answers the key that the server gave the document. */
 async function sendAnew(sale: Sale): Promise<string | undefined> {
@@ -239,8 +249,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
   await document.keep();
   try {
-    const sent = kind.send(document.draft, conclusion, identity);
-    const acKey = await withOverlay(() => inTime(sent, longestSaving));
+    const acKey = await savedInTime(kind.send(document.draft, conclusion, identity));
     if (acKey) return acKey;
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {

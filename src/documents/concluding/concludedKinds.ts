@@ -11,6 +11,7 @@ import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { longPatience } from '../../server/silence.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import {
@@ -69,7 +70,7 @@ export interface ConcludedKind {
 const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
 /** A long document takes its time. The user needn't wait for all of that. */
-const saving = { ...unnoticed, patience: longPatience };
+const saving = { ...unnoticed, patience: longPatience, mustBeDone: true };
 
 /** A saved goods move, ready to print. `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({
@@ -82,13 +83,14 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
 
 const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, fresh);
 
+/** Answers the key that the server gave the document. */
+export const saveMove = async (dto: CreateGenericDocumentFromAnotherDtoInput) =>
+  (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, saving)).createMoveFromAnotherDocument?.acKey;
+
 export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, ConcludedKind> = {
   Move: {
     canBeIssuedOffline: true,
-    async send(draft, conclusion, identity) {
-      const dto = withIdentity(documentFromAnotherInput(draft, conclusion), identity);
-      return (await handledMutation(CreateMoveFromAnotherDocumentMutation, { dto }, saving)).createMoveFromAnotherDocument?.acKey;
-    },
+    send: (draft, conclusion, identity) => saveMove(withIdentity(documentFromAnotherInput(draft, conclusion), identity)),
     fetch: async (acKey) => savedMove(await askForMove(acKey)),
     async find({ docType, from, userNumber }) {
       const { tHeMovePagedParametrizedDto: page } = await handledQuery(

@@ -296,13 +296,12 @@ test('a picked order becomes an e-invoice too, once, also when it is interrupted
   const picking = openPicking({ from: typeWith('0100'), acKey: order?.acKey ?? '', to, draft, isStored: false });
   http.send = exceptCreation;
   vi.mocked(confirm).mockResolvedValue(false);
-  const close = vi.fn();
-  await concludePicking(picking, close);
-  expect(close).toHaveBeenCalledOnce();
+  await concludePicking(picking);
+  expect(picking.isOpen()).toBe(false);
 
   // Nobody picks the same goods once more meanwhile.
   vi.mocked(open).mockClear();
-  await pickOrder(picking);
+  expect(await pickOrder(picking)).toBe(false);
   expect(open).not.toHaveBeenCalled();
 
   http.send = reachable;

@@ -7,7 +7,7 @@ import { failureText } from '../../server/failure.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from './concludedKinds.ts';
@@ -21,7 +21,7 @@ export async function giveOutSaved(saved: SavedDocument, type: DocumentType, use
     reportError(error);
     return false;
   });
-  if (!isGivenOut) showToast(byKey('document_saved_printing_error'));
+  if (!isGivenOut) await showInfo(byKey('document_saved_printing_error'));
 }
 
 /** It is signed already, and its PDF is there: that comes first. */

@@ -10,6 +10,7 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { functionalityGroup, functionalityName } from '../functionalities.ts';
 import type { SavedDocument } from './concludedKinds.ts';
 
@@ -38,7 +39,7 @@ export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfS
   if (!signed) return;
   const signedCopy = new Uint8Array(await signed.pdf.arrayBuffer());
   const copy = { acKey, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) };
-  const isKept = await loaded(() => keepSignature(() => keepSignedCopy(copy, type)));
+  const isKept = await loaded(() => keepSignature(() => withOverlay(() => keepSignedCopy(copy, type))));
   return isKept ? { signature: signed.signature, signedCopy } : undefined;
 }
 

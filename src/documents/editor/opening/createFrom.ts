@@ -63,10 +63,7 @@ export interface CreateFrom {
 export async function createFrom(asked: CreateFrom): Promise<boolean> {
   const { from, to: type = from, acKeys, using, pair, negateValues } = asked;
   const [acKey] = acKeys;
-  if (using === 'PICKING' && acKey && acKeys.length === 1) {
-    await pickOrder({ ...asked, acKey, to: type });
-    return true;
-  }
+  if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to: type });
   const isHere = stayingHere();
   const updateExisting = asked.updateExisting && from.functionality === type.functionality;
   const made = await prepare({ ...asked, type, updateExisting, isHere }).catch((failure) => {
