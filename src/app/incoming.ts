@@ -4,11 +4,10 @@ import { createFrom } from '../documents/editor/opening/createFrom.ts';
 import { documentFromScan } from '../documents/scannedDocument.ts';
 import { useSharedFiles } from '../files/sharedFiles.ts';
 import { listenToPushes } from '../notifications/pushes.ts';
-import { useScans } from '../scanning/scans.ts';
+import { refuseScan, useScans } from '../scanning/scans.ts';
 import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
-import { showToast } from '../ui/dialogs/messages.tsx';
 
 /** What comes into the app from outside, for as long as the home page is there: printed codes, files, links and notifications. */
 export function useIncoming() {
@@ -23,7 +22,7 @@ export const useDocumentScans = () => useScans(createFromCode);
 
 function createFromCode(code: string) {
   const asked = documentFromScan(code, currentUser());
-  if ('refusal' in asked) showToast(byKey(asked.refusal));
+  if ('refusal' in asked) refuseScan(byKey(asked.refusal));
   else void createFrom(asked);
 }
 

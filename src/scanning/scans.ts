@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
+import { topDialog } from '../ui/dialogs/dialogs.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { useIsOnTop } from '../ui/navigation.tsx';
 import type { Symbology } from './codes/symbologies.ts';
@@ -35,7 +36,7 @@ export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
   if (receiver) receiver.take(code, symbology);
-  else refuseScan(byKey('no_scanning_here'));
+  else refuseScan(byKey(topDialog() ? 'answer_before_you_scan' : 'no_scanning_here'));
 }
 
 /** In milliseconds. */
