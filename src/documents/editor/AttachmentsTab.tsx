@@ -1,7 +1,8 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
+import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
 import { apiAddress } from '../../server/api.ts';
 import { useServer } from '../../server/environment.ts';
@@ -61,12 +62,20 @@ function Attachment({ anQid, onDelete }: { anQid: number; onDelete: () => unknow
     [basePath, anQid],
   );
   const { address, share, failed } = usePicture(picture);
+  const [isOther, setIsOther] = useState(false);
   return (
     <div className={css.tile} data-testid={`attachment-${anQid}`}>
-      <button type="button" aria-label={byKey('image')} onClick={() => open('image', { picture })}>
-        {address && <img src={address} alt="" />}
-        {!address && !failed && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
-      </button>
+      {isOther ? (
+        <p>
+          <FileIcon fontSize="large" />
+          {byKey('file_that_is_no_picture')}
+        </p>
+      ) : (
+        <button type="button" aria-label={byKey('image')} onClick={() => open('image', { picture })}>
+          {address && <img src={address} alt="" onError={() => setIsOther(true)} />}
+          {!address && !failed && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
+        </button>
+      )}
       <IconButton color="error" aria-label={byKey('delete')} onClick={onDelete}>
         <DeleteIcon />
       </IconButton>
