@@ -10,7 +10,7 @@ import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import css from './SerialNumbersPage.module.css';
 import { SerialTable } from './SerialTable.tsx';
 import { remove, type SerialEntry, takeStocked } from './serialEntry.ts';
-import { freeQuantity, isSame } from './serialNumbers.ts';
+import { freeQuantity, isSame, usedUpElsewhere } from './serialNumbers.ts';
 import { quantityTexts } from './serialTable.ts';
 
 interface StockSerialsProps {
@@ -22,9 +22,10 @@ interface StockSerialsProps {
 export function StockSerials({ entry, ref }: StockSerialsProps) {
   const { state, article, warehouse, type, rules } = entry;
   const { serials, usedSerials } = useStore(state, (now) => now.serials);
+  const notOffered = [...usedSerials, ...usedUpElsewhere(rules)];
   const rows = codebookRows(
     THeStockSerialNosPagedParametrizedQuery,
-    { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, usedSerials: [...usedSerials] },
+    { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, usedSerials: notOffered },
     type,
   );
   const write = (quantity: number) => quantityTexts(quantity, article, type);
@@ -32,7 +33,7 @@ export function StockSerials({ entry, ref }: StockSerialsProps) {
     <SearchList ref={ref} memoryKey="serials" rows={rows} hint={byKey('search_by_serial_number')}>
       {(stock, index) => {
         const serialNumber = stock.acSerialNo ?? '';
-        if (usedSerials.some((used) => isSame(used, serialNumber))) return null;
+        if (notOffered.some((used) => isSame(used, serialNumber))) return null;
         const entered = serials.find((serial) => isSame(serial.serialNumber, serialNumber));
         const free = freeQuantity(stock, rules);
         return (

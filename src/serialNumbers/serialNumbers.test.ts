@@ -13,6 +13,7 @@ import {
   scanSerial,
   serialRules,
   takeFromStock,
+  usedUpElsewhere,
 } from './serialNumbers.ts';
 
 const now = new Date(2026, 2, 5, 10);
@@ -202,6 +203,11 @@ describe('a tap takes from the stock', () => {
   ])('%s', (_, how, before, expected) => {
     expect(tap({ ...how, direction: 'output' }, ...before)).toEqual(expected);
   });
+});
+
+test('a serial number of which other lines leave nothing is not offered', () => {
+  const taken = [picked('L1', { quantity: 4, stock: stock('L1', 5, 1) }), picked('L2', { quantity: 4, stock: stock('L2', 20) })];
+  expect(usedUpElsewhere(rules('K', { taken }))).toEqual(['L1']);
 });
 
 test.each([

@@ -202,3 +202,7 @@ export const recounted = ({ serials }: Pick<LineSerials, 'serials'>, rules: Seri
 /** Such a serial number needs no longer be offered. */
 const isUsedUp = ({ stock, quantity }: PickedSerial, rules: SerialRules) =>
   !!stock && (rules.kind === 'S' || (rules.kind === 'K' && quantity === freeQuantity(stock, rules)));
+
+/** The serial numbers in stock of which other lines leave nothing. */
+export const usedUpElsewhere = (rules: SerialRules): string[] =>
+  (rules.taken ?? []).filter(({ stock }) => stock && freeQuantity(stock, rules) <= 0).map(({ serialNumber }) => serialNumber);
