@@ -217,3 +217,16 @@ test('a scan asks the server for what was just attached, and until the device ha
   expect(await scanned()).toEqual(['VIJ-0001', 1]);
   expect(showSnackBar).toHaveBeenCalledOnce();
 });
+
+test('an article that is sold out is known all the same, but not for a document that takes only what is in stock', async () => {
+  const sold = store.rows('THeStock', { where: { acIdent: 'VIJ-0001', acWarehouse: 'SKL-ZG' } });
+  for (const { acIdent, acWarehouse } of sold) store.update('THeStock', { acIdent, acWarehouse }, { anStock: 0, anReserved: 0 });
+  const find = (articleSearchShowOnlyInStock: boolean) =>
+    articleByCode(codeOf('VIJ-0001'), {
+      type: { ...type, recommendToMakeCodebooksOffline: false, articleSearchShowOnlyInStock },
+      company: currentUser()?.companySettings,
+      warehouse: 'SKL-ZG',
+    });
+  expect((await find(false))?.acIdent).toBe('VIJ-0001');
+  await expect(find(true)).rejects.toThrow('article_x_is_not_in_stock');
+});

@@ -5,8 +5,8 @@ import type { Article } from '../articles/article.ts';
 import { THeSetItemPagedQuery } from '../articles/articles.generated.ts';
 import { attachCode } from '../articles/attachCode.tsx';
 import { THeSetItemQuery } from '../articles/stock.generated.ts';
-import { ArticleRow } from '../documents/articlePicker/ArticleRow.tsx';
-import { articleByCode } from '../documents/articlePicker/articleByCode.ts';
+import { WarehouseArticleRow } from '../documents/articlePicker/ArticleRow.tsx';
+import { articleByCode, withAnyStock } from '../documents/articlePicker/articleByCode.ts';
 import { typeVariables } from '../documents/articlePicker/articleFilters.ts';
 import { type ListedArticle, listedArticles } from '../documents/articlePicker/listedArticles.ts';
 import { printTicket } from '../printing/printTicket.tsx';
@@ -85,7 +85,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     list.current?.search(searched);
     let found: Article | undefined;
     try {
-      found = await withOverlay(() => articleByCode(searched, { type, company, warehouse }));
+      found = await withOverlay(() => articleByCode(searched, { type: withAnyStock(type), company, warehouse }));
     } catch (failure) {
       return refuseScan(failureText(failure));
     }
@@ -139,11 +139,9 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
             actions={<ActionButtons actions={actions} />}
           >
             {(listed, index, search) => (
-              <ArticleRow
+              <WarehouseArticleRow
                 listed={listed}
-                type={{ ...type, useSquareArticlePicker: false, adminEmphasizeInStock: false }}
-                isOnDocument={false}
-                isCountedElsewhere={false}
+                type={type}
                 selected={listed.article.acIdent === chosen?.acIdent}
                 search={index === 0 ? search : undefined}
                 onClick={() => select(listed.article)}

@@ -1,6 +1,6 @@
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import IconButton from '@mui/material/IconButton';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Article } from '../../articles/article.ts';
 import { type Customer, payingSubject } from '../../customers/customer.ts';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
@@ -35,6 +35,8 @@ export interface ArticleListProps {
   draft?: Pick<Draft, 'items' | 'shadowItems'>;
   /** The codes of articles that were counted in other stocktakings lately. */
   countedElsewhere?: readonly string[];
+  /** Under the page's bar: onto what the article goes. */
+  strip?: ReactNode;
   autoFocus?: boolean;
   onPick: (article: Article) => unknown;
   /** What the camera read; without it there is no button for the camera. */
@@ -46,7 +48,7 @@ interface Props extends ArticleListProps {
 }
 
 /** The articles that a document can take, with their prices and stock. */
-export function ArticleList({ type, warehouse, draft, countedElsewhere, category, autoFocus, onPick, onScan, ...whose }: Props) {
+export function ArticleList({ type, warehouse, draft, countedElsewhere, category, strip, autoFocus, onPick, onScan, ...whose }: Props) {
   const buyer = buyerOf(whose);
   const company = useUser()?.companySettings;
   const payer = payingSubject(buyer) || undefined;
@@ -81,6 +83,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
       data-testid="article-picker"
       title={byKey('picking_article')}
       subtitle={filters.values.acWarehouse}
+      strip={strip}
       hint={byKey('article_name_or_code')}
       info={category?.acClassif ? categoryText(category) : undefined}
       autoFocus={autoFocus}

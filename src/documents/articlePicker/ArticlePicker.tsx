@@ -21,6 +21,7 @@ export function ArticlePicker(props: ArticleListProps) {
         <CategoryList
           type={type}
           chosen={chosen}
+          strip={!isTablet && props.strip}
           onChoose={choose}
           onSkip={isTablet ? undefined : () => choose({ acClassif: '', acName: '' })}
           onClear={isTablet ? () => frame.current?.goToMaster() : undefined}

@@ -1,9 +1,11 @@
 import type { Article } from '../../articles/article.ts';
+import { PalletBar } from '../../pallets/PalletBar.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { useUser } from '../../session/session.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
+import type { Pallet } from '../drafts/draftLine.ts';
 import type { ArticleListProps } from './ArticleList.tsx';
 import { ArticlePicker } from './ArticlePicker.tsx';
 import { buyerOf } from './listedArticles.ts';
@@ -15,7 +17,10 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-export type ArticlePickerProps = Omit<ArticleListProps, 'autoFocus' | 'onPick' | 'onScan'>;
+export interface ArticlePickerProps extends Omit<ArticleListProps, 'strip' | 'autoFocus' | 'onPick' | 'onScan'> {
+  /** Onto which it goes; null while none is begun, nothing where there are no pallets. */
+  pallet?: Pallet | null;
+}
 
 export interface PickedArticle {
   article: Article;
@@ -25,7 +30,7 @@ export interface PickedArticle {
 }
 
 /** The user chooses an article for a document, or scans it. */
-export default function ArticlePickerPage({ close, ...props }: PageTable['articlePicker']) {
+export default function ArticlePickerPage({ close, pallet, ...props }: PageTable['articlePicker']) {
   const { type, draft, warehouse = type.warehouseName ?? '' } = props;
   const company = useUser()?.companySettings;
 
@@ -38,5 +43,6 @@ export default function ArticlePickerPage({ close, ...props }: PageTable['articl
     if (picked) close(picked);
   };
   useScans((text, symbology) => takeScan({ text, symbology }));
-  return <ArticlePicker {...props} autoFocus onPick={pick} onScan={takeScan} />;
+  const strip = pallet !== undefined && <PalletBar pallet={pallet} />;
+  return <ArticlePicker {...props} strip={strip} autoFocus onPick={pick} onScan={takeScan} />;
 }

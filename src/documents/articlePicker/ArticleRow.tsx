@@ -1,5 +1,5 @@
 import WarningIcon from '@mui/icons-material/WarningAmber';
-import { availableIncludesReserved } from '../../articles/availability.ts';
+import { available, availableIncludesReserved } from '../../articles/availability.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { suffix } from '../../text/strings.ts';
@@ -15,9 +15,9 @@ import { exactMatches, isStockAlarming, type ListedArticle, type StockFigure, st
 interface ArticleRowProps {
   listed: ListedArticle;
   type: DocumentType;
-  isOnDocument: boolean;
+  isOnDocument?: boolean;
   /** It was counted in another stocktaking lately. */
-  isCountedElsewhere: boolean;
+  isCountedElsewhere?: boolean;
   /** It is shown beside the list. */
   selected?: boolean;
   /** The search that found it as the first of all. */
@@ -28,15 +28,49 @@ interface ArticleRowProps {
 /** An article to choose: as a row, as a tile, or as a card when it is exactly the one that was searched for. */
 export function ArticleRow(props: ArticleRowProps) {
   const { listed, type, search } = props;
+  const stock = showsStock(type) ? stockFigures(listed.article, type).map((figure) => shownStock(figure, type)) : [];
   const matches = search ? exactMatches(listed.article, search) : [];
-  if (matches.length) return <ExactMatch {...props} matches={matches} />;
-  return type.useSquareArticlePicker ? <Tile {...props} /> : <Row {...props} />;
+  if (matches.length) return <ExactMatch {...props} stock={stock.map((shown) => ({ ...shown, isAlarming: false }))} matches={matches} />;
+  return type.useSquareArticlePicker ? <Tile {...props} /> : <Row {...props} stock={stock} />;
+}
+
+/** The same in a list of what lies in a warehouse: how much of it can be had. */
+export function WarehouseArticleRow({ search, ...props }: Omit<ArticleRowProps, 'isOnDocument' | 'isCountedElsewhere'>) {
+  const { type } = props;
+  const { article } = props.listed;
+  const matches = search ? exactMatches(article, search) : [];
+  const isHidden = type.articleDontShowStockAnyWhere && !(matches.length && type.forceShowAvailableOnStock);
+  const free = available(article, undefined);
+  const stock = {
+    label: byKey('available_quantity'),
+    text: suffix(quantity(free, type), article.acUm),
+    isAlarming: isStockAlarming(free, { adminEmphasizeInStock: false }),
+  };
+  const row = { ...props, stock: isHidden ? [] : [stock] };
+  return matches.length ? <ExactMatch {...row} matches={matches} /> : <Row {...row} />;
 }
 
 const showsPrice = (type: DocumentType) => !type.articleDontShowPriceAnyWhere && type.functionality !== 'WOEX';
 const showsStock = (type: DocumentType) => type.forceShowAvailableOnStock || !type.articleDontShowStockAnyWhere;
 
-function Row({ listed, type, isOnDocument, isCountedElsewhere, selected, onClick }: ArticleRowProps) {
+/** How much there is of an article, in pieces or packages. */
+interface ShownStock {
+  label: string;
+  text: string;
+  isAlarming: boolean;
+  reserved?: { label: string; text: string };
+}
+
+const shownStock = ({ available, reserved, unit }: StockFigure, type: DocumentType): ShownStock => ({
+  label: suffix(byKey('in_stock'), unit),
+  text: quantity(available, type),
+  isAlarming: isStockAlarming(available, type),
+  reserved: reserved === 0 ? undefined : { label: reservedLabel(type, unit), text: quantity(reserved, type) },
+});
+
+type StockedRowProps = ArticleRowProps & { stock: readonly ShownStock[] };
+
+function Row({ listed, type, stock, isOnDocument = false, isCountedElsewhere = false, selected, onClick }: StockedRowProps) {
   const { article } = listed;
   const warnings = [
     isOnDocument && byKey('item_already_on_document'),
@@ -60,10 +94,13 @@ function Row({ listed, type, isOnDocument, isCountedElsewhere, selected, onClick
       body={
         <div className={css.figures}>
           <Figures listed={listed} type={type} />
-          {showsStock(type) && (
+          {stock.length > 0 && (
             <div className={css.stock}>
-              {stockFigures(article, type).map((figure, index) => (
-                <Stock key={index} figure={figure} type={type} />
+              {stock.map(({ label, text, isAlarming, reserved }, index) => (
+                <div key={index}>
+                  <ListItemBodyText textAlign="end" text={text} label={label} error={isAlarming} />
+                  {reserved && <ListItemBodyText textAlign="end" {...reserved} />}
+                </div>
               ))}
             </div>
           )}
@@ -116,9 +153,9 @@ const matchTexts: Record<ReturnType<typeof exactMatches>[number], TextKey> = {
   barcode: 'exact_match_ident_by_barcode',
 };
 
-type ExactMatchProps = ArticleRowProps & { matches: ReturnType<typeof exactMatches> };
+type ExactMatchProps = StockedRowProps & { matches: ReturnType<typeof exactMatches> };
 
-function ExactMatch({ listed: { article, price, fields }, type, isOnDocument, selected, matches, onClick }: ExactMatchProps) {
+function ExactMatch({ listed: { article, price, fields }, type, stock, isOnDocument, selected, matches, onClick }: ExactMatchProps) {
   return (
     <div className={css.card}>
       <MenuCard
@@ -133,13 +170,12 @@ function ExactMatch({ listed: { article, price, fields }, type, isOnDocument, se
         {fields.map(({ label, text }, index) => (
           <SpacedHorizontalText key={index} label={label ?? ' - '} value={text} />
         ))}
-        {showsStock(type) &&
-          stockFigures(article, type).map(({ available, reserved, unit }, index) => (
-            <div key={index}>
-              <SpacedHorizontalText label={suffix(byKey('in_stock'), unit)} value={quantity(available, type)} />
-              {reserved !== 0 && <SpacedHorizontalText label={reservedLabel(type, unit)} value={quantity(reserved, type)} />}
-            </div>
-          ))}
+        {stock.map(({ label, text, isAlarming, reserved }, index) => (
+          <div key={index}>
+            <SpacedHorizontalText label={label} value={text} error={isAlarming} />
+            {reserved && <SpacedHorizontalText label={reserved.label} value={reserved.text} />}
+          </div>
+        ))}
         <div className={classes(css.warning, css.matches)}>
           <WarningIcon fontSize="inherit" />
           <span>
@@ -166,20 +202,6 @@ function Figures({ listed: { article, price, fields }, type }: { listed: ListedA
       ))}
       {(article.anExcise || article.anExciseP) !== 0 && <ListItemBodyText text={formatNumber(article.anExcise)} label="PN" />}
     </>
-  );
-}
-
-function Stock({ figure: { available, reserved, unit }, type }: { figure: StockFigure; type: DocumentType }) {
-  return (
-    <div>
-      <ListItemBodyText
-        textAlign="end"
-        text={quantity(available, type)}
-        label={suffix(byKey('in_stock'), unit)}
-        error={isStockAlarming(available, type)}
-      />
-      {reserved !== 0 && <ListItemBodyText textAlign="end" text={quantity(reserved, type)} label={reservedLabel(type, unit)} />}
-    </div>
   );
 }
 

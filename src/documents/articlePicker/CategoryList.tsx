@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { THeSetItemCategPagedQuery } from '../../articles/articles.generated.ts';
 import { codebookRows } from '../../codebooks/codebookQuery.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -15,6 +16,7 @@ export interface Category {
 interface CategoryListProps {
   type: DocumentType;
   chosen: Category | undefined;
+  strip?: ReactNode;
   onChoose: (category: Category) => unknown;
   /** The articles of all categories, where they don't stand beside this list anyway. */
   onSkip?: () => unknown;
@@ -22,11 +24,12 @@ interface CategoryListProps {
 }
 
 /** The categories of articles that a document can take. */
-export const CategoryList = ({ type, chosen, onChoose, onSkip, onClear }: CategoryListProps) => (
+export const CategoryList = ({ type, chosen, strip, onChoose, onSkip, onClear }: CategoryListProps) => (
   <SearchPage
     data-testid="category-picker-on-articles"
     title={byKey('classification_selection')}
     hint={byKey('name_or_code')}
+    strip={strip}
     restoresSearch
     tiles
     rows={codebookRows(

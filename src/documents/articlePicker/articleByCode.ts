@@ -32,11 +32,29 @@ export interface LookUp {
   draft?: Pick<Draft, 'items' | 'shadowItems'>;
 }
 
-/** The article that a scanned code stands for, active or not; nothing when nobody knows the code. A look-up that fails throws. */
+/**
+ * The article that a scanned code stands for, active or not; nothing when nobody knows the code. A look-up that fails throws, also when the
+ * document takes only what is in stock, and the article isn't.
+ */
 export async function articleByCode(code: string, lookUp: LookUp): Promise<Article | undefined> {
-  const article = (await articleWith(code, lookUp)) ?? (await articleWith(withoutQuantity(code, lookUp), lookUp));
-  return article && withScannedPackage(article, code, lookUp.type);
+  const { type } = lookUp;
+  const article = await articleFor(code, lookUp);
+  if (article) return withScannedPackage(article, code, type);
+  const known = isForStockOnly(type) && (await articleFor(code, { ...lookUp, type: withAnyStock(type) }));
+  if (known) throw new Error(byKey('article_x_is_not_in_stock', known.acName?.trim() || known.acIdent));
 }
+
+const isForStockOnly = (type: DocumentType) => type.articleSearchShowOnlyInStock || !type.showAllItemsIgnoringWarehouse;
+
+/** Finds articles wherever they lie, and those that are sold out. */
+export const withAnyStock = (type: DocumentType): DocumentType => ({
+  ...type,
+  articleSearchShowOnlyInStock: false,
+  showAllItemsIgnoringWarehouse: true,
+});
+
+const articleFor = async (code: string, lookUp: LookUp) =>
+  (await articleWith(code, lookUp)) ?? (await articleWith(withoutQuantity(code, lookUp), lookUp));
 
 /** The company's own codes can begin with the article and go on with its quantity. */
 function withoutQuantity(code: string, { company }: LookUp) {

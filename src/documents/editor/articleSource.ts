@@ -1,16 +1,17 @@
 import type { ArticlePickerProps } from '../articlePicker/ArticlePickerPage.tsx';
 import type { DocumentLineInput } from './lines/linePage.ts';
 import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
+import { isFilledByPallets } from './scanning/pallets.ts';
 
 /** Whose articles the document takes, and which of them it has already: what the article picker must know. */
-export const articleSource = ({
-  draft,
-  type,
-  view,
-}: Pick<DocumentLineInput['document'], 'draft' | 'type' | 'view'>): ArticlePickerProps => ({
-  type,
-  customer: effectiveCustomer(draft, type),
-  warehouse: effectiveWarehouse(draft, type)?.acSubject?.trim(),
-  draft,
-  countedElsewhere: [...view.getState().countedElsewhere],
-});
+export const articleSource = (document: Pick<DocumentLineInput['document'], 'draft' | 'type' | 'view'>): ArticlePickerProps => {
+  const { draft, type, view } = document;
+  return {
+    type,
+    customer: effectiveCustomer(draft, type),
+    warehouse: effectiveWarehouse(draft, type)?.acSubject?.trim(),
+    draft,
+    countedElsewhere: [...view.getState().countedElsewhere],
+    pallet: isFilledByPallets(document) ? (draft.pallet ?? null) : undefined,
+  };
+};

@@ -16,6 +16,8 @@ import type { ChosenOrder } from './sorting.ts';
 interface SearchPageProps<Row> extends SearchListProps<Row> {
   title: string;
   subtitle?: string | null;
+  /** Under the page's bar. */
+  strip?: ReactNode;
   filters?: ChosenFilters;
   order?: ChosenOrder;
   /** Icon buttons in the page's bar, after those for order and filters. */
@@ -32,6 +34,7 @@ interface SearchPageProps<Row> extends SearchListProps<Row> {
 export function SearchPage<Row>({
   title,
   subtitle,
+  strip,
   filters,
   order,
   actions,
@@ -50,6 +53,7 @@ export function SearchPage<Row>({
           data-testid={testId}
           title={title}
           subtitle={subtitle}
+          strip={strip}
           bottom={bottom}
           actions={
             <>

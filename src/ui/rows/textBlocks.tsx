@@ -103,19 +103,20 @@ interface SpacedHorizontalTextProps {
   label: string;
   value?: Text;
   valueColor?: string;
+  error?: boolean;
   bold?: 'left' | 'right' | 'both';
   onClick?: () => unknown;
   copyable?: boolean;
 }
 
 /** A label at the start and its value at the end of the line. */
-export function SpacedHorizontalText({ label, value, valueColor, bold, onClick, copyable }: SpacedHorizontalTextProps) {
+export function SpacedHorizontalText({ label, value, valueColor, error, bold, onClick, copyable }: SpacedHorizontalTextProps) {
   const weight = (side: 'left' | 'right'): CSSProperties => ({ fontWeight: bold === side || bold === 'both' ? 700 : undefined });
   return (
     <div className={css.spaced} {...pressable(onClick)}>
       <span style={weight('left')}>{label}</span>
       {value != null && (
-        <span className={css.end} style={{ ...weight('right'), color: valueColor }}>
+        <span className={classes(css.end, error && css.error)} style={{ ...weight('right'), color: valueColor }}>
           {value}
         </span>
       )}
