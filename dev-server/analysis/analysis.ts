@@ -1,5 +1,5 @@
 import type { Domain } from '../core/domain.ts';
-import type { AnalysisCurrencyTotal } from '../core/rows.generated.ts';
+import type { AnalysisCurrencyTotal, ApplicationUser } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import type { Value } from '../core/tables.ts';
 import { seedLedger } from './analysisSeeds.ts';
@@ -13,12 +13,14 @@ export const analysis: Domain = {
 
   resolvers: {
     BaseQuery: {
-      analysisTotals: (_, __, { store }) => {
+      analysisTotals: (_, __, { store, user }) => {
+        if (!hasAccounts(user)) return {};
         const totals = totalsBy(store, 'type');
         return { customer: totals.get('CUSTOMER'), money: totals.get('MONEY'), supplier: totals.get('SUPPLIER') };
       },
 
-      analysisPerAccountForType: (_, { type }, { store }) => {
+      analysisPerAccountForType: (_, { type }, { store, user }) => {
+        if (!hasAccounts(user)) return [];
         const totals = totalsBy(store, 'accountId', 'type = ?', type);
         return store
           .rows('LedgerAccount', { where: { type }, order: { account: 'ASC' } })
@@ -70,6 +72,9 @@ const debtor = (store: Store) =>
   store.query<{ partner: string }>(
     `${postings} SELECT partner FROM posting WHERE accountId = 5 GROUP BY partner ORDER BY sum(debit - credit) DESC LIMIT 1`,
   )[0]?.partner;
+
+/** The mill in Zagorje has not been told yet which of its accounts are money, customers' and suppliers'. */
+const hasAccounts = ({ companySettingsId }: ApplicationUser) => companySettingsId !== 3;
 
 /** One line for each currency, for each type, account or partner. */
 function totalsBy(store: Store, group: 'type' | 'accountId' | 'partner', condition = 'TRUE', ...values: Value[]) {

@@ -148,6 +148,7 @@ export const employees: Employee[] = [
     lastName: 'Benić',
     email: 'ured@zagorje-mlin.example',
     company: 3,
+    roles: ['Tenant'],
     types: ['0100', '3000', '3300', '9000'],
     menu: 'groups',
   },

@@ -8,6 +8,7 @@ import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { openStock } from '../stock/openStock.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
@@ -35,12 +36,13 @@ const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } =
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
   customers: openCustomers,
+  analysis: (input) => open('analysis', input),
 };
 
 export async function goTo({ page, input }: Destination) {
   try {
-    const open = openers[page] as ((input: Destination['input']) => Promise<unknown>) | undefined;
-    await (open ? open(input) : showNotAvailable());
+    const opener = openers[page] as ((input: Destination['input']) => Promise<unknown>) | undefined;
+    await (opener ? opener(input) : showNotAvailable());
     void recount();
   } catch (error) {
     await showError(failureText(error));

@@ -7,6 +7,6 @@ export function showFirstPage({ afterSignIn = false } = {}): Promise<boolean> {
   const session = currentSession();
   if (!session) return startWith('login');
   if (session.isTicketOnly) return startWith('notAvailable', { title: 'my_tickets' });
-  if (seesOnlyAnalysis(currentUser())) return startWith('notAvailable', { title: 'analysis' });
+  if (seesOnlyAnalysis(currentUser())) return startWith('analysisHome', { afterSignIn });
   return startWith('home', { afterSignIn });
 }

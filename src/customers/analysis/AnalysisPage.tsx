@@ -1,0 +1,74 @@
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import SettingsIcon from '@mui/icons-material/Settings';
+import LinearProgress from '@mui/material/LinearProgress';
+import { failureText } from '../../server/failure.ts';
+import { useAnswer } from '../../server/useAnswer.ts';
+import { useUser } from '../../session/session.ts';
+import { companyName } from '../../session/user.ts';
+import { byKey } from '../../text/texts.ts';
+import { ActionButtons } from '../../ui/actions.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
+import { open, type PageTable } from '../../ui/navigation.tsx';
+import { SummaryPanel } from './AnalysisCards.tsx';
+import { accountKinds } from './accountKinds.ts';
+import { AnalysisMainPageQueryQuery } from './analysis.generated.ts';
+import { useRefresh } from './useRefresh.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** Who comes for nothing else has it as a page of his own: with the company's name, and the way to his settings. */
+    analysis: PageProps<{ isStandalone?: boolean }>;
+  }
+}
+
+/** What lies on the company's money, customer and supplier accounts. */
+export default function AnalysisPage({ isStandalone }: PageTable['analysis']) {
+  const user = useUser();
+  return (
+    <PageFrame
+      wide
+      data-testid="analysis"
+      title={(isStandalone && companyName(user)) || byKey('analysis')}
+      actions={
+        isStandalone && (
+          <ActionButtons
+            actions={[{ id: 'settings', icon: <SettingsIcon />, run: () => open('settings'), 'data-testid': 'settings_button' }]}
+          />
+        )
+      }
+    >
+      <Totals />
+    </PageFrame>
+  );
+}
+
+function Totals() {
+  const { data, error, refetch } = useAnswer(AnalysisMainPageQueryQuery, {});
+  const refresh = useRefresh();
+  if (!data) return error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />;
+  const kinds = accountKinds.filter(({ totals }) => data.analysisTotals?.[totals]?.length);
+  if (!kinds.length)
+    return (
+      <ErrorBox
+        warning
+        text={byKey('incorrect_setup_money_buyer_supplier_accounts_not_set')}
+        subtitle={byKey('incorrect_setup_money_buyer_supplier_accounts_not_set_subtitle')}
+      />
+    );
+  return (
+    <PullToRefresh onRefresh={refresh}>
+      {kinds.map((kind) => (
+        <SummaryPanel
+          key={kind.type}
+          data-testid={`analysis-${kind.totals}`}
+          level={{ title: byKey(kind.title), totals: data.analysisTotals?.[kind.totals] }}
+          color={kind.color}
+          tool={<ChevronRightIcon />}
+          onClick={() => open('accounts', { kind })}
+        />
+      ))}
+    </PullToRefresh>
+  );
+}
