@@ -9,6 +9,8 @@ interface Remembered {
   has_camera: boolean;
   /** By which the card terminal knows the user's company. */
   cardToken: { idToken: string; expiresAtUtc: string };
+  /** Where the device was when it last knew, in degrees. */
+  'last-known-position': { longitude: number; latitude: number };
   /** Selections of master/detail frames, search texts of pickers: keys that their pages make. */
   [key: string]: unknown;
 }

@@ -11,6 +11,9 @@ import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { Found, Search } from './concludedKinds.ts';
 
+/** What tells which document may have come of a draft. */
+type Tried = Pick<Draft, 'triedAt' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
+
 /** Stands for: the document isn't there. */
 const notThere = Symbol('not there');
 
@@ -19,7 +22,7 @@ const notThere = Symbol('not there');
  * or that it is not there. Nothing when he, or the server, can't say.
  */
 export async function findEarlierTry(
-  draft: Draft,
+  draft: Tried,
   find: (search: Search) => Promise<Found[]>,
   user: User | undefined,
 ): Promise<{ acKey?: string } | undefined> {
@@ -58,7 +61,7 @@ const tolerance = 10 * 60_000;
  * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered
  * since.
  */
-function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Draft, triedAt: Date): boolean {
+function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Tried, triedAt: Date): boolean {
   const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
   const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);
   return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));

@@ -4,7 +4,8 @@ import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { DocumentContext } from '../../storage/keyValues.ts';
 import type { StoredForm } from '../../storage/storedForms.ts';
-import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
+import { resumeWorkOrder } from '../../workorders/editor/starting.ts';
+import { type WorkOrderDraft, workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
 import { berthDraftForm } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
@@ -21,12 +22,13 @@ interface Readable {
   open: (type: DocumentType, leave: () => void) => unknown;
 }
 
-type Read = (stored: StoredDraft) => Readable | DamagedDraft;
+type Read = (stored: StoredDraft & { key: string }) => Readable | DamagedDraft;
 
 interface Kind<T> {
   form: StoredForm<T>;
   card: (draft: T, owner: Owner) => DraftCard;
-  open: (draft: T, type: DocumentType, leave: () => void) => unknown;
+  /** `key` is what the device keeps it by. */
+  open: (draft: T, type: DocumentType, leave: () => void, key: string) => unknown;
 }
 
 const reader =
@@ -35,7 +37,8 @@ const reader =
     const read = readDraft(form, stored);
     if (read.damage !== undefined) return read;
     const { draft } = read;
-    const goOn: Readable['open'] = (type, leave) => (isBeingIssued(draft) ? goOnWithEInvoice(draft, type) : open(draft, type, leave));
+    const goOn: Readable['open'] = (type, leave) =>
+      isBeingIssued(draft) ? goOnWithEInvoice(draft, type) : open(draft, type, leave, stored.key);
     return { draft, card: (owner) => card(draft, owner), open: goOn };
   };
 
@@ -43,13 +46,17 @@ const reader =
 export const readers: { [Context in DocumentContext]?: Read } = {
   generic_documents: reader({ form: draftForm, card: genericCard, open: reopen }),
   picking_documents: reader({ form: pickingDraftForm, card: pickingCard, open: resumePicking }),
-  work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: onItsPage }),
+  work_orders: reader({ form: workOrderDraftForm, card: workOrderCard, open: resume }),
   qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: onItsPage }),
 };
 
 /** Where new ones of its kind begin too. */
 function onItsPage(draft: DraftBase, type: DocumentType) {
   return startDocument({ type, draft });
+}
+
+function resume(draft: WorkOrderDraft, type: DocumentType, leave: () => void, key: string) {
+  return resumeWorkOrder({ draft, key }, type, leave);
 }
 
 /** Its number is settled anew: others may have been issued since. */

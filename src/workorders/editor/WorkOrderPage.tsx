@@ -1,0 +1,102 @@
+import HeaderIcon from '@mui/icons-material/AssignmentOutlined';
+import ServiceIcon from '@mui/icons-material/HomeRepairServiceOutlined';
+import ImagesIcon from '@mui/icons-material/ImageOutlined';
+import MaterialIcon from '@mui/icons-material/Inventory2Outlined';
+import ReceptionIcon from '@mui/icons-material/MoveToInbox';
+import ReclamationsIcon from '@mui/icons-material/Outbox';
+import SpecificationIcon from '@mui/icons-material/TimerOutlined';
+import LinearProgress from '@mui/material/LinearProgress';
+import Tab from '@mui/material/Tab';
+import Tabs from '@mui/material/Tabs';
+import { type ReactElement, useEffect, useState } from 'react';
+import { followPosition } from '../../device/position.ts';
+import { reportError } from '../../reports/reports.ts';
+import { failureText } from '../../server/failure.ts';
+import { useUser } from '../../session/session.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { confirmForPop } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
+import { HeaderTab } from '../header/HeaderTab.tsx';
+import { LinesTab } from '../lines/LinesTab.tsx';
+import { lineKinds } from '../lines/lineKinds.ts';
+import { reload } from './exchange.ts';
+import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
+import { isUnsaved, stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** A new one, with nothing but its type; one that the server has, by its key; or one that is open already. */
+    workOrder: PageProps<Omit<WorkOrderOpening, 'stored'> & { workOrder?: OpenWorkOrder }>;
+  }
+}
+
+const tabLooks: Record<WorkOrderTab, { label: TextKey; icon: ReactElement }> = {
+  header: { label: 'document_header', icon: <HeaderIcon /> },
+  reception: { label: 'reception_singular', icon: <ReceptionIcon /> },
+  specification: { label: 'specification', icon: <SpecificationIcon /> },
+  service: { label: 'services', icon: <ServiceIcon /> },
+  material: { label: 'materials', icon: <MaterialIcon /> },
+  reclamations: { label: 'reclamations', icon: <ReclamationsIcon /> },
+  images: { label: 'images', icon: <ImagesIcon /> },
+};
+
+/** Where a work order is begun, filled in and ended. */
+export default function WorkOrderPage({ workOrder: opened, close, ...opening }: PageTable['workOrder']) {
+  const { type } = opening;
+  const [workOrder] = useState(() => opened ?? openWorkOrder(opening));
+  const company = useUser()?.companySettings;
+  const stage = useWorkOrder(workOrder, stageOf);
+  const acKey = useWorkOrder(workOrder, (state) => state.acKey);
+  const [tab, setTab] = useState<WorkOrderTab>('header');
+  useBackGuard(() => mayLeave(workOrder));
+  useEffect(() => () => void workOrder.close().catch(reportError), [workOrder]);
+  useEffect(followPosition, []);
+
+  const isLoaded = stage === 'started' || stage === 'ended';
+  const tabs = tabsOf(type).filter((id) => id === 'header' || lineKinds[id]);
+  const kind = tab === 'header' ? undefined : lineKinds[tab];
+  return (
+    <PageFrame
+      wide
+      data-testid="work-order-page"
+      title={byKey(stage === 'new' ? 'newWorkOrder' : 'work_order_title', type.type)}
+      subtitle={acKey && asAcKey(acKey, company)}
+      strip={
+        isLoaded && (
+          <Tabs value={tab} variant="scrollable" scrollButtons="auto" allowScrollButtonsMobile onChange={(_, chosen) => setTab(chosen)}>
+            {tabs.map((id) => (
+              <Tab key={id} value={id} label={byKey(tabLooks[id].label)} icon={tabLooks[id].icon} data-testid={`${id}-tab`} />
+            ))}
+          </Tabs>
+        )
+      }
+    >
+      {stage === 'opening' && <Opening workOrder={workOrder} />}
+      {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} close={close} />}
+      {isLoaded && kind && tab !== 'header' && <LinesTab key={tab} workOrder={workOrder} tab={tab} kind={kind} />}
+    </PageFrame>
+  );
+}
+
+/** Loads a work order that the server has. Only then its draft, if there is one, isn't needed any more. */
+function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
+  const [failure, setFailure] = useState<unknown>();
+  const [tries, setTries] = useState(1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
+  useEffect(() => {
+    setFailure(undefined);
+    reload(workOrder)
+      .then(() => workOrder.forgetDraft())
+      .catch(setFailure);
+  }, [workOrder, tries]);
+  if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
+  return <LinearProgress aria-label={byKey('loading')} />;
+}
+
+/** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
+const mayLeave = ({ state }: OpenWorkOrder) =>
+  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true });

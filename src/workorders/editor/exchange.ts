@@ -1,0 +1,36 @@
+import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
+import { handledQuery } from '../../server/handled.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { unsavedEntries } from '../header/header.ts';
+import { GetWorkOrderQuery } from '../workOrder.generated.ts';
+import type { OpenWorkOrder } from './openWorkOrder.ts';
+import type { WorkOrderHeader } from './workOrder.ts';
+
+/** Whoever asks tells what went wrong; only the veil is shown. */
+export const toldByCaller = { silentErrorHandling: true } as const;
+
+/** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
+export async function reload(workOrder: OpenWorkOrder): Promise<WorkOrderHeader> {
+  const { acKey = '' } = workOrder.state;
+  const fresh = { ...toldByCaller, fetchPolicy: 'network-only' } as const;
+  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, fresh);
+  const header = loadedWorkOrder?.workMove;
+  if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
+  workOrder.change(({ edited }) => ({ loadedWorkOrder, edited: unsavedEntries(edited, loadedWorkOrder) }));
+  return header;
+}
+
+/**
+ * Sends a change and answers what came of it; nothing when it failed, and the user knows why. Without an answer it may have been done all the
+ * same: then he sees the work order as it is by now.
+ */
+export async function sendChange<T>(workOrder: OpenWorkOrder, send: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await send();
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer)) return void (await showError(failureText(failure)));
+    await reload(workOrder).catch(() => undefined);
+    await showError(byKey('may_be_done_already'));
+  }
+}

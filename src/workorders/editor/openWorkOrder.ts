@@ -1,0 +1,141 @@
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { type DraftPlace, draftKeeper } from '../../documents/drafts/keeper.ts';
+import { writeDraft } from '../../documents/drafts/storedDraft.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { deleteForGood } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { headerEntries } from '../header/header.ts';
+import { type WorkOrderDraft, workOrderDraftForm } from '../workOrderDraft.ts';
+import { needsCustomer, type WorkOrder, type WorkOrderState } from './workOrder.ts';
+
+type Change = Partial<WorkOrderState> | ((state: WorkOrderState) => Partial<WorkOrderState>);
+
+/** The work order that a page shows, for as long as it is open. One that isn't started yet is kept on the device as it changes. */
+export interface OpenWorkOrder {
+  readonly type: DocumentType;
+  /** Where it is kept until it is started. By this key the server knows a start that is sent again. */
+  readonly place: DraftPlace;
+  /** As it is now. Screens call `useWorkOrder`. */
+  readonly state: WorkOrderState;
+  readonly store: StoreApi<WorkOrderState>;
+  /** Whatever took time brings a function: it gets the newest state. After closing, nothing gets in. */
+  change(change: Change): void;
+  /** Answers when the draft is on the disk. */
+  keep(): Promise<void>;
+  /** The server has it: nothing may bring the draft back. */
+  forgetDraft(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export interface WorkOrderOpening {
+  type: DocumentType;
+  /** Of one that the server has. */
+  acKey?: string;
+  stored?: StoredWorkOrder;
+}
+
+/** One that was kept, and by which key. */
+export interface StoredWorkOrder {
+  key: string;
+  draft: WorkOrderDraft;
+}
+
+export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWorkOrder {
+  const place: DraftPlace = { context: 'work_orders', key: stored?.key ?? crypto.randomUUID(), userDocId: type.id };
+  const keeper = draftKeeper(place, { isStored: !!stored });
+  const start: WorkOrderState = stored
+    ? stateOf(stored.draft, type)
+    : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: new Date().toISOString() };
+  const store = createStore(() => start);
+  let isOpen = true;
+  let isDraft = !acKey;
+  const write = () => keeper.keep(() => writeDraft(workOrderDraftForm, draftOf(store.getState(), type)));
+  return {
+    type,
+    place,
+    store,
+    get state() {
+      return store.getState();
+    },
+    change(change) {
+      if (!isOpen) return;
+      store.setState(change);
+      if (isDraft) write();
+    },
+    async keep() {
+      if (!isDraft) return;
+      write();
+      await keeper.finish();
+    },
+    async forgetDraft() {
+      if (!isDraft) return;
+      isDraft = false;
+      await keeper.stop();
+      await deleteForGood(localData().db, place);
+    },
+    async close() {
+      isOpen = false;
+      if (isDraft) await keeper.finish();
+      await keeper.stop();
+    },
+  };
+}
+
+/** A part of the work order, drawn again when it changes. */
+export const useWorkOrder = <Part>({ store }: OpenWorkOrder, select: (state: WorkOrderState) => Part): Part => useStore(store, select);
+
+const nothing: WorkOrder = {
+  workImages: null,
+  workMaterial: null,
+  workMove: null,
+  workReceptions: null,
+  workReclamations: null,
+  workServices: null,
+  workSpec: null,
+};
+
+/** How it is kept until it is started. One whose start was answered knows its key. */
+export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
+  const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, triedAt, draftCreatedAt } =
+    state;
+  const entries = headerEntries(state);
+  return {
+    ...entries,
+    note: entries.note.trim(),
+    dateTime: draftCreatedAt ?? new Date().toISOString(),
+    docId: type.id,
+    docType: type.type ?? undefined,
+    triedAt,
+    workOrderState: acKey ? ({ ...nothing, workMove: { acKey } } as WorkOrder) : undefined,
+    customer: selectedCustomer,
+    buyer: selectedBuyer,
+    bearer: selectedBearer,
+    nullWorkOrder: selectedNullWorkOrder,
+    receptionMode: customerRequired,
+  };
+}
+
+export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
+  acKey: draft.workOrderState?.workMove?.acKey ?? undefined,
+  selectedCustomer: draft.customer,
+  selectedBuyer: draft.buyer,
+  selectedBearer: draft.bearer,
+  selectedNullWorkOrder: draft.nullWorkOrder,
+  customerRequired: draft.receptionMode ?? needsCustomer(type),
+  draftCreatedAt: draft.dateTime,
+  triedAt: draft.triedAt,
+  edited: {
+    contact: draft.contact?.trim() ?? '',
+    signatory: draft.signatory?.trim() ?? '',
+    startingMileage: draft.startingMileage?.trim() ?? '',
+    endingMileage: draft.endingMileage?.trim() ?? '',
+    note: draft.note?.trim() ?? '',
+    acDoc1: draft.acDoc1?.trim() ?? '',
+    acDoc2: draft.acDoc2?.trim() ?? '',
+    acFieldSF: draft.acFieldSF?.trim() ?? '',
+    adDateDoc1: draft.adDateDoc1,
+    adDateDoc2: draft.adDateDoc2,
+    otherAcWorkers: draft.otherAcWorkers ?? [],
+  },
+});

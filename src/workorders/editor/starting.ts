@@ -1,0 +1,88 @@
+import { lastKnownPosition } from '../../device/position.ts';
+import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
+import { reportError } from '../../reports/reports.ts';
+import { FailedAnswer, failureText, isUserHandlable } from '../../server/failure.ts';
+import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { readDateTime, startOfDay } from '../../text/dates.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { startInput } from '../header/header.ts';
+import { missingParty } from '../header/parties.ts';
+import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
+import { StartWorkOrderMutation } from '../workOrder.generated.ts';
+import { toldByCaller } from './exchange.ts';
+import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
+import type { WorkOrderState } from './workOrder.ts';
+
+/** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
+export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
+  const missing = missingParty(workOrder.state, workOrder.type);
+  if (missing) return void showToast(byKey(missing));
+  const earlier = await startedEarlier(workOrder.state, workOrder.type);
+  const acKey = earlier && (earlier.acKey ?? (await sendStart(workOrder)));
+  if (!acKey) return;
+  // Whatever happens now, it isn't started a second time.
+  workOrder.change({ acKey });
+  await workOrder.keep().catch(reportError);
+}
+
+async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> {
+  const { type, place } = workOrder;
+  const location = (await withOverlay(() => lastKnownPosition({ mayAsk: true }))) ?? nowhere;
+  workOrder.change({ triedAt: new Date().toISOString() });
+  const isNoted = await loaded(() => workOrder.keep().then(() => true));
+  if (!isNoted) return;
+  try {
+    const data = startInput(workOrder.state, { type, location, uID: place.key });
+    const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
+    if (startWorkOrder?.acKey) return startWorkOrder.acKey;
+    await showError(byKey('work_order_may_be_started'));
+  } catch (failure) {
+    // Only a refusal says for certain that there is nothing to look for.
+    if (isUserHandlable(failure)) workOrder.change({ triedAt: undefined });
+    await showError(
+      failure instanceof FailedAnswer || isUserHandlable(failure) ? failureText(failure) : byKey('work_order_may_be_started'),
+    );
+  }
+}
+
+/** What the server gets from a device that doesn't know where it is. */
+export const nowhere = { longitude: 0, latitude: 0 };
+
+/** What the user says of a start that got no answer: the key of the work order that came of it, or that there is none. */
+const startedEarlier = ({ triedAt, selectedCustomer }: Pick<WorkOrderState, 'triedAt' | 'selectedCustomer'>, type: DocumentType) =>
+  findEarlierTry({ triedAt, docType: type.type ?? '', customer: selectedCustomer }, findWorkOrders, currentUser());
+
+type Find = Parameters<typeof findEarlierTry>[1];
+
+const findWorkOrders: Find = async ({ docType, from, userNumber }) => {
+  const variables = {
+    docTypes: [docType],
+    anUserId: userNumber,
+    fromDate: startOfDay(readDateTime(from)).toISOString(),
+    toDate: startOfDay(new Date(), 2).toISOString(),
+    first: 20,
+  };
+  const answer = await handledQuery(THeMoveWorkOrdersPagedQuery, variables, { ...unnoticed, fetchPolicy: 'network-only' });
+  return (answer.tHeMovePagedParametrizedDto?.nodes ?? []).flatMap((found) => {
+    if (!found?.acKey) return [];
+    return { acKey: found.acKey, time: found.adTimeIns, partners: [found.acIssuer, found.acPrsn3] };
+  });
+};
+
+/** Goes on with one that was kept. When the server may have it already, the user settles that first. */
+export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentType, leave: () => void): Promise<void> {
+  const { triedAt, customer: selectedCustomer, workOrderState } = stored.draft;
+  const isUnsettled = triedAt && !workOrderState?.workMove?.acKey;
+  const earlier = isUnsettled ? await startedEarlier({ triedAt, selectedCustomer }, type) : {};
+  if (!earlier) return;
+  const workOrder = openWorkOrder({ type, stored });
+  if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.acKey });
+  leave();
+  await open('workOrder', { type, workOrder });
+}

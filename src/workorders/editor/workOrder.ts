@@ -1,0 +1,122 @@
+import type { Customer } from '../../customers/customer.ts';
+import type {
+  GetWorkOrderQuery_workOrder,
+  GetWorkOrderQuery_workOrder_workMove,
+  NullWorkOrdersPagedQuery_tHeMovePaged_nodes,
+  THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
+} from '../../server/types.generated.ts';
+import type { DocumentType, User } from '../../session/user.ts';
+import type { HeaderEntries } from '../header/header.ts';
+
+export type WorkOrder = GetWorkOrderQuery_workOrder;
+export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;
+export type CostBearer = THeCostDrvPagedQuery_tHeCostDrvPaged_nodes;
+export type NullWorkOrder = NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
+
+/** The work order that is open: as the server has it, and beside it what was entered and isn't saved yet. */
+export interface WorkOrderState {
+  /** Of one that the server has. Until it is loaded, nothing more is known of it. */
+  readonly acKey?: string;
+  readonly loadedWorkOrder?: WorkOrder;
+  /** What was typed into the header since it was last saved. Loading it again changes nothing here. */
+  readonly edited: Partial<HeaderEntries>;
+  /** For whom it will be started: who receives the work … */
+  readonly selectedCustomer?: Customer;
+  /** … who pays … */
+  readonly selectedBuyer?: Customer;
+  readonly selectedBearer?: CostBearer;
+  readonly selectedNullWorkOrder?: NullWorkOrder;
+  /** A cost bearer alone isn't enough to start it. */
+  readonly customerRequired: boolean;
+  readonly draftCreatedAt?: string;
+  /** When starting it got no answer: the server may have it. */
+  readonly triedAt?: string;
+}
+
+type Stage = 'new' | 'opening' | 'started' | 'ended';
+
+export function stageOf({ acKey, loadedWorkOrder }: Pick<WorkOrderState, 'acKey' | 'loadedWorkOrder'>): Stage {
+  if (!loadedWorkOrder) return acKey ? 'opening' : 'new';
+  return loadedWorkOrder.workMove?.adFieldDA ? 'ended' : 'started';
+}
+
+export const isUnsaved = (state: WorkOrderState) => stageOf(state) === 'started' && Object.keys(state.edited).length > 0;
+
+/** The parts of a work order, in the order in which they are shown; what a document type has no use for is left out. */
+const tabs = [
+  { id: 'header' },
+  { id: 'reception', hide: 'hideWorkOrderReception' },
+  { id: 'specification', hide: 'hideWorkOrderSpecications' },
+  { id: 'service', hide: 'hideWorkOrderServices' },
+  { id: 'material', hide: 'hideWorkOrderMaterials' },
+  { id: 'reclamations', hide: 'hideWorkOrderReclamations' },
+  { id: 'images', hide: 'hideWorkOrderImages' },
+] as const satisfies readonly { id: string; hide?: keyof DocumentType }[];
+
+export type WorkOrderTab = (typeof tabs)[number]['id'];
+export type LineTab = Exclude<WorkOrderTab, 'header'>;
+
+/** Where a workshop only does the work, others take the devices in. */
+const notInOperative: readonly WorkOrderTab[] = ['reception', 'reclamations'];
+
+type TabSettings = Pick<DocumentType, 'functionality' | Extract<(typeof tabs)[number], { hide: string }>['hide']>;
+
+export const tabsOf = (type: TabSettings): WorkOrderTab[] =>
+  tabs.flatMap((tab) => {
+    const isLeftOut = type.functionality === 'WORK_ORDERS_OPERATIVE' && notInOperative.includes(tab.id);
+    return isLeftOut || ('hide' in tab && type[tab.hide]) ? [] : tab.id;
+  });
+
+export const needsCustomer = ({ functionality }: Pick<DocumentType, 'functionality'>) =>
+  functionality === 'WORK_ORDERS_RECEPTION' || functionality === 'BASE_WORK_ORDERS';
+
+/** Who opens a work order, and with which document type. */
+export interface Viewer {
+  type: Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists'>;
+  user: Pick<User, 'pantheonUser'> | undefined;
+}
+
+/** On a colleague's work order a helper may only enter his own work. */
+export function canOnlyEditSpec(header: WorkOrderHeader | null | undefined, { type, user }: Viewer): boolean {
+  if (!type.showOnlyWOWhereCurrentUserSpecExists || !header?.adTimeIns) return false;
+  return (header.anClerk ?? undefined) !== (user?.pantheonUser?.pantheonAnUserId ?? undefined);
+}
+
+/** What may happen to the lines of one kind. Who can't change a line looks at it. */
+export interface LineRights {
+  add: boolean;
+  change: boolean;
+  delete: boolean;
+}
+
+/** The ERP has taken such a work order over: it gets no more lines. */
+const takenOver = '5';
+
+export function lineRights(tab: LineTab, header: WorkOrderHeader | null | undefined, viewer: Viewer): LineRights {
+  const isOpen = !!header && !header.adFieldDA;
+  const isForSpecOnly = canOnlyEditSpec(header, viewer);
+  const isHis = tab === 'specification' || !isForSpecOnly;
+  const changes = isOpen && (isHis || tab === 'reclamations');
+  return { add: isOpen && isHis && header.acVerifyStatus !== takenOver, change: changes, delete: changes };
+}
+
+interface Unlocking {
+  /** The status from which the document type lets a work order be opened again. */
+  unlockable: string | null | undefined;
+  status: string | null | undefined;
+  isEnded: boolean;
+}
+
+/** "P" stands for what is posted: that is never opened again. */
+export function canUnlockWorkOrder({ unlockable, status, isEnded }: Unlocking): boolean {
+  const wanted = unlockable?.trim() ?? '';
+  return isEnded && wanted.length === 1 && wanted.toUpperCase() !== 'P' && status === wanted;
+}
+
+/** The lines of one kind. */
+export const present = <Line>(lines: readonly (Line | null)[] | null | undefined): Line[] => lines?.filter((line) => line !== null) ?? [];
+
+/** Whoever has work on the work order helps on it. */
+export const workersOf = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined): string[] => [
+  ...new Set(workOrder?.workSpec?.map((work) => work?.acWorker?.trim() ?? '')),
+];

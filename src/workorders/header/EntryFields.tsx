@@ -1,0 +1,110 @@
+import ContactsIcon from '@mui/icons-material/ArrowDropDown';
+import IconButton from '@mui/material/IconButton';
+import { handledQuery } from '../../server/handled.ts';
+import { useUser } from '../../session/session.ts';
+import { concat, truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { DateField } from '../../ui/fields/DateField.tsx';
+import { TextField, type TextFieldProps } from '../../ui/fields/TextField.tsx';
+import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
+import { canOnlyEditSpec, present, type WorkOrderState } from '../editor/workOrder.ts';
+import { WorkOrderBearerContactsQuery } from '../lookups.generated.ts';
+import css from './HeaderTab.module.css';
+import { dayOf, type HeaderEntries, headerEntries } from './header.ts';
+
+export const enter = (workOrder: OpenWorkOrder, entries: Partial<HeaderEntries>) =>
+  workOrder.change(({ edited }) => ({ edited: { ...edited, ...entries } }));
+
+/** Whether the user may only look at the header. */
+export function useIsLocked(workOrder: OpenWorkOrder): boolean {
+  const user = useUser();
+  return useWorkOrder(workOrder, ({ loadedWorkOrder }) => canOnlyEditSpec(loadedWorkOrder?.workMove, { type: workOrder.type, user }));
+}
+
+type TextName = Exclude<keyof HeaderEntries, 'otherAcWorkers' | 'adDateDoc1' | 'adDateDoc2'>;
+
+interface EntryFieldProps extends TextFieldProps {
+  workOrder: OpenWorkOrder;
+  name: TextName;
+}
+
+export function EntryField({ workOrder, name, ...field }: EntryFieldProps) {
+  const value = useWorkOrder(workOrder, (state) => headerEntries(state)[name]);
+  const isLocked = useIsLocked(workOrder);
+  return (
+    <TextField {...field} value={value} disabled={isLocked} onChange={(text) => enter(workOrder, { [name]: text })} data-testid={name} />
+  );
+}
+
+interface DatedFieldProps {
+  workOrder: OpenWorkOrder;
+  name: 'acDoc1' | 'acDoc2' | 'acFieldSF';
+  label: string;
+  date: 'adDateDoc1' | 'adDateDoc2';
+  rules?: TextFieldProps['rules'];
+}
+
+/** A number, or another text, and a day. */
+export function DatedField({ workOrder, name, date, label, rules }: DatedFieldProps) {
+  const day = useWorkOrder(workOrder, (state) => dayOf(headerEntries(state)[date]));
+  const isLocked = useIsLocked(workOrder);
+  const choose = (chosen: string) => chosen && enter(workOrder, { [date]: `${chosen}T00:00:00.000` });
+  return (
+    <div className={css.dated} inert={isLocked}>
+      <EntryField workOrder={workOrder} name={name} label={label} rules={rules} />
+      <DateField label={byKey('date')} value={day} min="1900-01-01" onChange={choose} data-testid={`${name}-date`} />
+    </div>
+  );
+}
+
+/** The contacts are those of whoever gets the work. */
+const contactsOwner = ({ selectedCustomer, loadedWorkOrder }: WorkOrderState) =>
+  [selectedCustomer?.acSubject, loadedWorkOrder?.workMove?.acIssuer].find(truthy)?.trim();
+
+async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signatory') {
+  const buyer = contactsOwner(workOrder.state);
+  if (!buyer) return;
+  const contacts = present((await handledQuery(WorkOrderBearerContactsQuery, { buyer })).tHeSetSubjContact);
+  if (!contacts.length) return showInfo(byKey('no_contacts_found_for', buyer));
+
+  const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);
+  const contact = await showOptionPicker(byKey('select_contact'), contacts, (option) => nameOf(option) ?? ' - ', {
+    mapToSubtitle: ({ acFunction }) => acFunction,
+  });
+  const text = contact && [nameOf(contact), contact.acFunction?.trim()].find(truthy);
+  if (text) enter(workOrder, { [name]: text });
+}
+
+interface ContactFieldProps {
+  workOrder: OpenWorkOrder;
+  name: 'contact' | 'signatory';
+  label: string;
+  /** Where the ERP keeps his address. */
+  email: 'acContactPrsnEmail' | 'acContactPrsn3Email';
+}
+
+/** A person: typed, or one of the customer's contacts. */
+export function ContactField({ workOrder, name, label, email }: ContactFieldProps) {
+  const hasContacts = useWorkOrder(workOrder, (state) => !!contactsOwner(state));
+  const address = useWorkOrder(workOrder, ({ loadedWorkOrder }) => loadedWorkOrder?.workMove?.[email]?.trim());
+  const isLocked = useIsLocked(workOrder);
+  return (
+    <div>
+      <EntryField
+        workOrder={workOrder}
+        name={name}
+        label={label}
+        end={
+          hasContacts && (
+            <IconButton aria-label={byKey('select_contact')} disabled={isLocked} onClick={() => chooseContact(workOrder, name)}>
+              <ContactsIcon />
+            </IconButton>
+          )
+        }
+      />
+      {address && <small className={css.email}>{address}</small>}
+    </div>
+  );
+}

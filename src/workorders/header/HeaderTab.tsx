@@ -1,0 +1,208 @@
+import Badge from '@mui/material/Badge';
+import { type RefObject, useRef, useState } from 'react';
+import { loaded } from '../../server/loaded.ts';
+import { formatDateTime, formatNumber } from '../../text/format.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { copyToClipboard } from '../../ui/clipboard.ts';
+import { Form } from '../../ui/fields/Form.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { SettingsSwitch } from '../../ui/rows/settings.tsx';
+import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { reload } from '../editor/exchange.ts';
+import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
+import { printsSpecification, setPrintsSpecification } from '../editor/printedParts.ts';
+import { saveHeader } from '../editor/saving.ts';
+import { startWorkOrder } from '../editor/starting.ts';
+import { isUnsaved, stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
+import { ContactField, DatedField, EntryField, enter, useIsLocked } from './EntryFields.tsx';
+import css from './HeaderTab.module.css';
+import { headerEntries, mileageProblem } from './header.ts';
+import { PartyButtons } from './PartyButtons.tsx';
+import { areSameWorkers, hasEnteredWork } from './workers.ts';
+
+interface HeaderTabProps {
+  workOrder: OpenWorkOrder;
+  close: () => void;
+}
+
+/** Everything about a work order but its lines. Once it has ended, it is only read. */
+export function HeaderTab({ workOrder, close }: HeaderTabProps) {
+  const stage = useWorkOrder(workOrder, stageOf);
+  const header = useWorkOrder(workOrder, (state) => state.loadedWorkOrder?.workMove);
+  const form = useRef<HTMLFormElement>(null);
+  return (
+    <div className={css.header}>
+      {/* Enter in a field leads to what is wrong; it never starts or ends anything. */}
+      <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={() => {}}>
+        {stage === 'new' && <PartyButtons workOrder={workOrder} />}
+        {header && <Summary workOrder={workOrder} header={header} isEnded={stage === 'ended'} />}
+        {stage !== 'ended' && <Entries workOrder={workOrder} />}
+        {header && <Total workOrder={workOrder} header={header} isEnded={stage === 'ended'} />}
+        {stage !== 'ended' && <PrintSpecification workOrder={workOrder} />}
+        {stage !== 'ended' && <Buttons workOrder={workOrder} form={form} close={close} />}
+      </Form>
+    </div>
+  );
+}
+
+interface PartProps {
+  workOrder: OpenWorkOrder;
+  header: WorkOrderHeader;
+  isEnded: boolean;
+}
+
+type Rows = readonly (readonly [label: string, text: string | null | undefined | false])[];
+
+/** What is settled: who it is for, and once it has ended, all the rest. */
+function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
+  const { acFieldSA, acPrsn3, acIssuer, acDept, anFieldNA, anFieldNB } = header;
+  const parties: Rows = [
+    [byKey('bearer'), acFieldSA],
+    [byKey('recipient'), acPrsn3],
+    [byKey('customer'), acIssuer?.trim() !== acPrsn3?.trim() && acIssuer],
+    [byKey('department'), type.functionality !== 'BASE_WORK_ORDERS' && acDept],
+  ];
+  const rest: Rows = [
+    [byKey('beginning'), formatDateTime(header.adTimeIns)],
+    [byKey('end'), formatDateTime(header.adFieldDA)],
+    [byKey('contact_place_of_cost'), header.acContactPrsn],
+    [byKey('signatory'), header.acContactPrsn3],
+    [type.acLinkDocName1?.trim() ?? '', truthy(type.acLinkDocName1) && header.acDoc1],
+    [type.acLinkDocName2?.trim() ?? '', truthy(type.acLinkDocName2) && header.acDoc2],
+    [byKey('starting_mileage'), !type.hideWorkOrderPlaceFromTo && kilometres(anFieldNA)],
+    [byKey('ending_mileage'), !type.hideWorkOrderPlaceFromTo && kilometres(anFieldNB)],
+    [type.acFieldSFLabel ?? '', truthy(type.acFieldSFLabel) && header.acFieldSF],
+  ];
+  const rows = (isEnded ? [...parties, ...rest] : parties).filter(([, text]) => truthy(text));
+  return (
+    <div>
+      {rows.map(([label, text]) => (
+        <SpacedHorizontalText key={label} label={label} value={text ? text.trim() : undefined} copyable />
+      ))}
+      {isEnded && truthy(header.acNote) && <p className={css.note}>{header.acNote}</p>}
+    </div>
+  );
+}
+
+const kilometres = (value: number | null) => !!value && formatNumber(value, { decimalDigits: 0, suffix: 'km' });
+
+/** What is typed. Each field is drawn again only for its own text. */
+function Entries({ workOrder }: { workOrder: OpenWorkOrder }) {
+  const { type } = workOrder;
+  const start = useWorkOrder(workOrder, (state) => headerEntries(state).startingMileage);
+  const linked = [type.acLinkDocName1?.trim(), type.acLinkDocName2?.trim()];
+  return (
+    <>
+      <ContactField workOrder={workOrder} name="contact" label={byKey('contact_place_of_cost')} email="acContactPrsnEmail" />
+      <ContactField workOrder={workOrder} name="signatory" label={byKey('signatory')} email="acContactPrsn3Email" />
+      {linked[0] && <DatedField workOrder={workOrder} name="acDoc1" date="adDateDoc1" label={linked[0]} />}
+      {linked[1] && <DatedField workOrder={workOrder} name="acDoc2" date="adDateDoc2" label={linked[1]} />}
+      {!type.hideWorkOrderPlaceFromTo && (
+        <div className={css.pair}>
+          <EntryField
+            workOrder={workOrder}
+            name="startingMileage"
+            label={byKey('starting_mileage')}
+            rules={mileageProblem}
+            inputMode="numeric"
+          />
+          <EntryField
+            workOrder={workOrder}
+            name="endingMileage"
+            label={byKey('ending_mileage')}
+            rules={(text) => mileageProblem(text, start)}
+            inputMode="numeric"
+          />
+        </div>
+      )}
+      {/* It has no day of its own. */}
+      {type.acFieldSFLabel && (
+        <DatedField workOrder={workOrder} name="acFieldSF" date="adDateDoc2" label={type.acFieldSFLabel} rules={{ max: 255 }} />
+      )}
+      <EntryField workOrder={workOrder} name="note" label={byKey('note')} rules={{ max: 255 }} minLines={5} maxLines={20} />
+      {type.showWOWorkersEntry && <Workers workOrder={workOrder} />}
+    </>
+  );
+}
+
+function Workers({ workOrder }: { workOrder: OpenWorkOrder }) {
+  const count = useWorkOrder(workOrder, (state) => headerEntries(state).otherAcWorkers.length);
+  const isLocked = useIsLocked(workOrder);
+  const choose = async () => {
+    const workers = headerEntries(workOrder.state).otherAcWorkers;
+    const refusal = (worker: string) =>
+      hasEnteredWork(workOrder.state.loadedWorkOrder, worker) ? byKey('worker_has_entered_specifications') : undefined;
+    const chosen = await open('workersPicker', { type: workOrder.type, workers, refusal });
+    if (!chosen || areSameWorkers(chosen, workers)) return;
+    enter(workOrder, { otherAcWorkers: chosen });
+    if (stageOf(workOrder.state) === 'started') await saveHeader(workOrder);
+  };
+  return (
+    <Badge badgeContent={count} color="primary" className={css.workers}>
+      <BigMaterialButton fullWidth text={byKey('other_workers')} color="inherit" onClick={isLocked ? undefined : choose} />
+    </Badge>
+  );
+}
+
+/** What it comes to by now, as the server reckons; the user takes it along to another app. */
+function Total({ workOrder, header, isEnded }: PartProps) {
+  const [total, setTotal] = useState<number>();
+  const amount = (value: number) => formatNumber(value, { suffix: header.acCurrency || 'EUR' });
+  if (isEnded) {
+    return header.workOrderTotal !== null && <SpacedHorizontalText label={byKey('total')} value={amount(header.workOrderTotal)} copyable />;
+  }
+  const find = async () => {
+    if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
+    const present = await loaded(() => reload(workOrder));
+    if (!present) return;
+    const found = present.workOrderTotal ?? 0;
+    setTotal(found);
+    await copyToClipboard(formatNumber(found), byKey('total_copied_to_clipboard'));
+  };
+  const text = total === undefined ? byKey('total') : `${byKey('total')} ${amount(total)}`;
+  return <BigMaterialButton fullWidth text={text} color="inherit" data-testid="total-button" onClick={find} />;
+}
+
+function PrintSpecification({ workOrder: { type } }: { workOrder: OpenWorkOrder }) {
+  const [prints, setPrints] = useState(() => printsSpecification(type));
+  if (!tabsOf(type).includes('specification')) return null;
+  const change = (value: boolean) => {
+    setPrintsSpecification(type, value);
+    setPrints(value);
+  };
+  return <SettingsSwitch title={byKey('print_specification_on_pdf')} value={prints} onChange={change} />;
+}
+
+interface ButtonsProps {
+  workOrder: OpenWorkOrder;
+  form: RefObject<HTMLFormElement | null>;
+  close: () => void;
+}
+
+/** What happens to the work order next. */
+function Buttons({ workOrder, form, close }: ButtonsProps) {
+  const stage = useWorkOrder(workOrder, stageOf);
+  const hasChanges = useWorkOrder(workOrder, isUnsaved);
+  const ifValid = (run: () => unknown) => () => {
+    if (form.current?.checkValidity()) return run();
+    form.current?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+  };
+  const keep = async () => {
+    if (await loaded(() => workOrder.keep().then(() => true))) close();
+  };
+  if (stage === 'new') {
+    return (
+      <div className={css.buttons}>
+        <BigMaterialButton text={byKey('save_for_later')} color="inherit" onClick={keep} />
+        <BigMaterialButton text={byKey('beginning')} color="success" onClick={ifValid(() => startWorkOrder(workOrder))} />
+      </div>
+    );
+  }
+  return (
+    <div className={css.buttons}>
+      {hasChanges && <BigMaterialButton text={byKey('save_header_changes')} onClick={ifValid(() => saveHeader(workOrder))} />}
+    </div>
+  );
+}

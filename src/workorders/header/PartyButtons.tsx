@@ -1,0 +1,107 @@
+import type { Customer } from '../../customers/customer.ts';
+import { customerByCode } from '../../customers/customerByCode.ts';
+import { customerWithCode } from '../../documents/copying/conversion.ts';
+import { useUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
+import { hasOtherBuyer, withBearer, withCustomer, withNullWorkOrder } from './parties.ts';
+
+/** For whom the work is: chosen before it begins, and never changed after that. */
+export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
+  const { type } = workOrder;
+  const company = useUser()?.companySettings;
+  const nullWorkOrder = useWorkOrder(workOrder, (state) => state.selectedNullWorkOrder);
+  const bearer = useWorkOrder(workOrder, (state) => state.selectedBearer);
+  const customer = useWorkOrder(workOrder, (state) => state.selectedCustomer);
+  const buyer = useWorkOrder(workOrder, (state) => state.selectedBuyer);
+  const customerRequired = useWorkOrder(workOrder, (state) => state.customerRequired);
+  const followsBearer = !!type.onlyCostBearerNoReceiverOrCustomerPickingAllowed;
+  // Whoever pays for the recipient, until somebody else is chosen for it.
+  const payer = buyer ?? customer?.acPayerNavigation;
+  const payerCode = truthy(buyer?.acSubject) || truthy(customer?.acPayer) ? (buyer ? buyer.acSubject : customer?.acPayer) : undefined;
+  return (
+    <>
+      {type.functionality !== 'BASE_WORK_ORDERS' && (
+        <BigMaterialTextButton
+          overline={byKey('zeroeth_work_order')}
+          text={nullWorkOrder ? asAcKey(nullWorkOrder.acKey, company) : byKey('zeroeth_work_order')}
+          onClick={() => changeNullWorkOrder(workOrder)}
+          data-testid="null-work-order-button"
+        />
+      )}
+      {(!customerRequired || type.showCostBearerOnWorkOrders) && (
+        <BigMaterialTextButton
+          overline={byKey('bearer')}
+          text={bearer ? (bearer.acCostDrv?.trim() ?? '') : byKey('select_bearer')}
+          subtitle={bearer?.acName?.trim()}
+          onClick={() => changeBearer(workOrder)}
+          data-testid="bearer-button"
+        />
+      )}
+      {type.showReceiverOnWorkOrders !== false && (
+        <BigMaterialTextButton
+          overline={byKey('recipient')}
+          text={customer ? (customer.acSubject?.trim() ?? '') : byKey(followsBearer ? 'not_picked' : 'select_recipient')}
+          subtitle={customer?.acName2?.trim()}
+          onClick={() => changeCustomer(workOrder)}
+          disabled={followsBearer && !bearer}
+          data-testid="recipient-button"
+        />
+      )}
+      {type.showBuyerOnWorkOrders !== false && (
+        <BigMaterialTextButton
+          overline={byKey('customer')}
+          text={payerCode ?? byKey(followsBearer ? 'not_picked' : 'select_customer')}
+          subtitle={payerCode && payer?.acName2?.trim()}
+          onClick={() => changeBuyer(workOrder)}
+          disabled={followsBearer}
+          data-testid="customer-button"
+        />
+      )}
+    </>
+  );
+}
+
+/** The whole record: with the code alone, his rebate would be lost. */
+async function recipient(code: string | null, type: DocumentType): Promise<Customer | undefined> {
+  if (!truthy(code)) return;
+  return (await withOverlay(() => customerByCode(code.trim(), type)).catch(() => undefined)) ?? customerWithCode(code.trim());
+}
+
+async function changeNullWorkOrder({ type, change }: OpenWorkOrder) {
+  const picked = await open('nullWorkOrderPicker');
+  if (!picked) return;
+  const customer = await recipient(picked.acIssuer, type);
+  change((state) => {
+    const { entries, ...parties } = withNullWorkOrder(state, picked, customer);
+    return { ...parties, edited: { ...state.edited, ...entries } };
+  });
+}
+
+async function changeBearer({ type, change }: OpenWorkOrder) {
+  const bearer = await open('bearerPicker', { type });
+  if (!bearer) return;
+  const consignee = await recipient(bearer.acConsignee, type);
+  change((state) => withBearer(state, bearer, consignee));
+}
+
+async function changeCustomer({ type, state, change }: OpenWorkOrder) {
+  const payer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed ? state.selectedCustomer?.acPayerNavigation?.acSubject : undefined;
+  const customer = await open('customerPicker', { type, payer: payer ?? undefined });
+  if (!customer) return;
+  const question = byKey('buyer_different_from_recipient_take_customer_from_recipient');
+  const keepsBuyer = !hasOtherBuyer(state, customer) || !(await confirm(question));
+  change((state) => withCustomer(state, customer, { keepsBuyer }));
+}
+
+async function changeBuyer({ type, change }: OpenWorkOrder) {
+  const selectedBuyer = await open('customerPicker', { type });
+  if (selectedBuyer) change({ selectedBuyer });
+}

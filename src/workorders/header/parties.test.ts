@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { customer } from '../../documents/drafts/testing.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { ofType, state } from '../editor/testing.ts';
+import type { CostBearer, NullWorkOrder } from '../editor/workOrder.ts';
+import { payerOf } from './header.ts';
+import { hasOtherBuyer, missingParty, withBearer, withCustomer, withNullWorkOrder } from './parties.ts';
+
+const payer = customer({ acSubject: 'K9' });
+const alone = customer({ acSubject: 'K1', anRebate: 5 });
+const paidFor = customer({ acSubject: 'K2', acPayer: 'K9', acPayerNavigation: payer as never });
+const bearer: CostBearer = { acCostDrv: 'T1', acName: null, acConsignee: 'K1', acStatus: 'I' };
+
+const codes = ({ selectedCustomer, selectedBuyer }: Parameters<typeof payerOf>[0]) => [
+  selectedCustomer?.acSubject,
+  selectedBuyer?.acSubject,
+];
+
+test('a new recipient brings whoever pays for him, unless the user keeps another one', () => {
+  const chosen = withCustomer({}, paidFor, { keepsBuyer: true });
+  expect(codes(chosen)).toEqual(['K2', 'K9']);
+  expect([hasOtherBuyer(chosen, alone), hasOtherBuyer(chosen, payer), hasOtherBuyer({}, alone)]).toEqual([true, false, false]);
+  expect(codes(withCustomer(chosen, alone, { keepsBuyer: true }))).toEqual(['K1', 'K9']);
+  expect(codes(withCustomer(chosen, alone, { keepsBuyer: false }))).toEqual(['K1', 'K1']);
+});
+
+test('a cost bearer’s customer pays for himself, and not for the one before him', () => {
+  const followed = withBearer(withCustomer({}, paidFor, { keepsBuyer: true }), bearer, alone);
+  expect([...codes(followed), payerOf(followed), followed.selectedCustomer?.anRebate]).toEqual(['K1', undefined, 'K1', 5]);
+  const chosen = withBearer({ selectedCustomer: paidFor, selectedBuyer: customer({ acSubject: 'K3' }) }, bearer, alone);
+  expect(codes(chosen)).toEqual(['K1', 'K3']);
+});
+
+test('the work order that is continued says for whom, and whom to ask', () => {
+  const continued = { acKey: '1', acFieldSA: 'T1', acIssuer: 'K1', acContactPrsn: ' Iva ', acNote: null } as NullWorkOrder;
+  const { entries, selectedBearer } = withNullWorkOrder({}, continued, alone);
+  expect([selectedBearer.acCostDrv, entries]).toEqual(['T1', { contact: 'Iva', signatory: 'Iva', note: '' }]);
+});
+
+test.each<[string | undefined, Partial<DocumentType>, object]>([
+  [undefined, {}, { selectedBearer: bearer }],
+  ['select_customer_or_bearer', {}, {}],
+  [undefined, {}, { customerRequired: true, selectedCustomer: alone }],
+  ['select_customer', { functionality: 'WORK_ORDERS_RECEPTION' }, { customerRequired: true, selectedBearer: bearer }],
+  ['select_recipient', { functionality: 'BASE_WORK_ORDERS' }, { customerRequired: true, selectedBearer: bearer }],
+  [
+    'select_cost_bearer',
+    { functionality: 'BASE_WORK_ORDERS', onlyCostBearerNoReceiverOrCustomerPickingAllowed: true, showCostBearerOnWorkOrders: true },
+    { customerRequired: true },
+  ],
+])('before the start he still has to: %s', (missing, type, chosen) => expect(missingParty(state(chosen), ofType(type))).toBe(missing));

@@ -1,0 +1,71 @@
+import type { Customer } from '../../customers/customer.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
+import type { TextKey } from '../../text/texts.ts';
+import type { CostBearer, NullWorkOrder, WorkOrderState } from '../editor/workOrder.ts';
+
+type Parties = Pick<WorkOrderState, 'selectedCustomer' | 'selectedBuyer' | 'selectedBearer' | 'selectedNullWorkOrder'>;
+
+const isSame = (one: string | null | undefined, other: string | null | undefined) => truthy(one) && one.trim() === other?.trim();
+
+/** Who pays for this customer: his payer's record, or his own. */
+function payerRecord(customer: Customer): Customer {
+  const payer = customer.acPayerNavigation;
+  return truthy(payer?.acSubject) ? (payer as Customer) : customer;
+}
+
+/** Those for whom a cost bearer or an earlier work order is begun pay for themselves. */
+export const asOwnPayer = (customer: Customer): Customer => ({
+  ...customer,
+  acPayer: customer.acSubject,
+  acPayerNavigation: { ...customer } as NonNullable<Customer['acPayerNavigation']>,
+});
+
+/** A payer who only came along with the old recipient doesn't pay for the new one. */
+function withRecipient({ selectedCustomer: old, selectedBuyer }: Parties, recipient: Customer | undefined) {
+  const cameAlong = old && isSame(selectedBuyer?.acSubject, payerRecord(old).acSubject) && !isSame(old.acSubject, recipient?.acSubject);
+  return { selectedCustomer: recipient && asOwnPayer(recipient), selectedBuyer: cameAlong ? undefined : selectedBuyer };
+}
+
+/** `consignee` is the bearer's customer. */
+export const withBearer = (parties: Parties, bearer: CostBearer, consignee: Customer | undefined) => ({
+  ...withRecipient(parties, consignee),
+  selectedBearer: bearer,
+});
+
+/** Who was to be served then, with whom to ask and what was noted. */
+export function withNullWorkOrder(parties: Parties, nullWorkOrder: NullWorkOrder, recipient: Customer | undefined) {
+  const contact = nullWorkOrder.acContactPrsn?.trim() ?? '';
+  return {
+    ...withRecipient(parties, recipient),
+    selectedNullWorkOrder: nullWorkOrder,
+    selectedBearer: { acCostDrv: nullWorkOrder.acFieldSA, acName: null, acConsignee: null, acStatus: null },
+    entries: { contact, signatory: contact, note: nullWorkOrder.acNote?.trim() ?? '' },
+  };
+}
+
+/** Somebody else than the new recipient was chosen to pay: the user says whether that still holds. */
+export const hasOtherBuyer = ({ selectedBuyer }: Parties, customer: Customer) =>
+  truthy(selectedBuyer?.acSubject) && selectedBuyer.acSubject !== customer.acSubject;
+
+export const withCustomer = ({ selectedBuyer }: Parties, customer: Customer, { keepsBuyer }: { keepsBuyer: boolean }) => ({
+  selectedCustomer: customer,
+  selectedBuyer: keepsBuyer && truthy(selectedBuyer?.acSubject) ? selectedBuyer : payerRecord(customer),
+});
+
+type PartySettings = Pick<
+  DocumentType,
+  'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showCostBearerOnWorkOrders'
+>;
+
+/** Whom the user still has to choose before the work can begin. */
+export function missingParty(
+  { selectedCustomer, selectedBearer, customerRequired }: Parties & Pick<WorkOrderState, 'customerRequired'>,
+  type: PartySettings,
+): TextKey | undefined {
+  if (selectedCustomer) return;
+  if (!customerRequired) return selectedBearer ? undefined : 'select_customer_or_bearer';
+  const followsBearer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed && type.showCostBearerOnWorkOrders;
+  if (!selectedBearer && followsBearer) return 'select_cost_bearer';
+  return type.functionality === 'BASE_WORK_ORDERS' ? 'select_recipient' : 'select_customer';
+}

@@ -1,0 +1,15 @@
+import type { WorkOrder } from '../editor/workOrder.ts';
+
+const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** Chooses a worker, or takes the choice back. */
+export const toggledWorker = (workers: readonly string[], worker: string): readonly string[] =>
+  workers.some((known) => known.trim() === worker.trim()) ? workers.filter((known) => !isSame(known, worker)) : [...workers, worker];
+
+/** Who has entered what he did stays on the work order. */
+export const hasEnteredWork = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined, worker: string): boolean =>
+  workOrder?.workSpec?.some((work) => work?.acWorker?.trim() === worker.trim() && !!work.acIdent?.trim()) ?? false;
+
+/** In whatever order. */
+export const areSameWorkers = (some: readonly string[], others: readonly string[]) =>
+  some.length === others.length && some.every((worker) => others.includes(worker)) && others.every((worker) => some.includes(worker));

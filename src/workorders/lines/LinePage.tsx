@@ -1,0 +1,78 @@
+import { useRef, useState } from 'react';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { confirm, confirmForPop } from '../../ui/dialogs/messages.tsx';
+import { Form } from '../../ui/fields/Form.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { deleteLine, saveLine } from './enterLines.ts';
+import css from './LinePage.module.css';
+import type { AnyLine, AnyLineKind } from './lineKinds.ts';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** A line of a work order, which it sends itself: what the server refuses stays open. "more": the user wants to add another one. */
+    workOrderLine: PageProps<WorkOrderLineProps, 'done' | 'more'>;
+  }
+}
+
+interface WorkOrderLineProps {
+  workOrder: OpenWorkOrder;
+  kind: AnyLineKind;
+  /** The one that is changed; none for a new one. */
+  line?: AnyLine;
+  /** What the form begins with. */
+  start: object;
+}
+
+/** Where one line of a work order is entered or changed. */
+export default function LinePage({ workOrder, kind, line, start, close }: PageTable['workOrderLine']) {
+  const [changes, setChanges] = useState<object>();
+  const form = useRef<HTMLFormElement>(null);
+  const next = useRef<'done' | 'more'>('done');
+  useBackGuard(() =>
+    confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !changes, destructive: true, mustBeYesToPop: true }),
+  );
+
+  const submit = (then: 'done' | 'more') => {
+    next.current = then;
+    form.current?.requestSubmit();
+  };
+  const save = async () => {
+    if (await saveLine(workOrder, { kind, line, start, changes: changes ?? {} })) close(next.current);
+  };
+  const remove = async (line: AnyLine) => {
+    if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close('done');
+  };
+  return (
+    <PageFrame
+      title={byKey(kind.title(!line))}
+      data-testid="work-order-line-page"
+      bottom={
+        <>
+          {line && <BigMaterialButton text={byKey('delete')} color="error" onClick={() => remove(line)} />}
+          <BigMaterialButton
+            text={byKey('save_and_new')}
+            color="inherit"
+            data-testid="save-and-new-button"
+            onClick={() => submit('more')}
+          />
+          <BigMaterialButton text={byKey('save')} data-testid="save-button" onClick={() => submit('done')} />
+        </>
+      }
+    >
+      <div className={css.form}>
+        {/* Each field tells what is wrong while the user types. */}
+        <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={save}>
+          <kind.Fields
+            entry={{ ...start, ...changes }}
+            change={(changed) => setChanges((before) => ({ ...before, ...changed }))}
+            workOrder={workOrder}
+          />
+        </Form>
+      </div>
+    </PageFrame>
+  );
+}

@@ -1,0 +1,103 @@
+import AddIcon from '@mui/icons-material/Add';
+import { useState } from 'react';
+import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
+import { parseBarcode } from '../../scanning/codes/barcode.ts';
+import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
+import { refuseScan, useScans } from '../../scanning/scans.ts';
+import { useUser } from '../../session/session.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { useColumns } from '../../ui/columns.ts';
+import { showSheet } from '../../ui/dialogs/sheets.tsx';
+import { CardGrid } from '../../ui/lists/CardGrid.tsx';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { HeaderText, ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
+import { type LineTab, lineRights } from '../editor/workOrder.ts';
+import { addLines, changeLine, deleteLine } from './enterLines.ts';
+import css from './LinesTab.module.css';
+import type { AnyLine, AnyLineKind, Details } from './lineKinds.ts';
+import { linesOf } from './merging.ts';
+
+interface LinesTabProps {
+  workOrder: OpenWorkOrder;
+  tab: LineTab;
+  kind: AnyLineKind;
+}
+
+/** The lines of one kind. Who may not change one looks at it. */
+export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
+  const loaded = useWorkOrder(workOrder, (state) => state.loadedWorkOrder);
+  const rights = lineRights(tab, loaded?.workMove, { type: workOrder.type, user: useUser() });
+  const lines = linesOf(loaded, kind);
+  const { ref: measure, columns } = useColumns<HTMLDivElement>();
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+
+  const takesScans = rights.add && !!kind.isScanned;
+  const addScanned = (scanned: ScannedCode) => {
+    const code = takesScans && parseBarcode(scanned, { skipGS1: workOrder.type.skipGS1BarcodeCheck ?? false });
+    if (!code) return refuseScan(byKey(takesScans ? 'barcode_not_read' : 'no_scanning_here'));
+    return addLines(workOrder, kind, code);
+  };
+  useScans((text, symbology) => addScanned({ text, symbology }));
+
+  const draw = (line: AnyLine) => {
+    const { title, figures, note, name } = kind.card(line);
+    const isHis = kind.mayChange?.(line, workOrder) ?? true;
+    const change = isHis ? () => changeLine(workOrder, kind, line) : undefined;
+    return (
+      <ListItem
+        data-testid={`line-${kind.numberOf(line)}`}
+        header={<ListItemHeaderText text={title} />}
+        body={
+          <div className={css.figures}>
+            {filled(figures).map(([label, text]) => (
+              <ListItemBodyText key={label} label={byKey(label)} text={text} />
+            ))}
+          </div>
+        }
+        footer={truthy(note) && note}
+        onClick={rights.change ? change : () => showDetails(kind, line)}
+        onDelete={rights.delete && isHis ? () => deleteLine(workOrder, kind, line) : undefined}
+        deleteName={name}
+      />
+    );
+  };
+  return (
+    <div className={css.tab}>
+      <div ref={setScroller} className={css.list}>
+        <div ref={measure}>
+          <CardGrid count={lines.length} columns={columns} scroller={scroller}>
+            {(index) => lines[index] && draw(lines[index])}
+          </CardGrid>
+        </div>
+        {!lines.length && <p className={css.empty}>{byKey('no_lines_yet')}</p>}
+      </div>
+      {rights.add && (
+        <footer className={css.bottom}>
+          {kind.isScanned && <CameraButton onScan={addScanned} />}
+          <BigMaterialButton
+            fullWidth
+            text={byKey(kind.add)}
+            trailingIcon={<AddIcon />}
+            data-testid="add-line-button"
+            onClick={() => addLines(workOrder, kind)}
+          />
+        </footer>
+      )}
+    </div>
+  );
+}
+
+const filled = (details: Details) => details.filter(([, text]) => truthy(text));
+
+const showDetails = (kind: AnyLineKind, line: AnyLine) =>
+  showSheet(() => (
+    <div className={css.details}>
+      <HeaderText text={byKey(kind.overview)} />
+      {filled(kind.details(line)).map(([label, text]) => (
+        <SpacedHorizontalText key={label} label={byKey(label)} value={text?.trim()} />
+      ))}
+    </div>
+  ));

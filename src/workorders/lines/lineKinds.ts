@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react';
+import type { Barcode } from '../../scanning/codes/barcode.ts';
+import type { TextKey } from '../../text/texts.ts';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import type { LineTab, WorkOrder } from '../editor/workOrder.ts';
+import { serviceLines } from './serviceLines.tsx';
+
+// What is entered on a work order is of six kinds. Each is a record in a file of its own, like serviceLines.tsx, and has a line in the table
+// below. The rest is the same for all: LinesTab shows the lines, LinePage is the form, enterLines.ts picks, saves and deletes.
+//
+// To add a kind: write its `LineKind`, beginning with what the user enters (texts as typed); its fields are a component that draws one entry and
+// reports changes. Its texts go into texts.json, a new picker is a page in `src/app/pages.ts`. Whether lines may be added, changed or deleted is
+// decided in `lineRights` (editor/workOrder.ts); a kind can narrow that down for a single line with `mayChange`, and refuse to delete one with
+// `refusal`.
+
+/** What people can do with lines of one kind. `Entry` is what stands in the form. */
+export interface LineKind<Line, Entry> {
+  /** Where the work order has them. */
+  list: Exclude<keyof WorkOrder, 'workMove'>;
+  /** What tells a line from all others. */
+  numberOf(line: Line): number | null;
+  /** On the button that adds one. */
+  add: TextKey;
+  card(line: Line): LineCard;
+  /** What is shown of a line that can't be changed. */
+  overview: TextKey;
+  details(line: Line): Details;
+
+  /** The user chooses what the new line is about. `scanned`: he began with a code. */
+  pick(workOrder: OpenWorkOrder, scanned?: Barcode): Promise<Entry | undefined>;
+  /** A code begins a new line. */
+  isScanned?: boolean;
+  entryOf(line: Line): Entry;
+  title(isNew: boolean): TextKey;
+  Fields(props: FieldsProps<Entry>): ReactNode;
+  /** Answers the line as the server has it by then. `line` is the one that is changed. */
+  save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
+
+  deleteQuestion: TextKey;
+  delete(line: Line, acKey: string): Promise<unknown>;
+  /** Why this line can't be deleted. */
+  refusal?(line: Line, workOrder: WorkOrder): TextKey | undefined;
+  mayChange?(line: Line, workOrder: OpenWorkOrder): boolean;
+  /** A changed line moves to the end. */
+  movesToEnd?: boolean;
+}
+
+export interface FieldsProps<Entry> {
+  entry: Entry;
+  change: (changes: Partial<Entry>) => void;
+  workOrder: OpenWorkOrder;
+}
+
+/** Labels with what they say; what is empty is left out, unless `keepsEmpty`. */
+export type Details = readonly (readonly [label: TextKey, text: string | null | undefined])[];
+
+export interface LineCard {
+  title: string;
+  figures: Details;
+  note?: string | null;
+  /** What the question calls it before it is deleted. */
+  name: string;
+}
+
+/** A line and what is entered of it, of whatever kind. */
+export type AnyLine = object;
+export type AnyLineKind = LineKind<AnyLine, object>;
+
+/** Whoever builds another kind adds it here; until then its tab isn't shown. */
+export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
+  service: serviceLines as AnyLineKind,
+};

@@ -1,0 +1,23 @@
+import { present, type WorkOrder } from '../editor/workOrder.ts';
+import type { AnyLine, AnyLineKind } from './lineKinds.ts';
+
+type Merging = Pick<AnyLineKind, 'list' | 'numberOf' | 'movesToEnd'>;
+
+export const linesOf = (workOrder: WorkOrder | undefined, { list }: Pick<Merging, 'list'>) => present<AnyLine>(workOrder?.[list]);
+
+/** The line with this number, as it is by now. */
+export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: Merging) =>
+  linesOf(workOrder, kind).find((other) => kind.numberOf(other) === kind.numberOf(line));
+
+/** A saved line takes the place of the one with its number. */
+export function withLine(workOrder: WorkOrder, saved: AnyLine, kind: Merging): WorkOrder {
+  const lines = linesOf(workOrder, kind);
+  const place = lines.findIndex((line) => kind.numberOf(line) === kind.numberOf(saved));
+  const merged = place < 0 || kind.movesToEnd ? [...lines.filter((_, index) => index !== place), saved] : lines.with(place, saved);
+  return { ...workOrder, [kind.list]: merged };
+}
+
+export const withoutLine = (workOrder: WorkOrder, deleted: AnyLine, kind: Merging): WorkOrder => ({
+  ...workOrder,
+  [kind.list]: linesOf(workOrder, kind).filter((line) => kind.numberOf(line) !== kind.numberOf(deleted)),
+});

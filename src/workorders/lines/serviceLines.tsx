@@ -1,0 +1,120 @@
+import { handledMutation } from '../../server/handled.ts';
+import type { GetWorkOrderQuery_workOrder_workServices, WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
+import { formatNumber } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
+import { toNumber } from '../../text/typed.ts';
+import { BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { toldByCaller } from '../editor/exchange.ts';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { AddWorkOrderServiceMutation, DeleteWorkOrderServiceMutation } from '../lines.generated.ts';
+import type { FieldsProps, LineKind } from './lineKinds.ts';
+
+type ServiceLine = GetWorkOrderQuery_workOrder_workServices;
+
+interface ServiceEntry {
+  service: Pick<WorkOrderServiceSearchQuery_tHeSetItem, 'acIdent' | 'acName' | 'acUm'>;
+  quantity: string;
+  note: string;
+}
+
+/** Services have the prices that hold for this customer on the day of the work order. */
+export function pickService({ state }: OpenWorkOrder) {
+  const header = state.loadedWorkOrder?.workMove;
+  return open('servicePicker', {
+    subject: header?.acIssuer ?? header?.acPrsn3 ?? '',
+    date: header?.adDate ?? new Date().toISOString(),
+  });
+}
+
+/** What was done. */
+export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
+  list: 'workServices',
+  numberOf: ({ anNo }) => anNo,
+  add: 'add_service',
+  card: ({ anNo, acName, acIdent, acNote, ...line }) => ({
+    title: `${anNo}. ${acName ?? ' - '}`,
+    name: acName ?? ' - ',
+    figures: [
+      ['code', acIdent],
+      ['quantity', quantityText(line)],
+    ],
+    note: acNote?.trim(),
+  }),
+  overview: 'service_overview',
+  details: (line) => [
+    ['acIdent', line.acIdent],
+    ['acName', line.acName],
+    ['anQty', quantityText(line)],
+    ['acUm', line.acUm],
+    ['acNote', line.acNote],
+  ],
+
+  isScanned: true,
+  async pick(workOrder, scanned) {
+    const service = await pickService(workOrder);
+    return service && { service, quantity: '1', note: scanned?.gtin ?? '' };
+  },
+  entryOf: ({ acIdent, acName, acUm, anQty, acNote }) => ({
+    service: { acIdent, acName, acUm },
+    quantity: exactQuantity(anQty),
+    note: acNote ?? '',
+  }),
+  title: () => 'adding_service',
+  Fields: ServiceFields,
+  async save({ service, quantity, note }, { state }, line) {
+    const data = { acKey: state.acKey, acIdent: service.acIdent, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
+    const answer = await handledMutation(AddWorkOrderServiceMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const anNo = answer.addWorkOrderService?.anNo ?? 0;
+    return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo };
+  },
+
+  deleteQuestion: 'delete_service_confirm',
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+};
+
+export const quantityText = ({ anQty, acUm }: { anQty: number; acUm: string | null }) => formatNumber(anQty, { suffix: acUm?.trim() });
+
+/** As it stands in a field: with all its decimals, so that it goes back as it came. */
+export const exactQuantity = (quantity: number) => formatNumber(quantity, { exact: true, withoutThousands: true });
+
+export function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceEntry>) {
+  const { service, quantity, note } = entry;
+  const chooseAnother = async () => {
+    const service = await pickService(workOrder);
+    if (service) change({ service });
+  };
+  return (
+    <>
+      <BigMaterialTextButton
+        overline={byKey('service')}
+        text={service.acName ?? ' - '}
+        data-testid="service-button"
+        onClick={chooseAnother}
+      />
+      <SpacedHorizontalText label={byKey('code')} value={service.acIdent?.trim()} />
+      <TextField
+        label={byKey('quantity')}
+        value={quantity}
+        rules={{ required: true, number: 'decimal', positive: true }}
+        autoFocus
+        onFocus={(event) => event.currentTarget.select()}
+        end={service.acUm?.trim()}
+        onChange={(quantity) => change({ quantity })}
+        data-testid="quantity-field"
+      />
+      <TextField
+        label={byKey('work_description')}
+        name="note"
+        value={note}
+        rules={{ max: 4000 }}
+        minLines={10}
+        maxLines={30}
+        onChange={(note) => change({ note })}
+        data-testid="note-field"
+      />
+    </>
+  );
+}
