@@ -4,8 +4,8 @@ import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
 import { topDialog } from '../ui/dialogs/dialogs.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
-import { useIsOnTop } from '../ui/navigation.tsx';
-import type { Symbology } from './codes/symbologies.ts';
+import { stayingHere, useIsOnTop } from '../ui/navigation.tsx';
+import type { ScannedCode, Symbology } from './codes/symbologies.ts';
 
 type TakeScan = (code: string, symbology: Symbology) => void;
 
@@ -18,6 +18,21 @@ const receivers: Receiver[] = [];
 
 const receiverOnTop = () => receivers.findLast(({ isOnTop }) => isOnTop());
 
+/** Codes for a page that isn't there yet, and whether its user still waits for it where he asked for it. */
+let early: { codes: ScannedCode[]; isHere: () => boolean } | undefined;
+
+/** Whoever has chosen what to do scans on while its page opens: these codes are for the first page that takes any, and not for the one before. */
+export async function holdScansFor<T>(openPage: () => Promise<T>): Promise<T> {
+  const held = { codes: [] as ScannedCode[], isHere: stayingHere() };
+  early = held;
+  try {
+    return await openPage();
+  } finally {
+    if (early === held) early = undefined;
+    for (const { text } of held.codes) refuseScan(byKey('scan_x_was_not_taken', text));
+  }
+}
+
 /** The page or dialog that calls this gets the scans while it is the one that the user sees. */
 export function useScans(take: TakeScan) {
   const isOnTop = useEffectEvent(useIsOnTop());
@@ -25,6 +40,11 @@ export function useScans(take: TakeScan) {
   useEffect(() => {
     const receiver: Receiver = { isOnTop: () => isOnTop(), take: (code, symbology) => latest(code, symbology) };
     receivers.push(receiver);
+    if (early && isOnTop()) {
+      const codes = early.codes.splice(0);
+      early = undefined;
+      for (const { text, symbology } of codes) latest(text, symbology);
+    }
     return () => void receivers.splice(receivers.indexOf(receiver), 1);
   }, []);
 }
@@ -35,8 +55,13 @@ export const areScansTaken = () => receiverOnTop() !== undefined;
 export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
-  if (receiver) receiver.take(code, symbology);
-  else refuseScan(byKey(topDialog() ? 'answer_before_you_scan' : 'no_scanning_here'));
+  if (!receiver && topDialog()) refuseScan(byKey('answer_before_you_scan'));
+  // Whoever has gone back to a page that takes scans means that one.
+  else if (early && (early.isHere() || !receiver)) {
+    early.codes.push({ text: code, symbology });
+    if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
+  } else if (receiver) receiver.take(code, symbology);
+  else refuseScan(byKey('no_scanning_here'));
 }
 
 /** In milliseconds. */

@@ -1,57 +1,70 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useIsOnTop } from './navigation.tsx';
 
-/** What follows faster may come from a scanner, in milliseconds. */
+/** Scanners that type leave no longer pause within a code, nor before the Enter that ends it. In milliseconds. */
 const scannerPause = 100;
 
-/** No code is shorter: whatever is, a person typed, however fast. */
-const shortestCode = 3;
+/**
+ * Tells a person's keys from a scanner's, whose first digit would open something. Both can be equally fast, but only a scanner ends with Enter:
+ * so `deliver` gets a key when it was released and no Enter can belong to it any more.
+ */
+export function keysOfPerson(deliver: (key: string) => void) {
+  const down = new Set<string>();
+  /** Released while an Enter may still follow. */
+  let waiting: string[] = [];
+  let last = Number.NEGATIVE_INFINITY;
+  let pause: ReturnType<typeof setTimeout> | undefined;
+
+  function stop() {
+    clearTimeout(pause);
+    pause = undefined;
+    down.clear();
+    waiting = [];
+  }
+  function settle() {
+    clearTimeout(pause);
+    pause = undefined;
+    // One by one: the first may open a page, which then gets the others.
+    for (const key of waiting) setTimeout(deliver, 0, key);
+    waiting = [];
+  }
+  /** While the device was busy, an Enter may have come that nobody has heard yet. */
+  function wait() {
+    const due = performance.now() + scannerPause;
+    pause = setTimeout(() => (performance.now() - due < scannerPause / 2 ? settle() : wait()), scannerPause);
+  }
+  return {
+    /** `isMeant`: it was pressed where keys count. */
+    pressed(key: string, time: number, isMeant: boolean) {
+      const isBehindOthers = time - last < scannerPause;
+      last = time;
+      if (isBehindOthers && key === 'Enter') return stop();
+      if (!isBehindOthers) settle();
+      clearTimeout(pause);
+      wait();
+      if (isMeant) down.add(key);
+      else down.delete(key);
+    },
+    released(key: string) {
+      if (!down.delete(key)) return;
+      if (pause) waiting.push(key);
+      else deliver(key);
+    },
+    stop,
+  };
+}
 
 const controls = 'input, textarea, select, button, a, [role="button"], [contenteditable]';
 
-/**
- * The page that calls this gets the keys of a terminal's keyboard while the user sees it and no field or button has the focus. What a scanner
- * types is no key: its first digit would open something.
- */
+/** The page that calls this gets the keys of a terminal's keyboard while the user sees it and no field or button has the focus. */
 export function useKeys(press: (key: string) => void) {
   const isOnTop = useEffectEvent(useIsOnTop());
   const latest = useEffectEvent(press);
   useEffect(() => {
-    const down = new Set<string>();
-    /** Released while others may still follow. */
-    let waiting: string[] = [];
-    /** How many followed each other quickly. */
-    let count = 0;
-    let last = Number.NEGATIVE_INFINITY;
-    let pause: ReturnType<typeof setTimeout> | undefined;
-
-    const deliver = (key: string) => {
-      if (isOnTop()) latest(key);
-    };
-    const settle = () => {
-      clearTimeout(pause);
-      pause = undefined;
-      if (count >= shortestCode) down.clear();
-      // One by one: the first may open a page, which then gets the others.
-      else for (const key of waiting) setTimeout(deliver, 0, key);
-      waiting = [];
-      count = 0;
-    };
-    const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) => {
-      if (repeat) return;
-      if (timeStamp - last >= scannerPause) settle();
-      last = timeStamp;
-      count++;
-      clearTimeout(pause);
-      pause = setTimeout(settle, scannerPause);
-      if ((target as Element).closest(controls) || !isOnTop()) down.delete(key);
-      else down.add(key);
-    };
-    const released = ({ key }: KeyboardEvent) => {
-      if (!down.delete(key)) return;
-      if (pause) waiting.push(key);
-      else deliver(key);
-    };
+    const keys = keysOfPerson((key) => isOnTop() && latest(key));
+    const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) =>
+      repeat || keys.pressed(key, timeStamp, !(target as Element).closest(controls) && isOnTop());
+    const released = ({ key }: KeyboardEvent) => keys.released(key);
     // A button that was tapped keeps the focus in a browser, and would take the next key, also when what it opened has closed.
     const tapped = ({ detail }: MouseEvent) => {
       const { activeElement } = document;
@@ -59,12 +72,13 @@ export function useKeys(press: (key: string) => void) {
         activeElement.blur();
     };
 
-    addEventListener('keydown', pressed);
+    // The Enter of a code that is taken as a scan goes no further than here.
+    addEventListener('keydown', pressed, { capture: true });
     addEventListener('keyup', released);
     addEventListener('click', tapped, { capture: true });
     return () => {
-      clearTimeout(pause);
-      removeEventListener('keydown', pressed);
+      keys.stop();
+      removeEventListener('keydown', pressed, { capture: true });
       removeEventListener('keyup', released);
       removeEventListener('click', tapped, { capture: true });
     };

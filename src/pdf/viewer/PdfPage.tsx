@@ -10,7 +10,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
@@ -72,8 +72,6 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
 
   const countsUnsigned = !!props.saveUnsignedAsSignedPdf;
   const mayLeaveApp = !props.requireSignatureToSend || !!signature || countsUnsigned;
-  const start = useEffectEvent(() => void (mayLeaveApp || showInfo(byKey('pdf_must_be_signed_before_sending'))));
-  useEffect(() => start(), []);
 
   const sign = async () => {
     const drawn = await askForSignature({ isTemporary: props.isTemporarySignature });
@@ -102,6 +100,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
         title={customTitle ?? byKey('create_pdf')}
         subtitle={customTitle || !name ? undefined : asAcKey(name, company)}
         actions={<ActionButtons actions={actions} />}
+        strip={!mayLeaveApp && <p className={css.condition}>{byKey('pdf_must_be_signed_before_sending')}</p>}
         bottom={
           allowSign && (
             <>

@@ -163,19 +163,23 @@ export function MessageHost() {
 }
 
 function Bar({ bar }: { bar: SnackBar }) {
-  const { label, run } = bar.action ?? { label: byKey('ok'), run: () => {} };
+  const { text, action, danger } = bar;
+  const close = () => hide(bar);
+  const act = () => {
+    close();
+    action?.run();
+  };
   return (
-    <div className={classes(css.snackBar, bar.danger && css.danger)}>
-      <span>{bar.text}</span>
-      <Button
-        color="inherit"
-        onClick={() => {
-          hide(bar);
-          run();
-        }}
-      >
-        {label}
+    <div className={classes(css.snackBar, danger && css.danger)}>
+      <span>{text}</span>
+      <Button color="inherit" onClick={act}>
+        {action?.label ?? byKey('ok')}
       </Button>
+      {action && (
+        <IconButton color="inherit" aria-label={byKey('close')} onClick={close}>
+          <CloseIcon />
+        </IconButton>
+      )}
     </div>
   );
 }

@@ -2,6 +2,7 @@ import type { Customer } from '../../../customers/customer.ts';
 import { SingleTHeSetSubjQuery } from '../../../customers/customers.generated.ts';
 import { pickOrder } from '../../../picking/pickOrder.ts';
 import { reportError } from '../../../reports/reports.ts';
+import { holdScansFor } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
@@ -60,7 +61,9 @@ export interface CreateFrom {
  * Asks for what is missing and opens the editor; answers when that is closed. False: it didn't open, and the user knows why, or has gone
  * back.
  */
-export async function createFrom(asked: CreateFrom): Promise<boolean> {
+export const createFrom = (asked: CreateFrom): Promise<boolean> => holdScansFor(() => create(asked));
+
+async function create(asked: CreateFrom): Promise<boolean> {
   const { from, to: type = from, acKeys, using, pair, negateValues } = asked;
   const [acKey] = acKeys;
   if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to: type });

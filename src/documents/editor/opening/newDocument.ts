@@ -1,6 +1,7 @@
 import type { Customer } from '../../../customers/customer.ts';
 import { customerByCode } from '../../../customers/customerByCode.ts';
 import { scanReceipt } from '../../../fiscal/scanReceipt.ts';
+import { holdScansFor } from '../../../scanning/scans.ts';
 import { inTime } from '../../../server/inTime.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { truthy } from '../../../text/strings.ts';
@@ -30,10 +31,12 @@ interface Start {
 }
 
 /** A new document of this type, from the menu. */
-export async function startDocument(start: Start): Promise<void> {
+export const startDocument = (start: Start): Promise<void> => holdScansFor(() => begin(start));
+
+async function begin(start: Start): Promise<void> {
   const { type, pair, from } = start;
-  const { begin } = kindOf(type.functionality);
-  switch (begin) {
+  const { begin: way } = kindOf(type.functionality);
+  switch (way) {
     case 'editor':
       return startFor(type, (customer, readiness) => openEditor({ type, pair, customer, ...readiness }));
     case 'detachedDocument':
@@ -47,7 +50,7 @@ export async function startDocument(start: Start): Promise<void> {
     case undefined:
       return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(type.functionality)));
     default:
-      await open(begin, start);
+      await open(way, start);
   }
 }
 

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { keysOfPerson } from './keys.ts';
+
+let counted: string[];
+let keys: ReturnType<typeof keysOfPerson>;
+beforeEach(() => {
+  vi.useFakeTimers();
+  counted = [];
+  keys = keysOfPerson((key) => counted.push(key));
+});
+afterEach(() => void vi.useRealTimers());
+
+function type(names: readonly string[], pace: number, start = 0) {
+  for (const [index, key] of names.entries()) {
+    keys.pressed(key, start + index * pace, true);
+    keys.released(key);
+    vi.advanceTimersByTime(pace);
+  }
+}
+
+test.each([
+  ['a person types quickly', ['1', '2', '0'], 60, '120'],
+  ['a person types slowly, and then Enter', ['3', 'Enter'], 300, '3Enter'],
+  ['a scanner types a code', [...'3859100004008', 'Enter'], 5, ''],
+  ['a scanner types a short code', ['7', 'Enter'], 20, ''],
+])('%s', (_, names, pace, expected) => {
+  type(names, pace);
+  vi.advanceTimersByTime(1000);
+  expect(counted.join('')).toBe(expected);
+});
+
+test('the Enter of a scanner is heard late when the device was busy', () => {
+  type([...'3859100004008'], 5);
+  const busyUntil = performance.now() + 300;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(busyUntil);
+  vi.advanceTimersByTime(100);
+  clock.mockRestore();
+  type(['Enter'], 5, 65);
+  vi.advanceTimersByTime(1000);
+  expect(counted).toEqual([]);
+});
