@@ -1,6 +1,7 @@
 import type { Article } from '../../articles/article.ts';
 import type { CreateGenericDocumentFromAnotherItemDtoInput, THeStockSerialNoFragmentFragment } from '../../server/types.generated.ts';
 import { readDateTime } from '../../text/dates.ts';
+import { roundToCents } from '../../text/round.ts';
 
 export type StockSerial = THeStockSerialNoFragmentFragment;
 
@@ -71,6 +72,16 @@ export const emptyLine = (article?: Article): EnteredLine => ({
   packQuantity: 0,
   scans: [],
 });
+
+/** How many pieces a package has; 0 for what isn't sold in packages. */
+export function packageSize({ article }: Pick<DraftLine, 'article'>): number {
+  const size = article?.anUmtoUm2 ?? 0;
+  return size === 1 ? 0 : size;
+}
+
+/** How many packages a line's quantity makes, in the form in which they are entered and sent. */
+export const packagesOf = (line: NewLine, quantity = line.entered.quantity): number =>
+  packageSize(line) ? roundToCents(quantity / packageSize(line)) : 0;
 
 /** The code of a line's article, without the blanks with which the ERP fills it up. */
 export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | undefined => article?.acIdent?.trim();

@@ -63,6 +63,16 @@ test('where an article stands once, its quantity, scans and serial numbers grow,
   expect(change?.draft.items[1]).toBe(change?.line);
 });
 
+test.each([
+  ['packages that told the quantity still do', 0.5, 1.5],
+  ['packages that were entered on their own stay', 2, 2],
+  ['without packages there are none', 0, 0],
+])('%s', (_, packQuantity, expected) => {
+  const beer = article({ acIdent: 'PIVO', anUmtoUm2: 12 });
+  const change = saveLine(draftWith(draftLine(beer, { quantity: 6, packQuantity })), entered(beer, 12), once, now);
+  expect(change?.line.entered).toMatchObject({ quantity: 18, packQuantity: expected });
+});
+
 test('more of a batch that lies on a finished pallet is a line of its own on the next one', () => {
   const [first, next] = ['Z1K', 'Z1L'].map((shortCode) => ({ shortCode, createdAt: '2026-07-05T09:00:00.000' }));
   const draft = draftWith(withSerials(draftLine(screw), picked('A', { relatedPallet: first })));

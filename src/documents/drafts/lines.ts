@@ -2,7 +2,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from './draftLine.ts';
+import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf } from './draftLine.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
 
@@ -59,16 +59,22 @@ function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | 
   return { draft: { ...draft, items: draft.items.map((other) => (other === stored ? line : other)) }, line, isNew: false };
 }
 
-/** Only quantity, scans and serial numbers: what was agreed for the line stays. */
-const withMore = (line: DraftLine, { entered, serials }: NewLine): DraftLine => ({
-  ...line,
-  entered: {
-    ...line.entered,
-    quantity: sum([line.entered.quantity, entered.quantity]),
-    scans: [...(line.entered.scans ?? []), ...(entered.scans ?? [])],
-  },
-  serials: mergeSerials([line.serials, serials]),
-});
+/** Only quantity, scans and serial numbers: what was agreed for the line stays. Packages that told the old quantity tell the new one. */
+function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLine {
+  const { entered } = line;
+  const quantity = sum([entered.quantity, more.quantity]);
+  const isInStep = entered.packQuantity !== 0 && entered.packQuantity === packagesOf(line);
+  return {
+    ...line,
+    entered: {
+      ...entered,
+      quantity,
+      packQuantity: isInStep ? packagesOf(line, quantity) : entered.packQuantity,
+      scans: [...(entered.scans ?? []), ...(more.scans ?? [])],
+    },
+    serials: mergeSerials([line.serials, serials]),
+  };
+}
 
 export function removeLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));

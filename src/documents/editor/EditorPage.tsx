@@ -7,7 +7,8 @@ import PalletIcon from '@mui/icons-material/Pallet';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { useScans } from '../../scanning/scans.ts';
+import { useStore } from 'zustand';
+import { refuseScan, useScans } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
 import { confirm } from '../../ui/dialogs/messages.tsx';
@@ -55,7 +56,9 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
   const takeScan = useMemo(() => scanTaker(document), [document]);
-  useScans((text, symbology) => view.getState().isConcluding || takeScan({ text, symbology }));
+  useScans((text, symbology) =>
+    view.getState().isConcluding ? refuseScan(byKey('scan_x_was_not_taken', text)) : takeScan({ text, symbology }),
+  );
   useKeys((key) => view.getState().isConcluding || press(key, document, close));
   useBackGuard(() => mayLeave(document));
   useEffect(() => () => void document.close(), [document]);
@@ -85,8 +88,9 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
 
 /** On a slow connection the user sees that his scan was heard, and doesn't scan again. */
 function LookingUp({ document }: Pick<LayoutProps, 'document'>) {
-  const isLookingUp = useView(document, ({ lookedUp, payerPrices }) => lookedUp > 0 || !!payerPrices);
-  return isLookingUp && <LinearProgress className={css.lookingUp} aria-label={byKey('loading')} />;
+  const isLookingUp = useStore(document.lookUps.pending, ({ length }) => length > 0);
+  const isPricing = useView(document, ({ payerPrices }) => !!payerPrices);
+  return (isLookingUp || isPricing) && <LinearProgress className={css.lookingUp} aria-label={byKey('loading')} />;
 }
 
 function PhoneLayout({ document, bar, close }: LayoutProps) {
@@ -196,7 +200,7 @@ function press(key: string, document: OpenDocument, close: () => void) {
 }
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {
-  if (document.view.getState().isConcluding) return false;
+  if (!(await document.lookUps.settle()) || document.view.getState().isConcluding) return false;
   const wantsToKeep = document.draft.isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
   if (wantsToKeep === undefined) return false;
   if (wantsToKeep) await document.keep();

@@ -6,7 +6,6 @@ import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
-import { withTerms } from './header/payerTerms.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
 import { toggleCodeFilter } from './lineView.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -59,15 +58,8 @@ async function openLine(
         draft.items.filter(({ number }) => number === line.number),
       ),
     );
-  enter(document, withNewestTerms(outcome.line, line, document));
+  enter(document, outcome.line);
   if (outcome.next === 'more') await goOn();
-}
-
-/** While the user edited a line, the prices of whoever pays may have come. */
-function withNewestTerms(edited: EditedLine, { article }: EditedLine, { draft, type }: OpenDocument): EditedLine {
-  const stored = draft.items.find(({ number }) => number === edited.number);
-  const isOvertaken = stored && stored.article !== article && edited.article === article;
-  return isOvertaken ? withTerms(edited, stored.article, type, draft.customer) : edited;
 }
 
 /** Lets the user pick an article for a new line. */

@@ -17,6 +17,8 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   const { view } = document;
   if (view.getState().isConcluding) return;
   if (view.getState().payerPrices) return void showToast(byKey('loading_payer_prices'));
+  // Whoever presses Enter twice has waited twice.
+  if (!(await document.lookUps.settle()) || view.getState().isConcluding) return;
   view.setState({ isConcluding: true });
   try {
     if (!(await mayConclude(document))) return;

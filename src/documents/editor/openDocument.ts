@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { secondDisplay } from '../../device/secondDisplay.ts';
+import { type LookUps, lookUps } from '../../scanning/lookUps.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { moveToBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -29,8 +30,6 @@ interface EditorView {
   focused?: number;
   /** GS1 labels of an article that don't tell all of it yet. */
   labels?: GatheredLabels;
-  /** Scanned codes that the server is still asked about. */
-  lookedUp: number;
   /** Ends when the lines have the prices of whoever is to pay, or when these can't be had. */
   payerPrices?: Promise<void>;
   /** Typing a quantity fills in the packages, and the other way round. */
@@ -53,6 +52,8 @@ export interface OpenDocument {
   readonly draft: Draft;
   readonly drafts: StoreApi<Draft>;
   readonly view: StoreApi<EditorView>;
+  /** What was scanned and isn't in the draft yet. */
+  readonly lookUps: LookUps;
 
   /** What the user enters. After closing, nothing gets in. */
   change(change: Change): void;
@@ -77,7 +78,6 @@ const startView = (type: DocumentType) =>
   createStore<EditorView>(() => ({
     tab: type.useVerySmallMobileInterface ? 'lines' : 'header',
     lines: { isGrouped: true },
-    lookedUp: 0,
     syncPackages: type.syncPackagingWhenAddingNewItem,
     isConcluding: false,
     countedElsewhere: new Set(),
@@ -131,6 +131,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
 
   async function close() {
     isOpen = false;
+    document.lookUps.drop();
     secondDisplay.show('standby');
     await keeper.stop();
   }
@@ -140,6 +141,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     place,
     drafts,
     view,
+    lookUps: lookUps(),
     get draft() {
       return drafts.getState();
     },

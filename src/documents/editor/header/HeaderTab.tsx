@@ -139,6 +139,7 @@ function Buttons({ document, close }: HeaderProps) {
   const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
   const buttons = useRef<HTMLDivElement>(null);
   const keep = async () => {
+    if (!(await document.lookUps.settle())) return;
     document.change((draft) => ({ ...draft }));
     await document.keep();
     close();

@@ -20,15 +20,15 @@ import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement } from '../../documentTypes.ts';
-import { emptyLine } from '../../drafts/draftLine.ts';
+import { packageSize } from '../../drafts/draftLine.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
 import { Expectation } from './Expectation.tsx';
 import css from './LinePage.module.css';
-import { editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
+import { addQuantity, editedLine, type LineForm, refill, typeInto, useLine, useText } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
-import { type LineTexts, moreOf, packageSize } from './lineTexts.ts';
+import type { LineTexts } from './lineTexts.ts';
 import { withArticle } from './newLine.ts';
 import { priceProblem } from './priceField.ts';
 
@@ -168,7 +168,7 @@ function PackagesField(props: LineFieldsProps) {
       {...props}
       field="packages"
       label={suffix(byKey('quantity'), article?.acUm2?.trim())}
-      labelEnd={<Expectation {...props} size={packageSize({ article, entered: emptyLine(article) })} />}
+      labelEnd={<Expectation {...props} size={packageSize({ article })} />}
       fieldSuffix={
         <FormControlLabel
           control={<Checkbox checked={isInStep} data-testid="use-package-checkbox" onChange={(_, checked) => keepInStep(checked)} />}
@@ -180,9 +180,7 @@ function PackagesField(props: LineFieldsProps) {
   );
 }
 
-const Steps = ({ form, document }: LineFieldsProps) => (
-  <QuantitySteps onStep={(step) => typeInto(form, { quantity: moreOf(form.getState().texts, step, document.type) }, document)} />
-);
+const Steps = ({ form, document }: LineFieldsProps) => <QuantitySteps onStep={(step) => addQuantity(form, step, document)} />;
 
 function PriceField(props: LineFieldsProps) {
   const { form, document } = props;

@@ -1,8 +1,10 @@
 import PictureIcon from '@mui/icons-material/ImageOutlined';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { THeSetItemPictureQuery } from '../../../articles/articles.generated.ts';
 import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
+import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
+import { lookUps } from '../../../scanning/lookUps.ts';
 import { useScans } from '../../../scanning/scans.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -20,7 +22,7 @@ import { barcodeCounter } from '../scanning/barcodeCounter.ts';
 import { DocumentPallet } from '../scanning/DocumentPallet.tsx';
 import { LineFields } from './LineFields.tsx';
 import css from './LinePage.module.css';
-import { editedLine, lineForm, useLine } from './lineForm.ts';
+import { editedLine, followDocument, lineForm, useLine } from './lineForm.ts';
 import type { DocumentLineInput, DocumentLineOutcome } from './linePage.ts';
 import { scanForLine } from './scanForLine.ts';
 import { withSerialNumbers } from './serialStep.ts';
@@ -43,20 +45,27 @@ export default function LinePage({ document, line, serialTexts, features = every
   const isNew = line.number === undefined;
   const { article } = useLine(form);
   const scanned = useStore(document.drafts, barcodeCounter);
-  useScans((text, symbology) => scanForLine({ text, symbology }, form, document));
+  const [scans] = useState(lookUps);
+  const takeScan = (code: ScannedCode) => scanForLine(code, form, document, scans);
+  useScans((text, symbology) => takeScan({ text, symbology }));
+  useEffect(() => followDocument(form, line, document), [form, line, document]);
+  useEffect(() => () => void scans.drop(), [scans]);
 
   /** What is refused stays open: the user has just typed it. */
   const save = async () => {
     if (isSaving.current) return;
     isSaving.current = true;
     try {
+      await scans.settle();
       const edited = editedLine(form, document);
       if (isBlocked(edited)) return await showError(byKey('this_article_is_not_active'));
       // What was scanned belongs to the article that was scanned.
       const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
       if (!entered) return;
       form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));
-      if (await linePasses(document.draft, entered, document.type, document.company)) close({ line: entered, next: next.current });
+      if (!(await linePasses(document.draft, entered, document.type, document.company))) return;
+      // With what has come meanwhile.
+      close({ line: editedLine(form, document), next: next.current });
     } finally {
       isSaving.current = false;
     }
@@ -76,7 +85,7 @@ export default function LinePage({ document, line, serialTexts, features = every
       actions={
         <>
           <PictureButton article={article} />
-          <CameraButton count={scanned} onScan={(code) => scanForLine(code, form, document)} />
+          <CameraButton count={scanned} onScan={takeScan} />
         </>
       }
       bottom={

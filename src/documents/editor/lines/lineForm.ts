@@ -1,12 +1,14 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { EditedLine } from '../../drafts/draftLine.ts';
+import { sum } from '../../../text/round.ts';
+import { type EditedLine, type EnteredLine, packageSize, packagesOf } from '../../drafts/draftLine.ts';
 import { startQuantity } from './expectation.ts';
 import type { DocumentLineInput } from './linePage.ts';
-import { type LineTexts, lineOf, lineTexts, packageSize, withTyped } from './lineTexts.ts';
+import { type LineTexts, lineOf, lineTexts, moreOf, withTyped } from './lineTexts.ts';
 
 /** A line while it is entered. Nothing of it reaches the document before it is saved. */
 export interface LineForm {
+  /** As the document has it, or as a new one begins, with all that was changed but not typed. */
   line: EditedLine;
   texts: LineTexts;
   /** As the fields were filled: what still reads the same was not changed. */
@@ -15,18 +17,23 @@ export interface LineForm {
 
 type Document = DocumentLineInput['document'];
 
-export function lineForm(entered: EditedLine, document: Document): StoreApi<LineForm> {
+export function lineForm(line: EditedLine, document: Document): StoreApi<LineForm> {
   const { draft, type } = document;
-  const line = { ...entered, entered: { ...entered.entered, quantity: startQuantity(entered, draft, type) } };
-  return createStore(() => filled(line, document));
+  const isNew = line.number === undefined;
+  return createStore(() => filled(isNew ? withQuantity(line, startQuantity(line, draft, type)) : line, document));
 }
 
-function filled(line: EditedLine, { draft, type, view }: Document): LineForm {
-  const own = lineTexts(line, draft, type);
-  const isInStep = view.getState().syncPackages && !own.packages;
-  const texts = isInStep ? withTyped(own, { quantity: own.quantity }, packageSize(line), type) : own;
+function filled(entered: EditedLine, document: Document): LineForm {
+  const line = inStep(entered, document);
+  const texts = lineTexts(line, document.draft, document.type);
   return { line, texts, before: texts };
 }
+
+const withQuantity = (line: EditedLine, quantity: number): EditedLine => ({ ...line, entered: { ...line.entered, quantity } });
+
+/** Where packages are kept in step, they follow the quantity, wherever that has come from. */
+const inStep = (line: EditedLine, { view }: Document): EditedLine =>
+  view.getState().syncPackages && packageSize(line) ? { ...line, entered: { ...line.entered, packQuantity: packagesOf(line) } } : line;
 
 /** What stands in a field of the line. Each field is drawn again for its own text only. */
 export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => useStore(form, ({ texts }) => texts[field]);
@@ -38,8 +45,52 @@ export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { 
   form.setState(({ line, texts }) => ({ texts: withTyped(texts, typed, isInStep ? packageSize(line) : 0, type) }));
 }
 
+/** More or less of the line's article, by a button or a scan. What was typed counts as it reads, anything else with all its decimals. */
+export function addQuantity(form: StoreApi<LineForm>, more: number, document: Document) {
+  const { line, texts, before } = form.getState();
+  if (texts.quantity !== before.quantity) return typeInto(form, { quantity: moreOf(texts, more, document.type) }, document);
+  change(form, withQuantity(line, sum([line.entered.quantity, more])), document);
+}
+
 /** Fills the fields anew, as when the line has got another article. */
 export const refill = (form: StoreApi<LineForm>, line: EditedLine, document: Document) => form.setState(filled(line, document));
+
+/** Fills the fields anew, but for those in which the user has typed. */
+function change(form: StoreApi<LineForm>, changed: EditedLine, document: Document) {
+  const { line, texts: own, before } = filled(changed, document);
+  form.setState(({ texts, before: old }) => {
+    const typed = Object.entries(texts).filter(([field, text]) => text !== old[field as keyof LineTexts]);
+    return { line, texts: { ...own, ...Object.fromEntries(typed) }, before };
+  });
+}
+
+/**
+ * While a line of the document is open, more can come into it: a piece whose look-up was slow, the prices of a new payer. It comes into the form
+ * too, unless the line has got another article there. Call the answer to stop that.
+ */
+export function followDocument(form: StoreApi<LineForm>, opened: EditedLine, document: Document): () => void {
+  let known = opened;
+  const follow = () => {
+    const newest = document.draft.items.find(({ number }) => number === opened.number);
+    const { line } = form.getState();
+    if (!newest || newest === known || line.article !== known.article) return;
+    change(form, withOwnChanges(newest, line, known), document);
+    known = newest;
+  };
+  follow();
+  return document.drafts.subscribe(follow);
+}
+
+function withOwnChanges(newest: EditedLine, own: EditedLine, known: EditedLine): EditedLine {
+  const isOwn = ([name, value]: [string, unknown]) => value !== known.entered[name as keyof EnteredLine];
+  const changed: Partial<EnteredLine> = Object.fromEntries(Object.entries(own.entered).filter(isOwn));
+  const quantity = sum([newest.entered.quantity, own.entered.quantity, -known.entered.quantity]);
+  return {
+    ...newest,
+    entered: { ...newest.entered, ...changed, quantity },
+    serials: own.serials === known.serials ? newest.serials : own.serials,
+  };
+}
 
 /** The line as it would be saved now. */
 export function editedLine(form: StoreApi<LineForm>, { type }: Document): EditedLine {

@@ -9,6 +9,6 @@ test('quantity and packages follow each other', () => {
   const byPieces = withTyped(texts, { quantity: '30' }, 12, type);
   const byPackages = withTyped(texts, { packages: '3' }, 12, type);
   const apart = withTyped(texts, { packages: '3' }, 0, type);
-  expect([byPieces.packages, byPackages.quantity, apart.quantity]).toEqual(['2,50', '36,00', '']);
+  expect([byPieces.packages, byPackages.quantity, apart.quantity]).toEqual(['2,50', '36,00', '0,00']);
   expect(moreOf(byPackages, -5, type)).toBe('31,00');
 });

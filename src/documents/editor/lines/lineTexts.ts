@@ -21,16 +21,12 @@ export interface LineTexts {
 
 type Settings = PriceSettings & Pick<DocumentType, 'quantityDecimalPlaces'>;
 
-/** How many pieces a package has; 0 for what isn't sold in packages. */
-export function packageSize({ article }: EditedLine): number {
-  const size = article?.anUmtoUm2 ?? 0;
-  return size === 1 ? 0 : size;
-}
-
 export function lineTexts(line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
-  const { entered } = line;
+  const { entered, number } = line;
+  // In a line that the document has already, nothing is a quantity too.
+  const write = number === undefined ? fromNumber : asTyped;
   return {
-    quantity: fromNumber(entered.quantity, type.quantityDecimalPlaces),
+    quantity: write(entered.quantity, type.quantityDecimalPlaces),
     packages: fromNumber(entered.packQuantity, 2),
     price: priceText(line, customer, type),
     rebate1: fromNumber(entered.rebate1, 2),
@@ -64,15 +60,16 @@ export const moreOf = (texts: LineTexts, more: number, { quantityDecimalPlaces }
 /** The line as the fields say. What nobody changed stays as it was, with all its decimals. */
 export function lineOf(line: EditedLine, texts: LineTexts, before: LineTexts, type: Settings): EnteredLine {
   const { entered } = line;
-  const number = (field: keyof LineTexts, old: number) => (texts[field] === before[field] ? old : (toNumber(texts[field]) ?? 0));
+  const typed = (field: keyof LineTexts, old: number, emptied = old) =>
+    texts[field] === before[field] ? old : (toNumber(texts[field]) ?? emptied);
   return {
     ...entered,
-    quantity: toNumber(texts.quantity) ?? entered.quantity,
-    packQuantity: toNumber(texts.packages) ?? entered.packQuantity,
+    quantity: typed('quantity', entered.quantity),
+    packQuantity: typed('packages', entered.packQuantity),
     price: texts.price === before.price ? entered.price : typedPrice(texts.price, line, type),
-    rebate1: number('rebate1', entered.rebate1),
-    rebate2: number('rebate2', entered.rebate2),
-    rebate3: number('rebate3', entered.rebate3),
+    rebate1: typed('rebate1', entered.rebate1, 0),
+    rebate2: typed('rebate2', entered.rebate2, 0),
+    rebate3: typed('rebate3', entered.rebate3, 0),
     note: texts.note,
   };
 }

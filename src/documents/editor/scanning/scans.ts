@@ -1,14 +1,16 @@
+import type { Article } from '../../../articles/article.ts';
 import { refuseUnknownCode } from '../../../articles/attachCode.tsx';
 import { payingSubject } from '../../../customers/customer.ts';
 import { beep } from '../../../device/sounds.ts';
 import { hasHardware, scanBarcode } from '../../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
-import { parseBarcode } from '../../../scanning/codes/barcode.ts';
+import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar } from '../../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../../ui/navigation.tsx';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
 import { afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
@@ -19,14 +21,17 @@ import { showLabelsDialog } from './LabelsDialog.tsx';
 import { isAddition } from './labels.ts';
 import { needsLabel, startPallet } from './pallets.ts';
 
+/** Of several codes that were scanned quickly, he must know which. */
+function refuse({ gtin }: Barcode, text: string): false {
+  refuseScan(text.includes(gtin) ? text : `${gtin}: ${text}`);
+  return false;
+}
+
 /** Takes the codes that are scanned for a document. All are looked up at once, and take effect in the order in which they came. */
 export function scanTaker(document: OpenDocument) {
-  const { view } = document;
+  const { view, lookUps } = document;
   let last: Promise<void> = Promise.resolve();
-  /** Rises when a code opens a page: the codes scanned behind it were meant for the list. */
-  let round = 0;
   let areLabelsShown = false;
-  const countLookUps = (more: 1 | -1) => view.setState(({ lookedUp }) => ({ lookedUp: lookedUp + more }));
 
   function take(scanned: ScannedCode) {
     const { type, company, draft } = document;
@@ -37,32 +42,40 @@ export function scanTaker(document: OpenDocument) {
     if (missing?.refusal === 'start_pallet_warning' && needsLabel(document)) return void beginPallet(scanned, code.sscc);
     if (missing) return refuseScan(byKey(missing.refusal));
 
-    const lookUp = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
-    const article = isAddition(code) ? Promise.resolve(undefined) : articleByCode(code.articleNumber ?? code.gtin, lookUp);
+    const place = { type, company, draft, customer: draft.customer, warehouse: effectiveWarehouse(draft, type)?.acSubject ?? '' };
+    const article = isAddition(code) ? Promise.resolve(undefined) : articleByCode(code.articleNumber ?? code.gtin, place);
     const found = article.then(
       (article) => ({ article }),
       (failure: unknown) => ({ failure }),
     );
-    const ownRound = round;
-    // Of several codes that were scanned quickly, he must know which.
-    const refuse = (text: string) => refuseScan(text.includes(code.gtin) ? text : `${code.gtin}: ${text}`);
-    countLookUps(1);
+    const lookUp = lookUps.begin(code.gtin);
+    const isHere = stayingHere();
     last = last.then(async () => {
       const answer = await found;
-      countLookUps(-1);
-      const isForOther = payingSubject(document.draft.customer) !== payingSubject(draft.customer);
-      if (ownRound !== round || isForOther || document.view.getState().isConcluding)
-        return refuse(byKey('scan_x_was_not_taken', code.gtin));
+      if (!lookUps.end(lookUp)) return;
       document.change(countBarcode);
-      if ('failure' in answer) return refuse(failureText(answer.failure));
-      const decision = afterScan(code, answer.article, document, new Date(), view.getState().labels);
-      const supplier = type.functionality === 'WAREHOUSE_RECEIPT' ? draft.customer : undefined;
-      if (decision.do === 'refuse' && decision.refusal === 'code_x_not_found') return refuseUnknownCode(code, { type, supplier });
-      if (decision.do === 'refuse') return refuse(byKey(decision.refusal, ...(decision.values ?? [])));
-      if (decision.do === 'show') beep.error();
-      else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
-      goOn(decision);
+      const isForOther = payingSubject(document.draft.customer) !== payingSubject(draft.customer);
+      const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer && failureText(answer.failure);
+      const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, 'article' in answer ? answer.article : undefined, isHere());
+      if (!isTaken) lookUps.refuse(lookUp);
     });
+  }
+
+  /** `isHere`: the user still has the document before him, and no page that he has opened meanwhile. */
+  function takeEffect(code: Barcode, article: Article | undefined, isHere: boolean): boolean {
+    const { type, draft } = document;
+    const decision = afterScan(code, article, document, new Date(), view.getState().labels);
+    if (decision.do === 'refuse') {
+      if (decision.refusal !== 'code_x_not_found') return refuse(code, byKey(decision.refusal, ...(decision.values ?? [])));
+      refuseUnknownCode(code, { type, supplier: type.functionality === 'WAREHOUSE_RECEIPT' ? draft.customer : undefined });
+      return false;
+    }
+    const wantsMore = decision.do === 'openLine' || decision.do === 'gatherLabels';
+    if (wantsMore && !isHere) return refuse(code, byKey('scan_x_was_not_taken', code.gtin));
+    if (decision.do === 'show') beep.error();
+    else if (decision.do !== 'gatherLabels' || !decision.labels.problem) beep.success();
+    goOn(decision);
+    return true;
   }
 
   /** The pallet's own label needs no second scan; any other code waits for it. */
@@ -71,8 +84,10 @@ export function scanTaker(document: OpenDocument) {
   }
 
   function goOn(decision: Decision | Gathering) {
+    if (decision.do === 'openLine' || decision.do === 'gatherLabels') lookUps.interrupt();
     if (decision.do !== 'gatherLabels') {
-      if (decision.do === 'openLine') round++;
+      // The codes behind it were meant for the list.
+      if (decision.do === 'openLine') for (const code of lookUps.drop()) refuseScan(byKey('scan_x_was_not_taken', code));
       view.setState({ labels: undefined });
       return void carryOut(decision, document, scanNext);
     }
