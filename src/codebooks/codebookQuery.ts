@@ -5,6 +5,7 @@ import type { Operation } from '../server/operation.ts';
 import { type ListVariables, type Paged, type Rows, serverRows } from '../server/rows.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
+import { selectAnyArticle } from '../storage/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { open } from '../ui/navigation.tsx';
 
@@ -21,6 +22,10 @@ export async function codebookQuery<Result, Variables>(
   const askServer = () => handledQuery<Result, object>(operation as Operation<Result, object>, variables as object, options);
   return type?.recommendToMakeCodebooksOffline ? askDevice(operation, variables, type, askServer) : askServer();
 }
+
+/** Of documents that the device answers for, also when it has nothing. Before the first download it can't know, and the server is asked. */
+export const typeOnDevice = async (type: DocumentType): Promise<Type> =>
+  type.recommendToMakeCodebooksOffline && (await selectAnyArticle(localData().db).executeTakeFirst()) ? type : undefined;
 
 /**
  * For a few rows without which a document can't be begun: those that the device has, or the server's when it has none. `ask` is a

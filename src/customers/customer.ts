@@ -35,3 +35,8 @@ export const hasPayer = (customer: Paying | undefined) =>
   truthy(customer?.acPayer) && customer.acPayer !== customer.acSubject && !!customer.acPayerNavigation;
 
 export const payingSubject = (customer: Paying | undefined) => (hasPayer(customer) ? customer?.acPayer : customer?.acSubject) ?? '';
+
+/** His code, and then his name. Of some only the code is known, which stands for the name too. */
+export const codeAndName = (customer: Pick<Customer, 'acSubject' | 'acName2'> | undefined): string[] => [
+  ...new Set([customer?.acSubject?.trim(), customer?.acName2?.trim()].filter(truthy)),
+];

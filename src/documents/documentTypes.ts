@@ -24,6 +24,9 @@ type Direction = Pick<DocumentType, 'acType' | 'functionality'>;
 /** Goods that go between the company's own warehouses: the customer is the one that issues them, the warehouse the one that receives them. */
 const isBetweenWarehouses = (type: Pick<DocumentType, 'acType'> | undefined) => type?.acType === 'E';
 
+/** Whoever gets or issues the goods is one of the company's own warehouses, which owes nothing. */
+export const isOwnTransfer = (type: Direction) => isBetweenWarehouses(type) || type.functionality === 'TRANSFER';
+
 /** Stocktakings and the like are about the company's own goods alone. */
 export const hasCustomer = ({ functionality, disallowPickingCustomer }: Pick<DocumentType, 'functionality' | 'disallowPickingCustomer'>) =>
   functionality !== 'INVENTORY' && !disallowPickingCustomer;

@@ -3,6 +3,7 @@ import MissingIcon from '@mui/icons-material/Close';
 import ShelfIcon from '@mui/icons-material/Pallet';
 import TargetIcon from '@mui/icons-material/TrackChanges';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { nameWithCode } from '../documents/lists/parts.ts';
 import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { roundToSensible } from '../text/round.ts';
@@ -20,14 +21,15 @@ import { quantityText } from './quantityText.ts';
 
 /** The order, and all that is to be picked of it. */
 export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () => Promise<unknown> }) {
-  const { ackey, warehouse, receivingWarehouse, consignee, receiver, receiverAddress, note } = usePicking(picking, (state) => state.draft);
+  const draft = usePicking(picking, (state) => state.draft);
+  const { ackey, warehouse, receivingWarehouse, consignee, consigneeObject, receiver, receiverName, receiverAddress, note } = draft;
   const lines = useLines(picking);
   const facts = [
     ['document', ackey ? asAcKey(ackey, currentUser()?.companySettings) : ' - '],
     ['output_warehouse', warehouse ?? ' - '],
     ['input_warehouse', receivingWarehouse],
-    ['customer', consignee],
-    ['recipient', receiver],
+    ['customer', nameWithCode(consigneeObject?.acName2, consignee)],
+    ['recipient', nameWithCode(receiverName, receiver)],
     ['recipient_address', receiverAddress],
   ] as const;
   return (

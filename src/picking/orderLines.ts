@@ -15,6 +15,7 @@ export const openQuantity = ({ anQty, anQtyDispDoc }: Pick<OrderLine, 'anQty' | 
 export const orderHeader = (order: PickedOrder): Partial<PickingDraft> => ({
   consignee: order.acConsignee ?? undefined,
   receiver: order.acReceiver ?? undefined,
+  receiverName: order.acReceiverNavigation?.acName2 ?? undefined,
   receiverAddress: address(order.acReceiverNavigation),
   consigneeObject: order.acConsigneeNavigation ?? undefined,
   ackey: order.acKey ?? undefined,

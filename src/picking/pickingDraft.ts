@@ -42,6 +42,7 @@ export interface PickingLine {
 export interface PickingDraft extends DraftBase {
   readonly consignee?: string;
   readonly receiver?: string;
+  readonly receiverName?: string;
   readonly receiverAddress?: string;
   /** The key of the order. */
   readonly ackey?: string;
@@ -91,6 +92,7 @@ export const pickingDraftForm = record<PickingDraft>({
   ...base,
   consignee: text,
   receiver: text,
+  receiverName: text,
   receiverAddress: text,
   ackey: text,
   note,

@@ -1,10 +1,9 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { setLanguage } from '../text/texts.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { lookUps } from './lookUps.ts';
 
+vi.mock('../text/texts.ts', () => ({ byKey: (...words: string[]) => words.join(' ') }));
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn() }));
-beforeAll(() => setLanguage('hr'));
 beforeEach(() => void vi.mocked(showError).mockClear());
 
 const told = () => vi.mocked(showError).mock.calls.flat().join();

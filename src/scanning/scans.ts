@@ -55,13 +55,12 @@ export const areScansTaken = () => receiverOnTop() !== undefined;
 export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
-  if (!receiver && topDialog()) refuseScan(byKey('answer_before_you_scan'));
   // Whoever has gone back to a page that takes scans means that one.
-  else if (early && (early.isHere() || !receiver)) {
+  if (early && !topDialog() && (early.isHere() || !receiver)) {
     early.codes.push({ text: code, symbology });
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
   } else if (receiver) receiver.take(code, symbology);
-  else refuseScan(byKey('no_scanning_here'));
+  else refuseScan(byKey(topDialog() ? 'answer_before_you_scan' : 'no_scanning_here'));
 }
 
 /** In milliseconds. */

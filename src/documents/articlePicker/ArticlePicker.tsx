@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { payingSubject } from '../../customers/customer.ts';
 import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
 import { ArticleList, type ArticleListProps } from './ArticleList.tsx';
+import { chosenCategory } from './articleFilters.ts';
 import { type Category, CategoryList } from './CategoryList.tsx';
 import { buyerOf } from './listedArticles.ts';
 
@@ -16,7 +17,7 @@ export function ArticlePicker(props: ArticleListProps) {
     <MasterDetail<Category>
       ref={frame}
       side="narrow"
-      memoryCacheKey="article-picker-master-detail-page"
+      memoryCacheKey={chosenCategory}
       master={(choose, chosen, isTablet) => (
         <CategoryList
           type={type}

@@ -1,14 +1,12 @@
 import type { Article } from '../../articles/article.ts';
 import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { hasAgreements } from '../../articles/prices.ts';
-import { codebookQuery, offlineOrGraphql } from '../../codebooks/codebookQuery.ts';
+import { codebookQuery, offlineOrGraphql, typeOnDevice } from '../../codebooks/codebookQuery.ts';
 import { type Paying, payingSubject } from '../../customers/customer.ts';
 import { isSameCode } from '../../scanning/codes/barcode.ts';
 import { byItself } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
-import { selectAnyArticle } from '../../storage/codebookRefresh.ts';
-import { localData } from '../../storage/localData.ts';
 import { memory } from '../../storage/memory.ts';
 import { writeDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
@@ -109,11 +107,12 @@ async function ask(barcode: string, { type, warehouse, customer }: LookUp): Prom
   return article ?? undefined;
 }
 
-/** Before the first download the device knows no code at all. The user hears why it takes longer, and the server is asked. */
+/** Before the first download the device knows no code at all. The user hears once why it takes longer, and the server is asked. */
 async function lacksArticles(type: DocumentType): Promise<boolean> {
-  if (!type.recommendToMakeCodebooksOffline || (await selectAnyArticle(localData().db).executeTakeFirst())) return false;
+  if (!type.recommendToMakeCodebooksOffline || (await typeOnDevice(type))) return false;
   const settings = { label: byKey('settings'), run: () => void open('offlineCodebooks') };
-  showSnackBar(byKey('document_type_offline_but_not_ready'), { action: settings, duration: 15_000 });
+  if (!memory.get('articlesAreMissing')) showSnackBar(byKey('document_type_offline_but_not_ready'), { action: settings, duration: 15_000 });
+  memory.set('articlesAreMissing', true);
   return true;
 }
 

@@ -4,6 +4,9 @@ import { truthy } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Filters } from '../../ui/lists/filters.ts';
 
+/** Where the app remembers the category whose articles are looked through, for as long as a document is entered. */
+export const chosenCategory = 'article-picker-master-detail-page';
+
 interface ArticleFilters {
   /** The code of whoever pays: prices agreed with him are shown. */
   acSubject: string | undefined;

@@ -106,12 +106,14 @@ function Header({ acId, type }: Props) {
         data-testid="customer-button"
         overline={customerTitle(type)}
         text={document.issuer ?? ' - '}
+        subtitle={document.issuerName}
         onClick={() => chooseCustomer(setIssuer)}
       />
       <BigMaterialTextButton
         data-testid="payer-button"
         overline={byKey('customer')}
         text={document.payer ?? ' - '}
+        subtitle={document.payerName}
         onClick={() => chooseCustomer(setPayer)}
       />
       {!!document.anRebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={`${formatNumber(document.anRebate)}%`} />}

@@ -50,6 +50,7 @@ export const detachedHeader = (db: Db, acId: string) =>
     .leftJoin('pantheonTHeSetSubj as warehouse', (join) => join.on('warehouse.acSubject', '=', sql`trim(document.ac_warehouse)`))
     .select(['document.acIssuer', 'document.acPayer', 'document.acWarehouse', 'document.acCurrency'])
     .select(['issuer.acSubject as issuer', 'payer.acSubject as payer', 'payer.anRebate', 'warehouse.acSubject as warehouse'])
+    .select(['issuer.acName2 as issuerName', 'payer.acName2 as payerName'])
     .where('document.acId', '=', acId);
 
 /** The lines of a document that stays on this device, in the order in which they were entered. */

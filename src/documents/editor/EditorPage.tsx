@@ -1,5 +1,6 @@
 import AddIcon from '@mui/icons-material/Add';
 import AttachmentsIcon from '@mui/icons-material/AttachFile';
+import ArticlesIcon from '@mui/icons-material/Category';
 import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
@@ -29,6 +30,7 @@ import { conclude } from './conclude.ts';
 import { afterDigit } from './decisions.ts';
 import { EditorActions } from './EditorActions.tsx';
 import css from './EditorPage.module.css';
+import { ConcludeBar } from './header/ConcludeBar.tsx';
 import { HeaderTab } from './header/HeaderTab.tsx';
 import { ArticlesAndLines } from './lines/ArticlesAndLines.tsx';
 import { LinesTab } from './lines/LinesTab.tsx';
@@ -97,31 +99,59 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   const { view, type } = document;
   const tab = useView(document, (state) => state.tab);
   const hasPanes = !!type.newNewDocumentInputType;
+  const pane = useView(document, (state) => state.pane);
   useEffect(() => {
     if (!hasPanes) return;
-    view.setState({ pane: document.draft.items.length ? 'lines' : 'articles' });
+    view.setState({ pane: 'lines' });
     return () => view.setState({ pane: undefined });
-  }, [hasPanes, view, document]);
+  }, [hasPanes, view]);
   const add = tab !== 'attachments' && !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
     <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => pickArticleForLine(document)}>
       <AddIcon />
     </Fab>
   );
+  const areArticlesShown = tab === 'lines' && pane === 'articles';
   const tabs = [
-    { id: 'header', label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' },
-    { id: 'lines', label: byKey('items'), icon: <LinesIcon />, 'data-testid': 'items-icon-button' },
-    ...(type.allowGenericDocumentTypeImageAttachments
-      ? [{ id: 'attachments', label: byKey('attachments'), icon: <AttachmentsIcon />, 'data-testid': 'attachments-icon-button' } as const]
-      : []),
-  ] as const;
-  // Who is there already wants to see the lines.
-  const show = (id: (typeof tabs)[number]['id']) => view.setState(({ pane }) => ({ tab: id, pane: pane && tab === id ? 'lines' : pane }));
+    {
+      label: byKey('document_header'),
+      icon: <HeaderIcon />,
+      selected: tab === 'header',
+      onClick: () => view.setState({ tab: 'header' }),
+      'data-testid': 'header-icon-button',
+    },
+    hasPanes && {
+      label: byKey('articles'),
+      icon: <ArticlesIcon />,
+      selected: areArticlesShown,
+      onClick: () => view.setState({ tab: 'lines', pane: 'articles' }),
+      'data-testid': 'articles-icon-button',
+    },
+    {
+      label: byKey('items'),
+      icon: <LinesIcon />,
+      selected: tab === 'lines' && !areArticlesShown,
+      onClick: () => view.setState({ tab: 'lines', pane: pane && 'lines' }),
+      'data-testid': 'items-icon-button',
+    },
+    type.allowGenericDocumentTypeImageAttachments && {
+      label: byKey('attachments'),
+      icon: <AttachmentsIcon />,
+      selected: tab === 'attachments',
+      onClick: () => view.setState({ tab: 'attachments' }),
+      'data-testid': 'attachments-icon-button',
+    },
+  ].filter((each) => !!each);
   const Lines = hasPanes ? ArticlesAndLines : LinesTab;
   return (
     <PageFrame
       {...bar}
       wide
-      bottomBar={<TabBar tabs={tabs.map(({ id, ...look }) => ({ ...look, selected: tab === id, onClick: () => show(id) }))} middle={add} />}
+      bottomBar={
+        <>
+          <ConcludeBar document={document} close={close} />
+          <TabBar tabs={tabs} middle={add} />
+        </>
+      }
     >
       {tab === 'header' && <HeaderTab document={document} close={close} />}
       {tab === 'lines' && <Lines document={document} />}
@@ -134,7 +164,7 @@ function TabletLayout({ document, bar, close, side }: LayoutProps & { side: stri
   return (
     <>
       <section style={{ flex: `0 0 ${side === '50%' ? side : '350px'}` }}>
-        <PageFrame {...bar} wide>
+        <PageFrame {...bar} wide bottomBar={<ConcludeBar document={document} close={close} />}>
           <HeaderTab document={document} close={close} />
         </PageFrame>
       </section>

@@ -19,7 +19,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   if (view.getState().payerPrices) return void showToast(byKey('loading_payer_prices'));
   // Whoever presses Enter twice has waited twice.
   if (!(await document.lookUps.settle()) || view.getState().isConcluding) return;
-  view.setState({ isConcluding: true });
+  view.setState({ isConcluding: true, wasTried: true });
   try {
     if (!(await mayConclude(document))) return;
     const packed = document.draft.pallet && packOnPallet(document.draft);

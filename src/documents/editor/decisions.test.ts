@@ -70,9 +70,20 @@ test('a card is opened, shows its lines, or becomes a line of the document', () 
     summary(afterTap([first, second], { isGrouped: true }, document(grouped))),
     summary(afterTap([shadow], { isGrouped: true }, document(type()))),
     summary(afterTap([shadow], { isGrouped: true }, document(type({ disableUsingShadowItemAsItemBase: true })))),
-    summary(afterDigit(2, { isGrouped: true }, document(type()))),
-    summary(afterDigit(3, { isGrouped: true }, document(type()))),
-  ]).toEqual(['openLine 2 3', 'lines of VIJAK-8', 'openLine 5', 'shadow_item_promotion_disabled', 'openLine 2 3', undefined]);
+  ]).toEqual(['openLine 2 3', 'lines of VIJAK-8', 'openLine 5', 'shadow_item_promotion_disabled']);
+});
+
+const grouping = { showArticlesGroupedByCodeButSeparate: true };
+test.each([
+  ['one by one, behind what is expected', {}, { isGrouped: true }, ['openLine 5', 'openLine 1 2', 'openLine 2 3', 'openLine 3 7']],
+  ['grouped by article', grouping, { isGrouped: true }, ['openLine 5', 'lines of VIJAK-8', 'openLine 3 7', undefined]],
+  ['of one article', grouping, { isGrouped: false, codeFilter: 'MATICA' }, ['openLine 3 7', undefined, undefined, undefined]],
+])('a digit opens the card that bears it among lines %s', (_, settings, view, opened) => {
+  const [nut, washer] = ['MATICA', 'PODLOŽAK'].map((acIdent) => article({ acIdent })) as [Article, Article];
+  const items = [draftLine(screws, { quantity: 2 }, 1), draftLine(screws, { quantity: 3 }, 2), draftLine(nut, { quantity: 7 }, 3)];
+  const draft: Draft = { warehouse, items, shadowItems: [draftLine(washer, { quantity: 5 }, -1)] };
+  const document = { type: type(settings), draft, company: undefined };
+  expect([1, 2, 3, 4].map((digit) => summary(afterDigit(digit, view, document)))).toEqual(opened);
 });
 
 describe('several labels of one article', () => {

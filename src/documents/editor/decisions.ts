@@ -12,7 +12,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
-import type { CardLines, LineView } from './lineView.ts';
+import { type CardLines, documentCards, type LineView } from './lineView.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { type GatheredLabels, isAddition, toldFields, withLabel } from './scanning/labels.ts';
 
@@ -133,11 +133,10 @@ export function afterTap(lines: CardLines, view: LineView, document: Document): 
   return { do: 'openLine', line: { ...line, number: undefined } };
 }
 
-/** What a digit on the terminal's keyboard leads to: it stands for the line in that place. */
+/** What a digit on the terminal's keyboard leads to: it stands for the card that bears it. */
 export function afterDigit(digit: number, view: LineView, document: Document): Decision | undefined {
-  const { items } = document.draft;
-  const line = items[digit - 1];
-  return line && afterTap([line, ...items.filter((other) => other !== line && isSameArticle(other, line))], view, document);
+  const card = documentCards(document.draft, document.type, view)[digit - 1];
+  return card && afterTap(card, view, document);
 }
 
 /** Whether somebody has to enter a line's serial numbers, one by one. */

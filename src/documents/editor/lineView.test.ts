@@ -1,24 +1,27 @@
 import { expect, test } from 'vitest';
 import { article, draftLine } from '../drafts/testing.ts';
-import { lineCards, toggleCodeFilter, toggleGrouping } from './lineView.ts';
+import { documentCards, toggleCodeFilter, toggleGrouping } from './lineView.ts';
 
 const screw = article({ acIdent: 'VIJAK-8 ' });
 const nut = article({ acIdent: 'MATICA' });
 const grouping = { showArticlesGroupedByCodeButSeparate: true };
-const [one, two, three] = [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)];
+const draft = {
+  items: [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)],
+  shadowItems: [draftLine(nut, { quantity: 5 }, -1), draftLine(article({ acIdent: 'PODLOŽAK' }), { quantity: 5 }, -2)],
+};
 
 test.each([
-  ['grouped by article', grouping, { isGrouped: true }, [[1, 3], [2]]],
+  ['grouped by article', grouping, { isGrouped: true }, [[-2], [1, 3], [2]]],
   ['one by one', grouping, { isGrouped: false }, [[1], [2], [3]]],
   ['only one article', grouping, { isGrouped: false, codeFilter: ' VIJAK-8' }, [[1], [3]]],
   [
     'one by one where the type does not group',
     { showArticlesGroupedByCodeButSeparate: false },
     { isGrouped: true, codeFilter: 'MATICA' },
-    [[1], [2], [3]],
+    [[-2], [1], [2], [3]],
   ],
 ])('lines are shown %s', (_, type, view, cards) => {
-  expect(lineCards([one, two, three], type, view).map((lines) => lines.map(({ number }) => number))).toEqual(cards);
+  expect(documentCards(draft, type, view).map((lines) => lines.map(({ number }) => number))).toEqual(cards);
 });
 
 test('choosing an article shows its lines, and choosing it again all', () => {

@@ -1,6 +1,8 @@
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
+import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
+import { shadowsWithoutLines } from '../drafts/shadowLines.ts';
 
 /** How the lines of a document are shown where its type lets several lines of one article stand on one card. */
 export interface LineView {
@@ -12,15 +14,23 @@ export interface LineView {
 /** The lines for which one card stands. */
 export type CardLines = readonly [DraftLine, ...DraftLine[]];
 
-export function lineCards(
+type Grouping = Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'>;
+
+function lineCards(
   lines: readonly DraftLine[],
-  { showArticlesGroupedByCodeButSeparate }: Pick<DocumentType, 'showArticlesGroupedByCodeButSeparate'>,
+  { showArticlesGroupedByCodeButSeparate }: Grouping,
   { isGrouped, codeFilter }: LineView,
 ): CardLines[] {
   if (showArticlesGroupedByCodeButSeparate && isGrouped) return [...groupBy(lines, articleCode).values()];
   const isFiltered = showArticlesGroupedByCodeButSeparate && codeFilter !== undefined;
   const shown = isFiltered ? lines.filter((line) => articleCode(line) === codeFilter.trim()) : lines;
   return shown.map((line) => [line]);
+}
+
+/** All cards of a document, in the order of the numbers that they bear. What its sources expect and nobody has entered stands first. */
+export function documentCards(draft: Pick<Draft, 'items' | 'shadowItems'>, type: Grouping, view: LineView): CardLines[] {
+  const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutLines(draft);
+  return [...expected.map((shadow): CardLines => [shadow]), ...lineCards(draft.items, type, view)];
 }
 
 export const toggleGrouping = ({ isGrouped }: LineView): LineView => ({ isGrouped: !isGrouped });

@@ -34,6 +34,8 @@ interface EditorView {
   payerPrices?: Promise<void>;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;
+  /** Somebody has tried to conclude it: what is still to be chosen stands out. */
+  wasTried: boolean;
   /** It is being concluded: nothing else may happen to it. */
   isConcluding: boolean;
   /** Articles that other stocktakings have counted already. */
@@ -79,6 +81,7 @@ const startView = (type: DocumentType) =>
     tab: type.useVerySmallMobileInterface ? 'lines' : 'header',
     lines: { isGrouped: true },
     syncPackages: type.syncPackagingWhenAddingNewItem,
+    wasTried: false,
     isConcluding: false,
     countedElsewhere: new Set(),
   }));

@@ -13,8 +13,11 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { warehouseRequiredTitle, warehouseTitle } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleSource } from '../articleSource.ts';
-import { type OpenDocument, useDraft } from '../openDocument.ts';
+import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
+
+/** Nobody is blamed for what he hasn't had the time to choose. */
+const useWasTried = (document: OpenDocument) => useView(document, (view) => view.wasTried);
 
 // What the user chooses from a list: how the document is paid and delivered, and from where.
 
@@ -52,12 +55,13 @@ async function chooseDeliveryMethod({ draft, type, change }: OpenDocument) {
 
 export function PayMethodButton({ document }: HeaderProps) {
   const method = useDraft(document, ({ acPayMethod, acPayMethodName }) => acPayMethodName?.trim() || acPayMethod?.trim());
+  const wasTried = useWasTried(document);
   return (
     <BigMaterialTextButton
       data-testid="payment-type-button"
       overline={byKey('pay_method')}
       text={method ?? ' - '}
-      errorText={method ? undefined : byKey('select_payment_method')}
+      errorText={method || !wasTried ? undefined : byKey('select_payment_method')}
       onClick={() => choosePayMethod(document)}
     />
   );
@@ -65,12 +69,13 @@ export function PayMethodButton({ document }: HeaderProps) {
 
 export function DeliveryMethodButton({ document }: HeaderProps) {
   const method = useDraft(document, ({ acDelivery, acDeliveryName }) => acDeliveryName?.trim() || acDelivery?.trim());
+  const wasTried = useWasTried(document);
   return (
     <BigMaterialTextButton
       data-testid="delivery-location-button"
       overline={byKey('delivery')}
       text={method ?? ' - '}
-      errorText={method ? undefined : byKey('select_delivery_method')}
+      errorText={method || !wasTried ? undefined : byKey('select_delivery_method')}
       onClick={() => chooseDeliveryMethod(document)}
     />
   );
@@ -102,6 +107,7 @@ export function FixedWarehouse({ document }: HeaderProps) {
 
 export function WarehouseButton({ document }: HeaderProps) {
   const code = useDraft(document, warehouseCode);
+  const wasTried = useWasTried(document);
   if (!canChangeWarehouse(document, code)) return null;
   const choose = async () => {
     const warehouse = await open('warehousePicker');
@@ -112,7 +118,7 @@ export function WarehouseButton({ document }: HeaderProps) {
       data-testid="warehouse-button"
       overline={warehouseTitle(document.type)}
       text={code || ' - '}
-      errorText={code ? undefined : warehouseRequiredTitle(document.type)}
+      errorText={code || !wasTried ? undefined : warehouseRequiredTitle(document.type)}
       onClick={choose}
     />
   );
@@ -121,6 +127,7 @@ export function WarehouseButton({ document }: HeaderProps) {
 /** What a production order makes. */
 export function ProducedArticle({ document }: HeaderProps) {
   const article = useDraft(document, ({ woexIdent }) => woexIdent);
+  const wasTried = useWasTried(document);
   const choose = async () => {
     const picked = await open('articlePicker', articleSource(document));
     if (picked) document.change({ woexIdent: picked.article });
@@ -130,7 +137,7 @@ export function ProducedArticle({ document }: HeaderProps) {
       data-testid="woex-ident-button"
       overline={byKey('woex_ident')}
       text={article?.acIdent ?? ' - '}
-      errorText={article ? undefined : byKey('woex_ident_required')}
+      errorText={article || !wasTried ? undefined : byKey('woex_ident_required')}
       onClick={choose}
     />
   );

@@ -1,6 +1,6 @@
 import ContactsIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
-import { codebookQuery } from '../../../codebooks/codebookQuery.ts';
+import { codebookQuery, typeOnDevice } from '../../../codebooks/codebookQuery.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
 import { contactEmail } from '../../../customers/email.ts';
 import { concat, truthy } from '../../../text/strings.ts';
@@ -18,7 +18,7 @@ const contactsOwner = ({ draft: { customer } }: Pick<OpenDocument, 'draft'>) =>
 async function chooseContact(document: OpenDocument) {
   const acSubject = contactsOwner(document);
   if (!acSubject) return;
-  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, document.type);
+  const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type));
   const contacts = tHeSetSubjContact?.filter((contact) => contact !== null) ?? [];
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
 

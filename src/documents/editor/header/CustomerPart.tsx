@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Balance, useBalance } from '../../../customers/balance.tsx';
-import { type Customer, hasPayer, payingSubject } from '../../../customers/customer.ts';
+import { type Customer, codeAndName, hasPayer, payingSubject } from '../../../customers/customer.ts';
 import { customerEmail } from '../../../customers/email.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -29,14 +29,14 @@ export function CustomerButton({ document }: HeaderProps) {
   const { type } = document;
   const customer = useDraft(document, (draft) => draft.customer);
   const hasDueDebt = useDueDebt(document);
-  const [code, name] = [customer?.acSubject?.trim(), customer?.acName2?.trim()];
-  const text = (type.showCustomerName2AsPrimaryOnHeader && name) || code || ' - ';
+  const names = codeAndName(customer);
+  const [text = ' - ', subtitle] = type.showCustomerName2AsPrimaryOnHeader ? names.reverse() : names;
   return (
     <BigMaterialTextButton
       data-testid="customer-button"
       overline={customerTitle(type)}
       text={text}
-      subtitle={type.showCustomerName2AsPrimaryOnHeader && name && name !== code ? code : undefined}
+      subtitle={subtitle}
       errorText={hasDueDebt ? byKey('cannot_create_document_for_subject_with_due_unpaid_documents') : undefined}
       boldError
       onClick={type.disallowChangingCustomer ? undefined : () => chooseCustomer(document)}

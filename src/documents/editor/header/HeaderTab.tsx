@@ -1,5 +1,4 @@
-import ConcludeIcon from '@mui/icons-material/Check';
-import { type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
@@ -7,10 +6,9 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
 import { entryFields, entryText, setEntryText } from '../../arbitraryFields/entryValues.ts';
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
-import { hasCustomer, isHiddenElement, showsTotals } from '../../documentTypes.ts';
-import { conclude } from '../conclude.ts';
+import { hasCustomer, isHiddenElement, isOwnTransfer, showsTotals } from '../../documentTypes.ts';
 import { NoteField } from '../NoteField.tsx';
-import { useDraft, useView } from '../openDocument.ts';
+import { useDraft } from '../openDocument.ts';
 import {
   DeliveryDays,
   DeliveryMethodButton,
@@ -20,8 +18,9 @@ import {
   ProducedQuantity,
   WarehouseButton,
 } from './ChoicesPart.tsx';
+import { headerForm } from './ConcludeBar.tsx';
 import { ContactEmailField, ContactField } from './ContactPart.tsx';
-import { CustomerAnalysis, CustomerBalance, CustomerButton, CustomerErrors, DocumentAnalysis, Payer, useDueDebt } from './CustomerPart.tsx';
+import { CustomerAnalysis, CustomerBalance, CustomerButton, CustomerErrors, DocumentAnalysis, Payer } from './CustomerPart.tsx';
 import { DocumentDateField, DueDateField, InventoryDateField, LinkedDocument } from './DatesPart.tsx';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
@@ -50,7 +49,7 @@ const elements: Element[] = [
   },
   { id: 'customer-errors', when: (type) => !isInventory(type), draw: (props) => <CustomerErrors {...props} /> },
   { id: 'payer', when: (type) => !isInventory(type), draw: (props) => <Payer {...props} /> },
-  { id: 'customer-balance', when: (type) => !isInventory(type), draw: (props) => <CustomerBalance {...props} /> },
+  { id: 'customer-balance', when: (type) => !isInventory(type) && !isOwnTransfer(type), draw: (props) => <CustomerBalance {...props} /> },
   { id: 'customer-analysis', when: (type) => !isInventory(type), draw: (props) => <CustomerAnalysis {...props} /> },
   { id: 'document-analysis', when: (type) => !isInventory(type), draw: (props) => <DocumentAnalysis {...props} /> },
   { id: 'fixed-warehouse', when: (type) => !isInventory(type), draw: (props) => <FixedWarehouse {...props} /> },
@@ -107,11 +106,11 @@ export function HeaderTab({ document, close }: HeaderProps) {
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is missing; it never concludes a document. */}
-      <Form dense onSubmit={() => {}}>
+      <Form id={headerForm(document)} dense onSubmit={() => {}}>
         {headerElements(document.type).map(({ id, draw: Draw }) => (
           <Draw key={id} document={document} close={close} />
         ))}
-        <Buttons document={document} close={close} />
+        <ForLater document={document} close={close} />
       </Form>
     </div>
   );
@@ -134,37 +133,20 @@ function OwnField({ document, field }: Pick<HeaderProps, 'document'> & { field: 
   );
 }
 
-function Buttons({ document, close }: HeaderProps) {
-  const hasDueDebt = useDueDebt(document);
-  const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
-  const buttons = useRef<HTMLDivElement>(null);
+function ForLater({ document, close }: HeaderProps) {
+  if (isHiddenElement('save-document-for-later-button', document.type.hideDocumentElements)) return null;
   const keep = async () => {
     if (!(await document.lookUps.settle())) return;
     document.change((draft) => ({ ...draft }));
     await document.keep();
     close();
   };
-  const tryToConclude = () => {
-    const form = buttons.current?.closest('form');
-    if (form?.checkValidity()) return conclude(document, close);
-    form?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
-  };
   return (
-    <div ref={buttons} className={css.buttons}>
-      {!isHiddenElement('save-document-for-later-button', document.type.hideDocumentElements) && (
-        <BigMaterialButton
-          text={byKey('save_document_for_later')}
-          color="inherit"
-          data-testid="save-document-for-later-button"
-          onClick={keep}
-        />
-      )}
-      <BigMaterialButton
-        text={byKey('conclude_document')}
-        trailingIcon={<ConcludeIcon />}
-        data-testid="save-document-button"
-        onClick={hasDueDebt || !isPriced ? undefined : tryToConclude}
-      />
-    </div>
+    <BigMaterialButton
+      text={byKey('save_document_for_later')}
+      color="inherit"
+      data-testid="save-document-for-later-button"
+      onClick={keep}
+    />
   );
 }

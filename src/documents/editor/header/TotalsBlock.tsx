@@ -4,19 +4,25 @@ import { byKey } from '../../../text/texts.ts';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fiscalNumber } from '../../documentKeys.ts';
 import { type DraftTotals, draftTotals } from '../../prices/totals.ts';
-import { useDraft, useView } from '../openDocument.ts';
+import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
+
+export function useTotals(document: OpenDocument): DraftTotals {
+  const { type } = document;
+  const items = useDraft(document, (draft) => draft.items);
+  const customer = useDraft(document, (draft) => draft.customer);
+  return useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
+}
 
 /** What the document comes to. */
 export function TotalsBlock({ document }: HeaderProps) {
   const { type } = document;
-  const items = useDraft(document, (draft) => draft.items);
   const customer = useDraft(document, (draft) => draft.customer);
   const currency = useDraft(document, (draft) => draft.currency);
   const counter = useDraft(document, (draft) => draft.documentCounter);
   const isLoading = useView(document, ({ payerPrices }) => !!payerPrices);
-  const totals = useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
+  const totals = useTotals(document);
   const money = (amount: number) => formatMoney(amount, currency);
   const rebate = customer?.acPayerNavigation?.anRebate ?? customer?.anRebate;
   const { vat, vatTotal, exciseTotal, forPayTotal } = totals;

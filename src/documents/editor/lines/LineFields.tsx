@@ -95,14 +95,18 @@ const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: Docume
   { id: 'note-field', draw: (props) => <Note {...props} /> },
 ];
 
+function firstField({ functionality, prioritisePackageQuantityEntryField }: DocumentType, packageSize: number) {
+  if (functionality === 'PRICE_CHANGE_RECORDS') return 'price-text-field';
+  return packageSize && prioritisePackageQuantityEntryField ? 'package-quantity-text-field' : 'quantity-text-field';
+}
+
 export function LineFields(props: LineFieldsProps) {
   const { type } = props.document;
   const size = packageSize(useLine(props.form));
   const fields = useRef<HTMLDivElement>(null);
   // What will most likely be changed is selected, so that typing replaces it.
   useEffect(() => {
-    const first = size && type.prioritisePackageQuantityEntryField ? 'package-quantity-text-field' : 'quantity-text-field';
-    fields.current?.querySelector<HTMLInputElement>(`[data-testid="${first}"]`)?.select();
+    fields.current?.querySelector<HTMLInputElement>(`[data-testid="${firstField(type, size)}"]`)?.select();
   }, [size, type]);
   return (
     <div ref={fields} style={{ display: 'contents' }}>

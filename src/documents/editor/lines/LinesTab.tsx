@@ -1,17 +1,20 @@
 import Chip from '@mui/material/Chip';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { codeAndName } from '../../../customers/customer.ts';
 import { asAcKey } from '../../../text/documentKey.ts';
+import { formatMoney } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { classes } from '../../../ui/classes.ts';
 import { useColumns } from '../../../ui/columns.ts';
 import { CardGrid, type CardGridController } from '../../../ui/lists/CardGrid.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { showsTotals } from '../../documentTypes.ts';
 import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
-import { shadowsByArticle, shadowsWithoutLines } from '../../drafts/shadowLines.ts';
-import { draftTotals } from '../../prices/totals.ts';
+import { shadowsByArticle } from '../../drafts/shadowLines.ts';
 import { carryOut, deleteLines } from '../actions.ts';
 import { afterTap } from '../decisions.ts';
-import { type CardLines, lineCards, toggleCodeFilter } from '../lineView.ts';
+import { useTotals } from '../header/TotalsBlock.tsx';
+import { type CardLines, documentCards, toggleCodeFilter } from '../lineView.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import { LineCard } from './LineCard.tsx';
 import css from './LinesTab.module.css';
@@ -36,10 +39,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
   const context = useCardContext(document);
   const shadows = useMemo(() => shadowsByArticle({ shadowItems }), [shadowItems]);
 
-  const cards = useMemo((): CardLines[] => {
-    const expected = type.showArticlesGroupedByCodeButSeparate && !view.isGrouped ? [] : shadowsWithoutLines({ items, shadowItems });
-    return [...expected.map((shadow): CardLines => [shadow]), ...lineCards(items, type, view)];
-  }, [items, shadowItems, type, view]);
+  const cards = useMemo(() => documentCards({ items, shadowItems }, type, view), [items, shadowItems, type, view]);
 
   const tap = useCallback((lines: CardLines) => carryOut(afterTap(lines, document.view.getState().lines, document), document), [document]);
   const remove = useCallback((lines: CardLines) => deleteLines(document, lines), [document]);
@@ -93,21 +93,28 @@ export function LinesTab({ document, small }: LinesTabProps) {
 /** What all cards share; the same object for as long as it says the same. */
 function useCardContext(document: OpenDocument): CardContext {
   const { type } = document;
-  const items = useDraft(document, (draft) => draft.items);
   const customer = useDraft(document, (draft) => draft.customer);
   const currency = useDraft(document, (draft) => draft.currency ?? 'EUR');
-  const { rebateTotal, exciseTotal } = useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
+  const { rebateTotal, exciseTotal } = useTotals(document);
   const [hasRebate, hasExcise] = [rebateTotal !== 0, exciseTotal !== 0];
   return useMemo(() => ({ type, customer, currency, hasRebate, hasExcise }), [type, customer, currency, hasRebate, hasExcise]);
 }
 
 function Origin({ document }: { document: OpenDocument }) {
-  const customer = useDraft(document, (draft) => draft.customer?.acSubject?.trim());
+  const { type, company } = document;
+  const customer = useDraft(document, (draft) => draft.customer);
   const sources = useDraft(document, (draft) => draft.fromDocAcKeys);
-  const keys = sources?.map((acKey) => asAcKey(acKey, document.company).trim()).join(', ');
+  const currency = useDraft(document, (draft) => draft.currency);
+  const { forPayTotal } = useTotals(document);
+  const keys = sources?.map((acKey) => asAcKey(acKey, company).trim()).join(', ');
   return (
     <div className={css.origin}>
-      <SpacedHorizontalText label={customer ?? ' - '} value={keys} bold="left" />
+      <SpacedHorizontalText
+        label={codeAndName(customer).join(' ') || ' - '}
+        value={showsTotals(type) ? formatMoney(forPayTotal, currency) : undefined}
+        bold="both"
+      />
+      {!!keys && <div>{keys}</div>}
     </div>
   );
 }

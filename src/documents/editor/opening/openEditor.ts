@@ -5,7 +5,9 @@ import { dprint } from '../../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
+import { memory } from '../../../storage/memory.ts';
 import { canOpen, loadAhead, open, stayingHere } from '../../../ui/navigation.tsx';
+import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft } from '../../drafts/draft.ts';
@@ -37,6 +39,7 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   const begun = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
   const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
+  if (!stored) memory.clear({ key: chosenCategory });
   // Nobody waits for these: what can't be loaded stays empty.
   if (!stored) void fillPayMethod(document).catch((failure) => dprint('No default payment method', failure));
   void fillNumber(document).catch((failure) => dprint('Document number unknown', failure));

@@ -1,0 +1,52 @@
+import ConcludeIcon from '@mui/icons-material/Check';
+import { formatMoney } from '../../../text/format.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialButton } from '../../../ui/buttons.tsx';
+import { isHiddenElement, showsTotals } from '../../documentTypes.ts';
+import { conclude } from '../conclude.ts';
+import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
+import css from './ConcludeBar.module.css';
+import { useDueDebt } from './CustomerPart.tsx';
+import type { HeaderProps } from './header.ts';
+import { useTotals } from './TotalsBlock.tsx';
+
+/** What the customer has to pay, and the end of the sale: in sight while lines are added. */
+export function ConcludeBar({ document, close }: HeaderProps) {
+  const { type } = document;
+  // For new prices nobody pays.
+  const isPaid =
+    showsTotals(type) && type.functionality !== 'PRICE_CHANGE_RECORDS' && !isHiddenElement('totals', type.hideDocumentElements);
+  const hasDueDebt = useDueDebt(document);
+  const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
+  const tryToConclude = () => {
+    // What can't be read in a field isn't in the draft.
+    const fields = window.document.getElementById(headerForm(document)) as HTMLFormElement | null;
+    if (fields?.checkValidity() ?? true) return conclude(document, close);
+    fields?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+  };
+  return (
+    <div className={css.bar} data-main-action>
+      {isPaid && <ToPay document={document} />}
+      <BigMaterialButton
+        text={byKey('conclude_document')}
+        trailingIcon={<ConcludeIcon />}
+        data-testid="save-document-button"
+        onClick={hasDueDebt || !isPriced ? undefined : tryToConclude}
+      />
+    </div>
+  );
+}
+
+/** The form of this document's header. */
+export const headerForm = ({ place }: OpenDocument) => `header-${place.key}`;
+
+function ToPay({ document }: Pick<HeaderProps, 'document'>) {
+  const currency = useDraft(document, (draft) => draft.currency);
+  const { forPayTotal } = useTotals(document);
+  return (
+    <div className={css.amount} data-testid="amount-to-pay">
+      <small>{byKey('total_to_pay')}</small>
+      <strong>{formatMoney(forPayTotal, currency)}</strong>
+    </div>
+  );
+}
