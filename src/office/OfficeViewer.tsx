@@ -10,6 +10,7 @@ import css from './OfficeViewer.module.css';
 import { readInWorker } from './readInWorker.ts';
 import type { OfficeModel } from './readOffice.ts';
 import { WorkbookView } from './sheets/WorkbookView.tsx';
+import { WordView } from './word/WordView.tsx';
 
 interface OfficeViewerProps {
   /** Word, Excel or PowerPoint, as programs save it today (.docx, .xlsx, .pptx). */
@@ -50,6 +51,8 @@ const margin = 8;
 /** `room` is what there is across, in points. */
 function ModelView({ model }: { model: OfficeModel; room: number }) {
   switch (model.kind) {
+    case 'document':
+      return <WordView document={model} />;
     case 'workbook':
       return <WorkbookView workbook={model} />;
   }

@@ -1,0 +1,257 @@
+import { rgb, type Theme } from '../package/colors.ts';
+import { firstAlternative, isDark, ownOf, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
+import type { Part } from '../package/officePackage.ts';
+import { points } from '../package/units.ts';
+import { inside, isOn, type XmlElement } from '../package/xml.ts';
+import type { Block, Item, Letters, Paragraph, Picture, Placed, Text, TextBox } from './document.ts';
+import { lettersOf, merged, paragraphFormatOf, settingOf, type ThemeFonts } from './formats.ts';
+import { type Lists, levelAt, listCounter, placeOf } from './numbering.ts';
+import { endnote, footnote, pageBreak } from './pages.ts';
+import { readTable, type Surroundings } from './readTable.ts';
+import type { Styles } from './styles.ts';
+
+/** What the whole file has in common. */
+export interface Look {
+  styles: Styles;
+  lists: Lists;
+  fonts: ThemeFonts;
+  theme: Theme;
+  /** How wide the lines are. */
+  room: number;
+}
+
+/** Reads the paragraphs and tables of `element`, which stands in `part`. */
+export async function readText(element: XmlElement, part: Part, { styles, lists, fonts, theme, room }: Look): Promise<Block[]> {
+  const nextNumber = listCounter(lists);
+  const pictures: Promise<unknown>[] = [];
+  /** Of each field that is open: whether its result has begun. Before that stands how to work it out. */
+  const fields: boolean[] = [];
+
+  const blocksIn = (parent: XmlElement, around: Surroundings): Block[] => {
+    const blocks = parent.children.flatMap((child): Block[] => {
+      if (child.name === 'w:p') return paragraph(child, around);
+      if (child.name === 'w:tbl') return [table(child, around)];
+      return wrappers.has(child.name) ? blocksIn(child, around) : [];
+    });
+    for (const [index, block] of blocks.entries()) joinParagraphs(block, blocks[index + 1]);
+    return blocks;
+  };
+
+  function table(element: XmlElement, around: Surroundings) {
+    const style = styles.style('table', settingOf(inside(element, 'w:tblPr', 'w:tblStyle')));
+    return readTable(element, style, (cell, own) => blocksIn(cell, { ...own, fill: own.fill ?? around.fill }));
+  }
+
+  function paragraph(element: XmlElement, around: Surroundings): Paragraph[] {
+    const properties = inside(element, 'w:pPr');
+    const mark = inside(properties, 'w:rPr');
+    const id = settingOf(inside(properties, 'w:pStyle'));
+    const style = styles.style('paragraph', id);
+    const place = placeOf(properties) ? { ...style.place, ...placeOf(properties) } : style.place;
+    const level = levelAt(lists, place);
+    const format = merged(
+      styles.defaults.paragraph,
+      around.paragraph,
+      style.paragraph,
+      placeOf(properties) && level?.paragraph,
+      paragraphFormatOf(properties),
+    );
+    const letters = merged(styles.defaults.letters, around.letters, style.letters);
+    const fill = format.fill ?? around.fill;
+    const items = joined(itemsIn(element, letters, fill));
+    const isGone = ['w:del', 'w:moveFrom', 'w:vanish'].some((name) => isOn(inside(mark, name), 'w:val'));
+    if (isGone && !items.length) return [];
+    const number = level && place && nextNumber(place);
+    return [
+      {
+        kind: 'paragraph',
+        style: id,
+        format,
+        size: merged(letters, lettersOf(mark, fonts)).size,
+        items,
+        ...(number && { number: textOf(number + level.gap, merged(letters, lettersOf(mark, fonts), level.letters), fill) }),
+      },
+    ];
+  }
+
+  const itemsIn = (parent: XmlElement, letters: Letters, fill: string | undefined): Item[] =>
+    parent.children.flatMap((child) => {
+      if (child.name === 'w:r') return run(child, letters, fill);
+      return wrappers.has(child.name) ? itemsIn(child, letters, fill) : [];
+    });
+
+  function run(element: XmlElement, around: Letters, fill: string | undefined): Item[] {
+    const properties = inside(element, 'w:rPr');
+    const style = settingOf(inside(properties, 'w:rStyle'));
+    const letters = merged(
+      around,
+      style === undefined ? undefined : styles.style('character', style).letters,
+      lettersOf(properties, fonts),
+    );
+    const pieces = element.children.flatMap((piece) => pieceOf(piece, letters, fill));
+    return letters.hidden ? [] : pieces;
+  }
+
+  function pieceOf(piece: XmlElement, letters: Letters, fill: string | undefined): Item[] {
+    if (piece.name === 'w:fldChar') {
+      const step = piece.attributes['w:fldCharType'];
+      if (step === 'begin') fields.push(false);
+      else fields.pop();
+      if (step === 'separate') fields.push(true);
+    }
+    if (fields.includes(false)) return [];
+    switch (piece.name) {
+      case 'w:footnoteReference':
+      case 'w:endnoteReference': {
+        const key = piece.name === 'w:footnoteReference' ? footnote : endnote;
+        return [{ ...textOf('', letters, fill), note: key(piece.attributes['w:id']) }];
+      }
+      case 'mc:AlternateContent':
+        return firstAlternative(piece, (way) => way.children.flatMap((child) => pieceOf(child, letters, fill)));
+      case 'w:drawing':
+        return piece.children.flatMap(drawing);
+      case 'w:pict':
+      case 'w:object':
+        return piece.children.flatMap(olderShape);
+    }
+    const written = writtenBy(piece);
+    return written ? [textOf(written, letters, fill)] : [];
+  }
+
+  /** `frame` stands in the line, or is anchored beside it. */
+  function drawing(frame: XmlElement): Item[] {
+    if (/^(1|true)$/.test(inside(frame, 'wp:docPr')?.attributes.hidden ?? '')) return [];
+    const size = sizeOf(inside(frame, 'wp:extent'));
+    return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, side: sideOf(frame, size.width, room) });
+  }
+
+  const shapesIn = (parent: XmlElement | undefined, placed: Placed): Item[] =>
+    (parent?.children ?? []).flatMap((shape): Item[] => {
+      // Those of a group follow each other.
+      if (shape.name === 'wpg:wgp' || shape.name === 'wpg:grpSp') return shapesIn(shape, {});
+      const own = placed.width ? placed : { ...placed, ...sizeOf(inside(ownOf(shape, 'spPr'), 'a:xfrm', 'a:ext')) };
+      if (shape.name === 'pic:pic') return [picture(inside(shape, 'pic:blipFill', 'a:blip')?.attributes['r:embed'], own)];
+      const content = inside(shape, 'wps:txbx', 'w:txbxContent');
+      return content ? [box(content, own, shapeFill(shape, theme), shapeLine(shape, theme))] : [];
+    });
+
+  /** As Word wrote shapes until 2007, and still writes objects of other programs. */
+  function olderShape(shape: XmlElement): Item[] {
+    if (shape.name === 'v:group') return shape.children.flatMap(olderShape);
+    const [width, height] = ['width', 'height'].map((name) => {
+      const length = new RegExp(`(?:^|;)\\s*${name}:([\\d.]+)(pt|in)`).exec(shape.attributes.style ?? '');
+      return length ? Number(length[1]) * (length[2] === 'in' ? 72 : 1) : undefined;
+    });
+    const content = inside(shape, 'v:textbox', 'w:txbxContent');
+    if (content) return [box(content, { width, height }, rgb(shape.attributes.fillcolor?.replace('#', '')))];
+    const id = inside(shape, 'v:imagedata')?.attributes['r:id'];
+    return id ? [picture(id, { width, height })] : [];
+  }
+
+  function picture(id: string | undefined, placed: Placed): Picture {
+    const picture: Picture = { kind: 'picture', ...placed };
+    pictures.push(
+      part.byId(id).then(async (found) => {
+        picture.content = await found?.blob();
+      }),
+    );
+    return picture;
+  }
+
+  const box = (content: XmlElement, placed: Placed, fill?: string, line?: string): TextBox => ({
+    kind: 'box',
+    ...placed,
+    fill,
+    line,
+    blocks: blocksIn(content, { letters: {}, paragraph: {}, fill }),
+  });
+
+  const blocks = blocksIn(element, { letters: {}, paragraph: {} });
+  await Promise.all(pictures);
+  return blocks;
+}
+
+/** What lies around text without changing it: links, fields, forms, and what was added or moved here while changes were tracked. */
+const wrappers = new Set([
+  'w:hyperlink',
+  'w:fldSimple',
+  'w:sdt',
+  'w:sdtContent',
+  'w:smartTag',
+  'w:customXml',
+  'w:ins',
+  'w:moveTo',
+  'w:dir',
+  'w:bdo',
+]);
+
+function writtenBy(piece: XmlElement): string {
+  switch (piece.name) {
+    case 'w:t':
+      return piece.text.replace(/[\t\n\r]+/g, ' ');
+    case 'w:tab':
+    case 'w:ptab':
+      return '\t';
+    case 'w:br':
+      return piece.attributes['w:type'] === 'page' ? pageBreak : '\n';
+    case 'w:cr':
+      return '\n';
+    case 'w:noBreakHyphen':
+      return '\u2011';
+    case 'w:sym':
+      return symbols[piece.attributes['w:char']?.slice(-2).toUpperCase() ?? ''] ?? '•';
+    default:
+      return '';
+  }
+}
+
+/** Of the font Wingdings, as forms and lists to tick off use them. */
+const symbols: Record<string, string> = { A8: '☐', '6F': '☐', FE: '☑', FD: '☒', FC: '✓', FB: '✗', E0: '→', '28': '☎', '2A': '✉' };
+
+/** Letters as they are seen on `fill`. */
+function textOf(text: string, { capitals, hidden, color, ...letters }: Letters, fill: string | undefined): Text {
+  const behind = letters.background ?? fill;
+  const readable = behind && isDark(behind) ? '#FFFFFF' : undefined;
+  return {
+    kind: 'text',
+    text: capitals ? text.toUpperCase() : text,
+    letters: { ...letters, color: color === 'auto' ? readable : (color ?? readable) },
+  };
+}
+
+/** Paragraphs of one style may stand close to each other, and a frame goes around all that have the same. */
+function joinParagraphs(above: Block, below: Block | undefined) {
+  if (above.kind !== 'paragraph' || below?.kind !== 'paragraph') return;
+  const [upper, lower] = [above.format, below.format];
+  if (above.style === below.style && upper.joined) upper.after = 0;
+  if (above.style === below.style && lower.joined) lower.before = 0;
+  if (upper.borders && JSON.stringify({ ...upper.borders, top: 0 }) === JSON.stringify({ ...lower.borders, top: 0 })) {
+    upper.borders = { ...upper.borders, bottom: undefined };
+    lower.borders = { ...lower.borders, top: undefined };
+    upper.after = lower.before = 0;
+  }
+}
+
+/** Programs cut a text into many runs that look the same. */
+function joined(items: Item[]): Item[] {
+  const result: Item[] = [];
+  for (const item of items) {
+    const last = result.at(-1);
+    const isMore = last?.kind === 'text' && item.kind === 'text' && !isApart(last) && !isApart(item);
+    if (isMore && JSON.stringify(last.letters) === JSON.stringify(item.letters)) last.text += item.text;
+    else result.push(item);
+  }
+  return result;
+}
+
+const isApart = ({ text, note }: Text) => !!note || text === pageBreak;
+
+/** Where a picture stands beside the text. One that takes most of the line stands alone. */
+function sideOf(anchor: XmlElement, width: number, room: number): Placed['side'] {
+  const across = inside(anchor, 'wp:positionH');
+  if (!across || inside(anchor, 'wp:wrapTopAndBottom') || width > room * 0.7) return;
+  const align = inside(across, 'wp:align')?.text.trim();
+  if (align) return align === 'left' || align === 'right' ? align : undefined;
+  const start = points(inside(across, 'wp:posOffset')?.text, 'emu') ?? 0;
+  return start + width / 2 < room / 2 ? 'left' : 'right';
+}
