@@ -2,6 +2,7 @@ import { type CSSProperties, useEffect } from 'react';
 import { Picture } from '../package/Picture.tsx';
 import type {
   Block,
+  Border,
   Borders,
   EmbeddedFont,
   Item,
@@ -59,7 +60,8 @@ function familiesOf(font: string): string {
 /** What a narrow panel lacks is taken from the margins first. */
 function paperStyle({ width, height, top, right, bottom, left }: Paper): CSSProperties {
   const margin = (side: number) => `clamp(${Math.min(side, 12)}px, calc(50% - ${width / 2 - side}px), ${side}px)`;
-  return { maxWidth: width, aspectRatio: width / height, padding: [top, right, bottom, left].map(margin).join(' ') };
+  const room = { '--room': width - left - right };
+  return { maxWidth: width, aspectRatio: width / height, padding: [top, right, bottom, left].map(margin).join(' '), ...room };
 }
 
 const Blocks = ({ blocks }: { blocks: Block[] }) =>
@@ -104,7 +106,10 @@ function Items({ items, tab }: { items: Item[]; tab: ParagraphFormat['tab'] }) {
   const isAtEnd = tab.align === 'right';
   return (
     <span className={isAtEnd ? css.line : undefined}>
-      <span className={css.untilStop} style={isAtEnd ? { flex: 1 } : { minWidth: `min(${tab.place}px, 50%)` }}>
+      <span
+        className={css.untilStop}
+        style={isAtEnd ? { flex: 1 } : { minWidth: `min(${tab.place}px, 100% * ${tab.place} / var(--room))` }}
+      >
         <span>
           <Items items={[...items.slice(0, place), { ...tabbed, text: before }]} tab={undefined} />
         </span>
