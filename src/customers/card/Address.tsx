@@ -1,42 +1,50 @@
-import { useStore } from 'zustand';
+import { geocoder, type Place } from '../../device/geocoder.ts';
+import { dprint } from '../../reports/log.ts';
 import { byKey } from '../../text/texts.ts';
-import { TextField } from '../../ui/fields/TextField.tsx';
-import { open } from '../../ui/navigation.tsx';
-import { SettingsNavigationButton, SettingsTitleAndSubtitle } from '../../ui/rows/settings.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { pressable } from '../../ui/pressable.ts';
+import { SettingsTitleAndSubtitle, SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
 import { oneLineAddress } from '../address.ts';
 import type { Customer } from '../customer.ts';
 import css from './card.module.css';
-import type { CustomerData } from './customerData.ts';
-import type { Edit } from './edit.ts';
+import { MapView } from './map/MapView.tsx';
+import { placeOf } from './map/place.ts';
 
-export const Address = ({ customer }: { customer: Customer }) => (
-  <SettingsTitleAndSubtitle title={oneLineAddress(customer) || ' - '} subtitle={byKey('address')} />
-);
+interface AddressProps {
+  customer: Customer;
+  /** Shows a place on the large map; with the address for which it was found, if nobody has saved it yet. */
+  onShow: (place: Place, guessedFrom?: string) => unknown;
+}
 
-/** The address, to be changed. */
-export function AddressForm({ edit: { start, store } }: { edit: Edit<CustomerData> }) {
-  const place = useStore(store, ({ acPost }) => acPost);
-  const pickPlace = async () => {
-    const picked = await open('postCodePicker');
-    if (picked) store.setState({ acPost: picked });
+/** The customer's address. As long as nobody has saved where that is, a tap finds it. */
+export function Address({ customer, onShow }: AddressProps) {
+  const address = oneLineAddress(customer);
+  const row = { title: address || ' - ', subtitle: byKey('address'), 'data-testid': 'customer_address' };
+  if (placeOf(customer)) return <SettingsTitleAndSubtitle {...row} />;
+  const find = async () => {
+    const isHere = stayingHere();
+    try {
+      const [place] = await withOverlay(() => geocoder.find(address));
+      if (!isHere()) return;
+      if (place) await onShow(place, address);
+      else await showError(byKey('notFoundGeolocationByGeocoding'));
+    } catch (error) {
+      dprint('Address not looked up', error);
+      if (isHere()) await showError(byKey('errorFetchingGeolocationByGeocoding'));
+    }
   };
+  return <SettingsTitleAndSubtitleButton {...row} onClick={find} />;
+}
+
+/** A small map, which opens the large one. */
+export function LocationPreview({ customer, onShow }: AddressProps) {
+  const place = placeOf(customer);
+  if (!place) return null;
   return (
-    <>
-      <div className={css.form}>
-        <TextField
-          label={byKey('address')}
-          data-testid="customer_address"
-          value={start.acAddress}
-          onChange={(acAddress) => store.setState({ acAddress })}
-        />
-      </div>
-      <SettingsNavigationButton
-        title={byKey('postal_code')}
-        data-testid="customer_post_code"
-        value={place?.acPost ?? null}
-        note={place?.acName?.trim()}
-        onClick={pickPlace}
-      />
-    </>
+    <div className={css.preview} data-testid="customer_location" title={byKey('map')} {...pressable(() => onShow(place))}>
+      <MapView place={place} isStill />
+    </div>
   );
 }

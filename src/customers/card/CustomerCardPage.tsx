@@ -1,6 +1,7 @@
 import MoreIcon from '@mui/icons-material/MoreVert';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
+import type { Place } from '../../device/geocoder.ts';
 import { showOpenItems } from '../../pdf/showOpenItems.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -15,24 +16,26 @@ import type { PageTable } from '../../ui/navigation.tsx';
 import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { SettingsNavigationButton, SettingsTitle } from '../../ui/rows/settings.tsx';
 import type { Customer } from '../customer.ts';
-import { Address, AddressForm } from './Address.tsx';
+import { Address, LocationPreview } from './Address.tsx';
 import { BasicData } from './BasicData.tsx';
-import { BasicDataForm } from './BasicDataForm.tsx';
 import css from './card.module.css';
 import { ContactAddresses } from './contacts/ContactAddresses.tsx';
 import { ContactPerson } from './contacts/ContactPerson.tsx';
 import { addPerson, ContactPersons } from './contacts/ContactPersons.tsx';
 import { addAddress } from './contacts/enterAddress.tsx';
 import { personData } from './contacts/personData.ts';
-import { changesOf, dataOf } from './customerData.ts';
-import { EditableFrame } from './EditableFrame.tsx';
-import { beginEdit } from './edit.ts';
+import { AddressForm } from './editing/AddressForm.tsx';
+import { BasicDataForm } from './editing/BasicDataForm.tsx';
+import { changesOf, dataOf } from './editing/customerData.ts';
+import { EditableFrame } from './editing/EditableFrame.tsx';
+import { beginEdit } from './editing/edit.ts';
+import { saveCustomer } from './editing/saveCustomer.ts';
+import { useEdits } from './editing/useEdits.ts';
+import { CustomerMap } from './map/CustomerMap.tsx';
 import { isManaged, openDocuments } from './openDocuments.ts';
 import { codeOf, companyContact, personOf } from './record.ts';
 import { SectionTitle } from './SectionTitle.tsx';
-import { saveCustomer } from './saveCustomer.ts';
 import { useCustomer } from './useCustomer.ts';
-import { useEdits } from './useEdits.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -41,11 +44,8 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** What stands beside the card. */
-interface Detail {
-  /** The record number of somebody who works there. */
-  person: number;
-}
+/** What stands beside the card: somebody who works there, by his record number, or a place. */
+type Detail = { person: number } | { place: Place; guessedFrom?: string };
 
 /** All about a customer: his data, what he owes, his people and where he is. It is shown, and changed. */
 export default function CustomerCardPage({ customer: chosen, type }: PageTable['customerCard']) {
@@ -75,6 +75,8 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
     else if (whole) await showError(byKey('no_company_contact'));
   };
   const addContactPerson = async () => void ((await demandWhole()) && (await addPerson(code)));
+
+  const show = async (detail: Detail, select: (detail: Detail) => void) => void ((await edits.stop()) && select(detail));
 
   const owing = { acSubject: code, acName2: customer.acName2 };
   const menu: Action[] = [
@@ -117,14 +119,28 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
           <SectionTitle title={byKey('contact_persons')} addName="add_contact_person" onAdd={addContactPerson} />
           <ContactPersons
             customer={customer}
-            selected={selected?.person}
-            onSelect={async (person) => void ((await edits.stop()) && select({ person }))}
+            selected={selected && 'person' in selected ? selected.person : undefined}
+            onSelect={(person) => show({ person }, select)}
           />
           <SettingsTitle title={byKey('address_and_location')} />
-          {edits.customer ? <AddressForm edit={edits.customer} /> : <Address customer={customer} />}
+          {edits.customer ? (
+            <AddressForm edit={edits.customer} />
+          ) : (
+            <Address customer={customer} onShow={(place, guessedFrom) => show({ place, guessedFrom }, select)} />
+          )}
+          <LocationPreview customer={customer} onShow={(place) => show({ place }, select)} />
         </EditableFrame>
       )}
-      detail={(selected) => {
+      detail={(selected, _isTablet, update) => {
+        if (selected && 'place' in selected)
+          return (
+            <CustomerMap
+              {...selected}
+              code={code}
+              canSave={!!type.allowSavingGeodecodedLocation && !!code}
+              onSaved={() => update({ place: selected.place })}
+            />
+          );
         const person = selected && personOf(customer, selected.person);
         if (!person) return <PaneHint text={byKey('choose_person_or_map')} />;
         return (

@@ -7,7 +7,7 @@ import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { SettingsTitleAndSubtitleButton } from '../../../ui/rows/settings.tsx';
 import type { Contact, ContactAddress } from '../../customer.ts';
 import css from '../card.module.css';
-import { changeCustomer } from '../changeCustomer.ts';
+import { changeCustomer } from '../editing/changeCustomer.ts';
 import { addressDeleted, addressesOf, addressUpdated } from '../record.ts';
 import { DeleteTHeSetSubjContactAddressMutation, UpdateTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
 import { contactActions, contactType, contactTypeName, shownValue } from './contactTypes.tsx';

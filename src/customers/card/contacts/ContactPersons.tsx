@@ -5,7 +5,7 @@ import { ListItem } from '../../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../../../ui/rows/textBlocks.tsx';
 import type { Customer } from '../../customer.ts';
 import css from '../card.module.css';
-import { changeCustomer } from '../changeCustomer.ts';
+import { changeCustomer } from '../editing/changeCustomer.ts';
 import { codeOf, contactAdded, contactDeleted, contactPersons, fullName } from '../record.ts';
 import { AddTHeSetSubjContactMutation, DeleteTHeSetSubjContactMutation } from './contacts.generated.ts';
 

@@ -5,7 +5,7 @@ import { showFormDialog } from '../../../ui/dialogs/formDialog.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import type { Contact } from '../../customer.ts';
-import { changeCustomer } from '../changeCustomer.ts';
+import { changeCustomer } from '../editing/changeCustomer.ts';
 import { addressAdded } from '../record.ts';
 import { AddTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
 import { contactType, contactTypeName, keyboardFor, offeredTypes } from './contactTypes.tsx';

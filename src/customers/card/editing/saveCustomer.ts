@@ -1,11 +1,12 @@
-import { refreshCodebooks } from '../../offline/download.ts';
-import { dprint } from '../../reports/log.ts';
-import { handledQuery } from '../../server/handled.ts';
-import { announceCodebookChange } from '../../storage/codebookEvents.ts';
-import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
-import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
-import { UpdateSubjectMutation } from './card.generated.ts';
+import { refreshCodebooks } from '../../../offline/download.ts';
+import { dprint } from '../../../reports/log.ts';
+import { handledQuery } from '../../../server/handled.ts';
+import { announceCodebookChange } from '../../../storage/codebookEvents.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showError } from '../../../ui/dialogs/messages.tsx';
+import { SingleTHeSetSubjQuery } from '../../customers.generated.ts';
+import { UpdateSubjectMutation } from '../card.generated.ts';
+import { forgetPlace } from '../map/place.ts';
 import { changeCustomer } from './changeCustomer.ts';
 import { type CustomerData, changesOf, customerInput, dataOf, dataSaved } from './customerData.ts';
 
@@ -19,15 +20,18 @@ export async function saveCustomer(acSubject: string, start: CustomerData, now: 
     await showError(byKey('customer_not_found'));
     return false;
   }
-  const data = { ...dataOf(latest), ...changesOf(start, now) };
+  const changes = changesOf(start, now);
+  const data = { ...dataOf(latest), ...changes };
   const isDone = await changeCustomer(
     acSubject,
     UpdateSubjectMutation,
     { update: { acSubject, ...customerInput(data) } },
     ({ updateSubject: saved }) => saved && dataSaved(saved, data),
   );
-  if (isDone) void renewLists();
-  return isDone;
+  if (!isDone) return false;
+  if ('acAddress' in changes || 'acPost' in changes) forgetPlace(latest);
+  void renewLists();
+  return true;
 }
 
 /** Lists that ask the device would show what was there before. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { UpdateSubjectMutation } from '../../server/types.generated.ts';
-import type { Contact, Customer } from '../customer.ts';
+import type { UpdateSubjectMutation } from '../../../server/types.generated.ts';
+import type { Contact, Customer } from '../../customer.ts';
 import { changesOf, customerInput, dataOf, dataSaved } from './customerData.ts';
 
 const company = { anNo: 0, anQid: 11, addresses: [{ acType: 'E', acPhone: 'info@krov.example', anQid: 21 }] } as Contact;

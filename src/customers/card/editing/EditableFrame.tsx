@@ -3,9 +3,9 @@ import SaveIcon from '@mui/icons-material/DoneAll';
 import EditIcon from '@mui/icons-material/EditOutlined';
 import IconButton from '@mui/material/IconButton';
 import { type ComponentProps, type ReactNode, use } from 'react';
-import { byKey } from '../../text/texts.ts';
-import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { byKey } from '../../../text/texts.ts';
+import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
+import { HasWayBack } from '../../../ui/frames/wayBack.ts';
 
 interface EditableFrameProps extends ComponentProps<typeof PageFrame> {
   /** Of both buttons: "…_edit_button" and "…_save_button". */

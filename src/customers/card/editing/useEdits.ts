@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { byKey } from '../../text/texts.ts';
-import { confirm } from '../../ui/dialogs/messages.tsx';
-import { useBackGuard } from '../../ui/navigation.tsx';
-import { isPersonChanged, type PersonData } from './contacts/personData.ts';
+import { byKey } from '../../../text/texts.ts';
+import { confirm } from '../../../ui/dialogs/messages.tsx';
+import { useBackGuard } from '../../../ui/navigation.tsx';
+import { isPersonChanged, type PersonData } from '../contacts/personData.ts';
 import { type CustomerData, changesOf } from './customerData.ts';
 import type { Edit } from './edit.ts';
 

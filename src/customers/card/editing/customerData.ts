@@ -1,7 +1,7 @@
-import type { UpdateSubjectDtoInput, UpdateSubjectMutation } from '../../server/types.generated.ts';
-import type { Customer } from '../customer.ts';
-import { contactEmail } from '../email.ts';
-import { addressesOf, addressUpdated, type Change, companyContact } from './record.ts';
+import type { UpdateSubjectDtoInput, UpdateSubjectMutation } from '../../../server/types.generated.ts';
+import type { Customer } from '../../customer.ts';
+import { contactEmail } from '../../email.ts';
+import { addressesOf, addressUpdated, type Change, companyContact } from '../record.ts';
 
 /** What can be changed on a customer's card, as the user enters it: where the server takes a code, there is the record that he chose. */
 export interface CustomerData {

@@ -1,10 +1,10 @@
-import { FailedAnswer, failureText, NoAnswer, UserHandlableException } from '../../server/failure.ts';
-import { endsSession, handledMutation } from '../../server/handled.ts';
-import type { Operation } from '../../server/operation.ts';
-import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
-import type { Change } from './record.ts';
-import { reloadCustomer, showChange } from './useCustomer.ts';
+import { FailedAnswer, failureText, NoAnswer, UserHandlableException } from '../../../server/failure.ts';
+import { endsSession, handledMutation } from '../../../server/handled.ts';
+import type { Operation } from '../../../server/operation.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showError } from '../../../ui/dialogs/messages.tsx';
+import type { Change } from '../record.ts';
+import { reloadCustomer, showChange } from '../useCustomer.ts';
 
 /**
  * Changes something of a customer on the server, and then in what the app shows of him. Answers whether it was done; if not, the user knows

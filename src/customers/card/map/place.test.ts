@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { forgetPlace, mapsLink, placeOf } from './place.ts';
+
+test('a customer with a new address has no place until another one is saved', () => {
+  const customer = { acSubject: 'K1', anLatitude: 45, anLongitude: 13.6381 };
+  expect(placeOf(customer)).toEqual({ latitude: 45, longitude: 13.6381 });
+  forgetPlace(customer);
+  expect([placeOf(customer), placeOf({ ...customer, acSubject: 'K2' })]).toEqual([undefined, { latitude: 45, longitude: 13.6381 }]);
+  expect(placeOf({ ...customer, anLongitude: 14 })).toEqual({ latitude: 45, longitude: 14 });
+  expect(placeOf({ ...customer, anLongitude: null })).toBeUndefined();
+});
+
+test('directions lead to the place', () => {
+  const place = { latitude: 45, longitude: 13.6381 };
+  const link = 'https://www.google.com/maps/dir/?api=1&destination=45.0,13.6381';
+  expect([mapsLink(place), mapsLink(place, true)]).toEqual([link, `${link}&dir_action=navigate&travelmode=driving`]);
+});

@@ -1,0 +1,28 @@
+import type { Place } from '../../../device/geocoder.ts';
+import { memory } from '../../../storage/memory.ts';
+import type { Customer } from '../../customer.ts';
+import { codeOf } from '../record.ts';
+
+type Placed = Pick<Customer, 'acSubject' | 'anLatitude' | 'anLongitude'>;
+
+const keyOf = (customer: Placed) => `place before the address changed: ${codeOf(customer)}`;
+const textOf = ({ anLatitude, anLongitude }: Placed) => `${anLatitude},${anLongitude}`;
+
+/** Where the customer is, as far as anybody has saved it. */
+export function placeOf(customer: Placed): Place | undefined {
+  const { anLatitude: latitude, anLongitude: longitude } = customer;
+  if (latitude == null || longitude == null || memory.get(keyOf(customer)) === textOf(customer)) return;
+  return { latitude, longitude };
+}
+
+/** His address has changed, and the server keeps the old place until somebody saves another one: nobody shall drive there meanwhile. */
+export const forgetPlace = (customer: Placed) => memory.set(keyOf(customer), textOf(customer));
+
+/** With a point also where there is no fraction. */
+const degrees = (value: number) => (Number.isInteger(value) ? value.toFixed(1) : String(value));
+
+/** Shows a place in the maps that people have on their devices; `isOnTheWay` begins to lead there at once. */
+export function mapsLink({ latitude, longitude }: Place, isOnTheWay = false): string {
+  const link = `https://www.google.com/maps/dir/?api=1&destination=${degrees(latitude)},${degrees(longitude)}`;
+  return isOnTheWay ? `${link}&dir_action=navigate&travelmode=driving` : link;
+}
