@@ -1,6 +1,16 @@
+import { useMemo } from 'react';
+import { lookStyle } from './lookStyle.ts';
 import type { Workbook } from './readWorkbook.ts';
+import { SheetView } from './SheetView.tsx';
+import css from './WorkbookView.module.css';
 
 /** The sheets below each other, each under its name. */
 export function WorkbookView({ workbook }: { workbook: Workbook }) {
-  return workbook.sheets.map(({ name }) => <h2 key={name}>{name}</h2>);
+  const looks = useMemo(() => workbook.looks.map(lookStyle), [workbook]);
+  return workbook.sheets.map((sheet) => (
+    <section key={sheet.name} aria-label={sheet.name} className={css.sheet}>
+      <h2>{sheet.name}</h2>
+      <SheetView sheet={sheet} looks={looks} />
+    </section>
+  ));
 }

@@ -1,16 +1,27 @@
+import { readTheme } from '../package/colors.ts';
 import { childrenOf, inside } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
+import { richText } from './cellContent.ts';
+import { type CellLook, readFormats } from './readLooks.ts';
+import { readSheet, type Sheet } from './readSheet.ts';
 
 export interface Workbook {
   kind: 'workbook';
   sheets: Sheet[];
+  /** What cells look like, by the numbers that they name. */
+  looks: CellLook[];
 }
 
-export interface Sheet {
-  name: string;
-}
-
-export const readWorkbook: Reader<Workbook> = async (_main, root) => {
-  const sheets = childrenOf(inside(root, 'x:sheets'), 'x:sheet');
-  return { kind: 'workbook', sheets: sheets.map(({ attributes }) => ({ name: attributes.name ?? '' })) };
+export const readWorkbook: Reader<Workbook> = async (main, root, language) => {
+  const [theme, styles, texts] = await Promise.all([readTheme(main), main.byType('styles'), main.byType('sharedStrings')]);
+  const strings: string[] = [];
+  await texts?.xml({ 'x:si': (text) => strings.push(richText(text)) });
+  const from1904 = ['1', 'true'].includes(inside(root, 'x:workbookPr')?.attributes.date1904 ?? '');
+  const formats = readFormats(await styles?.xml(), theme, { language, from1904 });
+  const sheets: Sheet[] = [];
+  for (const { attributes } of childrenOf(inside(root, 'x:sheets'), 'x:sheet')) {
+    const part = attributes.state?.toLowerCase().includes('hidden') ? undefined : await main.byId(attributes['r:id']);
+    if (part) sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, strings }));
+  }
+  return { kind: 'workbook', sheets, looks: formats.looks };
 };

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { dprint } from '../../reports/log.ts';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import { usePinch } from '../../ui/zoom/usePinch.ts';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
 import css from './PdfView.module.css';
@@ -91,16 +92,4 @@ function Page({ pdf, number, width }: { pdf: Pdf; number: number; width: number 
   return (
     <div ref={place} role="img" aria-label={`${byKey('page')} ${number}`} className={css.page} style={{ width, aspectRatio: ratio }} />
   );
-}
-
-function useIsNear(place: React.RefObject<HTMLElement | null>) {
-  const [isNear, setIsNear] = useState(false);
-  useEffect(() => {
-    const element = place.current as HTMLElement;
-    const options = { root: element.parentElement, rootMargin: '100%' };
-    const observer = new IntersectionObserver(([entry]) => setIsNear(!!entry?.isIntersecting), options);
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, [place]);
-  return isNear;
 }

@@ -1,0 +1,140 @@
+import { type CSSProperties, memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
+import { classes } from '../../ui/classes.ts';
+import { useIsNear } from '../../ui/zoom/useIsNear.ts';
+import paper from '../paper.module.css';
+import type { LookStyle } from './lookStyle.ts';
+import type { Cell, Column, Row, Sheet } from './readSheet.ts';
+import css from './SheetView.module.css';
+
+/** What all rows of a sheet share. */
+interface Grid {
+  columns: readonly Column[];
+  /** Where each column begins, and last where the sheet ends. */
+  edges: readonly number[];
+  looks: readonly LookStyle[];
+}
+
+/** A table whose rows are drawn while they are in sight or near. */
+export function SheetView({ sheet: { columns, rows }, looks }: { sheet: Sheet; looks: readonly LookStyle[] }) {
+  const grid = useMemo(() => {
+    const edges = [0];
+    for (const { width } of columns) edges.push((edges.at(-1) ?? 0) + width);
+    return { columns, edges, looks };
+  }, [columns, looks]);
+  const blocks = useMemo(() => blocksOf(rows), [rows]);
+  return (
+    <table className={classes(paper.paper, css.table)} style={{ width: grid.edges.at(-1) }}>
+      <colgroup>
+        {columns.map(({ width }, index) => (
+          <col key={index} style={{ width }} />
+        ))}
+      </colgroup>
+      {blocks.map((rows, index) => (
+        <Block key={index} rows={rows} grid={grid} />
+      ))}
+    </table>
+  );
+}
+
+/** Rows that are drawn together. A cell that covers several rows needs all of them in one block. */
+function blocksOf(rows: readonly Row[]): Row[][] {
+  const blocks: Row[][] = [];
+  for (const row of rows) {
+    const block = blocks.at(-1);
+    if (block && (block.length < 30 || row.cells.some(isCovered))) block.push(row);
+    else blocks.push([row]);
+  }
+  return blocks;
+}
+
+const isCovered = ({ rows }: Cell) => rows === 0;
+
+const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: Grid }) {
+  const place = useRef<HTMLTableSectionElement>(null);
+  const isNear = useIsNear(place);
+  /** Texts that need more lines here have made it higher than the file says. */
+  const height = useRef(rows.reduce((sum, row) => sum + row.height, 0));
+  useLayoutEffect(() => {
+    if (isNear && place.current) height.current = place.current.offsetHeight;
+  }, [isNear]);
+  return (
+    <tbody ref={place}>
+      {isNear ? (
+        rows.map((row, index) => (
+          <tr key={index} style={{ height: row.height }}>
+            {cellsOf(row, grid)}
+          </tr>
+        ))
+      ) : (
+        <tr style={{ height: height.current }} />
+      )}
+    </tbody>
+  );
+});
+
+function cellsOf(row: Row, grid: Grid): ReactNode[] {
+  const drawn: ReactNode[] = [];
+  const fill = (end: number) => {
+    for (let column = drawn.length; column < end; column++) {
+      const look = grid.looks[row.look ?? grid.columns[column]?.look ?? -1];
+      drawn.push(<td key={column} style={look?.cell} />);
+    }
+  };
+  row.cells.forEach((cell, index) => {
+    fill(cell.column);
+    drawn.push(isCovered(cell) ? null : drawCell(row.cells, index, grid));
+    // So that the next ones find their places.
+    for (let more = 1; more < (cell.columns ?? 1); more++) drawn.push(null);
+  });
+  fill(grid.columns.length);
+  return drawn;
+}
+
+function drawCell(cells: readonly Cell[], index: number, grid: Grid): ReactNode {
+  const { column, columns, rows, text, side, look: name, lastLook = name, color } = cells[index] as Cell;
+  const look = grid.looks[name];
+  const { borderRight, borderBottom } = grid.looks[lastLook]?.cell ?? {};
+  const style = { ...look?.cell, borderRight, borderBottom, textAlign: look?.align ?? side, ...(color && { color }) };
+  return (
+    <td key={column} colSpan={columns} rowSpan={rows} style={style}>
+      {text && drawText(cells, index, grid, look)}
+    </td>
+  );
+}
+
+function drawText(cells: readonly Cell[], index: number, { edges }: Grid, look?: LookStyle): ReactNode {
+  const { column, columns = 1, text, side } = cells[index] as Cell;
+  if (look?.turned) {
+    return (
+      <div className={css.turned} style={look.turned}>
+        {text}
+      </div>
+    );
+  }
+  if (look?.wraps) return <div className={css.wrapped}>{text}</div>;
+  const line = text.replaceAll('\n', ' ');
+  // Even if it had but the widest letters.
+  const fits = text.length * (look?.size ?? 11) < widthOf(edges, column, column + columns);
+  if (fits || side === 'right') return line;
+  return (
+    <div className={css.line} style={roomBeside(cells, index, edges, look)}>
+      {line}
+    </div>
+  );
+}
+
+const widthOf = (edges: readonly number[], from: number, to: number) => (edges[to] ?? 0) - (edges[from] ?? 0);
+
+/** A text runs over the empty cells beside it, up to the next one with something in it. */
+function roomBeside(cells: readonly Cell[], index: number, edges: readonly number[], look?: LookStyle): CSSProperties | undefined {
+  const { column, columns = 1, rows = 1 } = cells[index] as Cell;
+  if (columns > 1 || rows > 1) return;
+  const isFull = (cell: Cell) => cell.text !== '' || isCovered(cell);
+  const [before, after] = [cells.slice(0, index).findLast(isFull), cells.slice(index + 1).find(isFull)];
+  const left = widthOf(edges, before ? before.column + (before.columns ?? 1) : 0, column);
+  const right = widthOf(edges, column + 1, after?.column ?? edges.length - 1);
+  if (look?.isAcross) return { marginRight: -right };
+  if (look?.align === 'center') return { marginInline: -Math.min(left, right) };
+  if (look?.align === 'right') return { marginLeft: -left };
+  return { marginRight: -right };
+}

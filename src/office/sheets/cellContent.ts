@@ -1,0 +1,53 @@
+import { numberOf } from '../package/units.ts';
+import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
+import type { Formats } from './readLooks.ts';
+
+/** What the cells of a workbook refer to. */
+export interface CellSources extends Formats {
+  strings: string[];
+}
+
+interface Content {
+  text: string;
+  /** Where it stands unless its look says otherwise; texts stand on the left. */
+  side?: 'right' | 'center';
+  /** That of its number format, such as red for a loss. */
+  color?: string;
+}
+
+/** What a cell shows. */
+export function cellContent(cell: XmlElement, { strings, numbers }: CellSources): Content {
+  const { t: type = 'n', s: look = '0' } = cell.attributes;
+  const value = inside(cell, 'x:v')?.text ?? '';
+  const format = numbers[Number(look)];
+  const text = (text = '') => ({ text: text && (format?.writeText(text) ?? text) });
+  switch (type) {
+    case 's':
+      return text(strings[Number(value)]);
+    case 'inlineStr':
+      return text(richText(inside(cell, 'x:is')));
+    case 'str':
+      return text(plainText(value));
+    case 'b':
+      return { text: value === '1' ? 'true' : 'false', side: 'center' };
+    case 'e':
+      return { text: value, side: 'center' };
+  }
+  const number = type === 'd' ? daysUntil(value) : numberOf(value);
+  if (number === undefined) return { text: value };
+  return { text: format?.write(number) ?? value, side: 'right', color: format?.color(number) };
+}
+
+/** A text may come in pieces of different looks; how it is pronounced isn't part of it. */
+export const richText = (element: XmlElement | undefined): string =>
+  plainText([element, ...childrenOf(element, 'x:r')].map((piece) => inside(piece, 'x:t')?.text ?? '').join(''));
+
+/** What can't stand in the file is written as "_x000D_". */
+const plainText = (text: string) =>
+  text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))).replace(/\r\n?/g, '\n');
+
+/** Dates are numbers: the days since the end of 1899. */
+function daysUntil(date: string): number | undefined {
+  const time = Date.parse(/[zZ]$/.test(date) || !date.includes('T') ? date : `${date}Z`);
+  return Number.isNaN(time) ? undefined : time / 86_400_000 + 25_569;
+}

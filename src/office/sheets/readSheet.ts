@@ -1,0 +1,191 @@
+import type { Part } from '../package/officePackage.ts';
+import { numberOf } from '../package/units.ts';
+import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
+import { type CellSources, cellContent } from './cellContent.ts';
+import { lastCell, placeAmong, type Range, readRange, readReference } from './ranges.ts';
+import type { CellLook } from './readLooks.ts';
+
+/** Only what its author shows: hidden rows and columns are left out. */
+export interface Sheet {
+  name: string;
+  columns: Column[];
+  rows: Row[];
+}
+
+export interface Column {
+  width: number;
+  look?: number;
+}
+
+export interface Row {
+  height: number;
+  /** That of the cells which the row doesn't have. */
+  look?: number;
+  /** From left to right. */
+  cells: Cell[];
+}
+
+export interface Cell extends ReturnType<typeof cellContent> {
+  /** Its place among the sheet's columns. */
+  column: number;
+  /** Its place among the workbook's looks. */
+  look: number;
+  /** How many it covers. No row at all: it is itself covered by one above, which goes on here. */
+  columns?: number;
+  rows?: number;
+  /** The look of the last cell that it covers, which has the borders on that side. */
+  lastLook?: number;
+}
+
+/** A row or column as the file has it, with its number; the first one is 1. */
+type Numbered<Line> = Line & { number: number; isHidden?: boolean };
+
+export async function readSheet(part: Part, name: string, sources: CellSources): Promise<Sheet> {
+  const read: Numbered<Row>[] = [];
+  const sheet = await part.xml({ 'x:row': (row) => read.push(readRow(row, read.at(-1)?.number ?? 0, sources)) });
+  const merged = childrenOf(inside(sheet, 'x:mergeCells'), 'x:mergeCell').flatMap(({ attributes }) => readRange(attributes.ref));
+  const allColumns = readColumns(sheet);
+  const used = usedRange(read, merged, { looks: sources.looks, columns: allColumns });
+  const rows = shownRows(read, used.bottom, inside(sheet, 'x:sheetFormatPr'));
+  const columns = allColumns.slice(0, used.right).filter(({ isHidden }) => !isHidden);
+  placeCells(read, merged, { rows, columns });
+  makeRoom(columns, rows, sources.looks);
+  return { name, columns, rows };
+}
+
+function readRow(row: XmlElement, before: number, sources: CellSources): Numbered<Row> {
+  const { r, ht, s, customFormat, hidden } = row.attributes;
+  const cells: Cell[] = [];
+  for (const cell of childrenOf(row, 'x:c')) {
+    const column = readReference(cell.attributes.r)?.column ?? (cells.at(-1)?.column ?? 0) + 1;
+    cells.push({ column, look: numberOf(cell.attributes.s) ?? 0, ...cellContent(cell, sources) });
+  }
+  const look = isTrue(customFormat) ? numberOf(s) : undefined;
+  return { number: numberOf(r) ?? before + 1, height: numberOf(ht) ?? Number.NaN, look, isHidden: isTrue(hidden) || ht === '0', cells };
+}
+
+const isTrue = (value: string | undefined) => value === '1' || value === 'true';
+
+/** Up to the last cell with a text, colour or border. Programs like to write thousands of empty ones behind it. */
+function usedRange(rows: Numbered<Row>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<Column>[] }) {
+  const isSeen = ({ text, look, column }: Cell) => {
+    if (columns[column - 1]?.isHidden) return false;
+    const { fill, borders } = looks[look] ?? {};
+    return text !== '' || !!borders || (!!fill && fill[0] !== '#FFFFFF');
+  };
+  const used = { bottom: 0, right: 0 };
+  for (const { number, cells, isHidden } of rows) {
+    const last = isHidden ? undefined : cells.findLast(isSeen);
+    if (!last) continue;
+    used.bottom = number;
+    used.right = Math.max(used.right, last.column);
+  }
+  for (const { top, left, bottom, right } of merged) {
+    if (top > used.bottom || left > used.right) continue;
+    if (bottom < lastCell.row) used.bottom = Math.max(used.bottom, bottom);
+    if (right < lastCell.column) used.right = Math.max(used.right, right);
+  }
+  return used;
+}
+
+/** So many empty rows stand there one by one; more of them are one high row. */
+const longestGap = 50;
+
+/** Without their cells. The file leaves empty rows out. */
+function shownRows(read: Numbered<Row>[], last: number, defaults: XmlElement | undefined): Numbered<Row>[] {
+  const usual = numberOf(defaults?.attributes.defaultRowHeight) ?? 15;
+  const rows: Numbered<Row>[] = [];
+  let next = 1;
+  const fill = (end: number) => {
+    if (isTrue(defaults?.attributes.zeroHeight)) return;
+    const step = end - next > longestGap ? end - next : 1;
+    for (let number = next; number < end; number += step) rows.push({ number, height: usual * step, cells: [] });
+  };
+  for (const row of read) {
+    if (row.number > last) break;
+    fill(row.number);
+    if (!row.isHidden) rows.push({ ...row, height: row.height || usual, cells: [] });
+    next = row.number + 1;
+  }
+  fill(last + 1);
+  return rows;
+}
+
+/** A width is given in characters. */
+const character = 5.25;
+
+function readColumns(sheet: XmlElement): Numbered<Column>[] {
+  const { defaultColWidth, baseColWidth } = inside(sheet, 'x:sheetFormatPr')?.attributes ?? {};
+  const usual = numberOf(defaultColWidth) ?? (numberOf(baseColWidth) ?? 8) + 0.71;
+  const all = { length: lastCell.column };
+  const columns = Array.from(all, (_, index): Numbered<Column> => ({ number: index + 1, width: usual * character }));
+  for (const { attributes } of childrenOf(inside(sheet, 'x:cols'), 'x:col')) {
+    const { min, max, width, hidden, style } = attributes;
+    for (const column of columns.slice((numberOf(min) ?? 1) - 1, numberOf(max))) {
+      column.width = (numberOf(width) ?? usual) * character;
+      column.look = numberOf(style);
+      column.isHidden = isTrue(hidden) || column.width === 0;
+    }
+  }
+  return columns;
+}
+
+/** Puts each cell where it is to be seen. One that covers others hides them, and shows as long as any of them does. */
+function placeCells(read: Numbered<Row>[], merged: Range[], shown: { rows: Numbered<Row>[]; columns: Numbered<Column>[] }) {
+  const [rowNumbers, columnNumbers] = [shown.rows, shown.columns].map((lines) => lines.map(({ number }) => number)) as [number[], number[]];
+  const coming = merged.toSorted((a, b) => b.top - a.top);
+  const placed = new Map<Range, Cell>();
+  let open: Range[] = [];
+  for (const { number: row, cells } of read) {
+    if (open.length) open = open.filter(({ bottom }) => bottom >= row);
+    while ((coming.at(-1)?.top ?? Number.POSITIVE_INFINITY) <= row) open.push(coming.pop() as Range);
+    for (const cell of cells) {
+      const { column } = cell;
+      const range = open.find(({ left, right }) => left <= column && column <= right);
+      const { top, left, bottom, right } = range ?? { top: row, left: column, bottom: row, right: column };
+      const first = range && placed.get(range);
+      if (first && row === bottom && column === right) first.lastLook = cell.look;
+      if (row !== top || column !== left) continue;
+      const place = { row: placeAmong(rowNumbers, top), column: placeAmong(columnNumbers, left) };
+      cell.column = place.column;
+      if (range) {
+        cell.rows = placeAmong(rowNumbers, bottom + 1) - place.row;
+        cell.columns = placeAmong(columnNumbers, right + 1) - place.column;
+        placed.set(range, cell);
+      } else if (rowNumbers[place.row] !== row || columnNumbers[place.column] !== column) continue;
+      if (cell.rows === 0 || cell.columns === 0) continue;
+      shown.rows[place.row]?.cells.push(cell);
+      for (let more = 1; more < (cell.rows ?? 1); more++) {
+        shown.rows[place.row + more]?.cells.push({ column: cell.column, look: cell.look, text: '', columns: cell.columns, rows: 0 });
+      }
+    }
+  }
+  for (const { cells } of shown.rows) cells.sort((a, b) => a.column - b.column);
+}
+
+/** A number is never cut off, for it would be taken for another one. A text may run on behind the last column, where there is one more for it. */
+function makeRoom(columns: Column[], rows: Row[], looks: CellLook[]) {
+  for (const { cells } of rows) {
+    for (const { side, text, look, column: place, columns: covered = 1 } of cells) {
+      const column = columns[place];
+      if (side !== 'right' || covered > 1 || !column) continue;
+      column.width = Math.max(column.width, (text.length + 1) * widthOfLetter(looks[look]));
+    }
+  }
+  const missing = rows.map(({ cells }) => {
+    const last = cells.findLast(({ text, rows }) => text || rows === 0);
+    const look = looks[last?.look ?? 0];
+    if (!last || last.side || last.columns || look?.wraps || look?.rotation) return 0;
+    const room = columns.slice(last.column).reduce((sum, { width }) => sum + width, 0);
+    return last.text.length * widthOfLetter(look) - room;
+  });
+  const width = Math.min(
+    missing.reduce((most, width) => Math.max(most, width), 0),
+    longestRunOn,
+  );
+  if (width > 0) columns.push({ width });
+}
+
+const longestRunOn = 300;
+
+const widthOfLetter = (look: CellLook | undefined) => (look?.size ?? 11) * 0.6;
