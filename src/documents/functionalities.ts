@@ -48,7 +48,7 @@ interface Kind {
 
 const goods = { drafts: 'generic_documents', warehouse: 'stock' } as const;
 const move = { begin: 'editor', list: 'moveList', group: 'Move', ...goods } as const;
-const workOrder = { menu: 'WorkOrder', begin: 'workOrder', list: 'later', drafts: 'work_orders', warehouse: 'stock' } as const;
+const workOrder = { menu: 'WorkOrder', begin: 'workOrder', list: 'workOrderList', drafts: 'work_orders', warehouse: 'stock' } as const;
 
 /** Whoever builds another kind of document names its pages here. */
 const kinds: Record<string, Kind> = {

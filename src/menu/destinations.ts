@@ -10,6 +10,7 @@ import { openStock } from '../stock/openStock.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
+import { openDeviceHistory } from '../workorders/lists/deviceHistory.tsx';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
 
@@ -36,6 +37,7 @@ const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } =
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
   customers: openCustomers,
+  deviceHistory: ({ type }) => openDeviceHistory([type]),
   analysis: (input) => open('analysis', input),
 };
 

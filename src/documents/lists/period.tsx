@@ -42,7 +42,7 @@ export function periodFilters({ settings, now }: Listing): Filters<PeriodValues,
 const dayOf = (date: Date) => writeLocalDateTime(date).slice(0, 10);
 
 /** Asks for the first and the last day; the list can be open on either side. */
-async function choosePeriod({ fromDate, toDate }: PeriodValues, now: Date): Promise<PeriodValues | undefined> {
+export async function choosePeriod({ fromDate, toDate }: PeriodValues, now: Date): Promise<PeriodValues | undefined> {
   const { earliest, latest } = choosableDays({ fromDate, toDate }, now);
   const start = { from: fromDate ? dayOf(fromDate) : '', until: toDate ? dayOf(toDate) : '' };
   const chosen = await showFormDialog(byKey('period'), start, ({ from, until }, change) => (

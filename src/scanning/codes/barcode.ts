@@ -39,6 +39,10 @@ export function parseBarcode({ text, symbology }: ScannedCode, { skipGS1 = false
   return { gtin: code, scannedText, symbology, elements, ...statements(elements) };
 }
 
+/** Of a label on a device: its serial number where the label names one, else all that it says. */
+export const serialNumberOn = ({ elements, gtin }: Barcode): string =>
+  elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
+
 const printable = (text: string) =>
   [...text]
     .filter((character) => character >= ' ')

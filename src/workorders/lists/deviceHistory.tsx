@@ -1,0 +1,40 @@
+import QrCodeIcon from '@mui/icons-material/QrCode2';
+import IconButton from '@mui/material/IconButton';
+import { scanBarcode } from '../../scanning/camera/camera.ts';
+import { parseBarcode, serialNumberOn } from '../../scanning/codes/barcode.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
+import { open } from '../../ui/navigation.tsx';
+
+/** Asks for a device by its serial number, or a part of it, and shows all that was ever done to it. */
+export async function openDeviceHistory(types: readonly DocumentType[]) {
+  const serial = await askForSerialNumber(types);
+  if (serial) await open('deviceHistory', { types, serial });
+}
+
+/** Typed or scanned; nothing when the user left, or entered nothing. */
+export async function askForSerialNumber(types: readonly Pick<DocumentType, 'skipGS1BarcodeCheck'>[]): Promise<string | undefined> {
+  let scans = false;
+  const typed = await showManualInputDialog(byKey('enter_serial_number'), {
+    lines: 1,
+    bottomText: byKey('serial_number_search_does_not_need_to_be_exact'),
+    topAction: (close) => (
+      <IconButton
+        aria-label={byKey('scan_barcode')}
+        title={byKey('scan_barcode')}
+        onClick={() => {
+          scans = true;
+          close();
+        }}
+      >
+        <QrCodeIcon />
+      </IconButton>
+    ),
+  });
+  if (!scans) return truthy(typed) ? typed : undefined;
+  const scanned = await scanBarcode();
+  const barcode = scanned && parseBarcode(scanned, { skipGS1: types.every(({ skipGS1BarcodeCheck: skips }) => skips) });
+  return barcode && serialNumberOn(barcode);
+}
