@@ -21,15 +21,20 @@ export function openFile(file: File) {
 
 export interface Email {
   to: string[];
+  cc?: string[];
+  /** They get it unseen by the others. */
+  bcc?: string[];
   subject?: string;
   body?: string;
 }
 
 /** Begins an e-mail in the user's mail program. A browser can't attach the file, so it lies among the downloads. */
-export function writeEmail({ to, subject = '', body = '' }: Email, file: File) {
+export function writeEmail({ to, cc = [], bcc = [], subject = '', body = '' }: Email, file: File) {
   if (isRecorded({ way: 'email', file: file.name, to: to.join() })) return;
   download(file);
-  location.assign(`mailto:${to.map(encodeURIComponent).join()}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`);
+  const parts = Object.entries({ cc: cc.join(), bcc: bcc.join(), subject, body }).filter(([name, text]) => text || name === 'subject');
+  const rest = parts.map(([name, text]) => `${name}=${encodeURIComponent(text)}`).join('&');
+  location.assign(`mailto:${to.map(encodeURIComponent).join()}?${rest}`);
 }
 
 function download(file: File) {

@@ -42,6 +42,8 @@ export interface PdfPageProps {
   allowBack?: boolean;
   /** The document may count as signed without a signature. */
   saveUnsignedAsSignedPdf?: boolean;
+  /** Who goes on without signing gets the document as it is without a signature; only going back answers nothing. */
+  canStayUnsigned?: boolean;
   existingSignature?: Uint8Array;
   /** The document isn't finished yet: the customer is told so where he signs. */
   isTemporarySignature?: boolean;
@@ -78,9 +80,14 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
     if (drawn && !(await withOverlay(() => write(drawn.signature)))) await showError(byKey('pdf_not_signed'));
   };
   const accept = (pdf: File) => close({ signature, pdf, unsignedSavedAsSigned: !signature });
-  const goOn = () => close(countsUnsigned && file ? { pdf: file, unsignedSavedAsSigned: true } : undefined);
+  const isAnswered = countsUnsigned || !!props.canStayUnsigned;
+  const goOn = async () => {
+    if (!isAnswered || !file) return close();
+    const pdf = signature ? await withOverlay(() => write()) : file;
+    if (pdf) close({ pdf, unsignedSavedAsSigned: countsUnsigned });
+  };
   /** Whoever goes on before the paper is there would leave without the copy that counts. */
-  const isAwaited = countsUnsigned && !file && !failed;
+  const isAwaited = isAnswered && !file && !failed;
 
   const actions: Action[] = [
     { id: 'zoom_in', icon: <ZoomInIcon />, run: () => setZoom(heldZoom(zoom + 0.25)) },
@@ -140,16 +147,15 @@ function usePaper({ file, createPDFUsing, existingSignature: given }: PdfPagePro
   const existingSignature = given?.length ? given : undefined;
   const [paper, setPaper] = useState({ file, signature: file && existingSignature });
   const [failed, setFailed] = useState(false);
-  const write = async (signature?: Uint8Array): Promise<boolean> => {
+  const write = async (signature?: Uint8Array): Promise<File | undefined> => {
     setFailed(false);
     try {
       const written = await createPDFUsing?.(signature);
       if (written) setPaper({ file: written, signature });
-      return !!written;
+      return written;
     } catch (error) {
       reportError(error);
       setFailed(true);
-      return false;
     }
   };
   const writeFirst = useEffectEvent(() => void (paper.file || write(existingSignature)));

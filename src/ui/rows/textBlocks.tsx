@@ -106,7 +106,8 @@ interface SpacedHorizontalTextProps {
   error?: boolean;
   bold?: 'left' | 'right' | 'both';
   onClick?: () => unknown;
-  copyable?: boolean;
+  /** A text: that is copied in place of the value. */
+  copyable?: boolean | string;
 }
 
 /** A label at the start and its value at the end of the line. */
@@ -121,7 +122,7 @@ export function SpacedHorizontalText({ label, value, valueColor, error, bold, on
         </span>
       )}
       {copyable && (
-        <IconButton aria-label={byKey('copy')} onClick={() => copyToClipboard(value ?? '')}>
+        <IconButton aria-label={byKey('copy')} onClick={() => copyToClipboard(typeof copyable === 'string' ? copyable : (value ?? ''))}>
           <CopyIcon fontSize="small" />
         </IconButton>
       )}

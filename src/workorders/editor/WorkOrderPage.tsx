@@ -2,28 +2,31 @@ import HeaderIcon from '@mui/icons-material/AssignmentOutlined';
 import ServiceIcon from '@mui/icons-material/HomeRepairServiceOutlined';
 import ImagesIcon from '@mui/icons-material/ImageOutlined';
 import MaterialIcon from '@mui/icons-material/Inventory2Outlined';
+import MenuIcon from '@mui/icons-material/MoreVert';
 import ReceptionIcon from '@mui/icons-material/MoveToInbox';
 import ReclamationsIcon from '@mui/icons-material/Outbox';
 import SpecificationIcon from '@mui/icons-material/TimerOutlined';
 import LinearProgress from '@mui/material/LinearProgress';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
-import { type ReactElement, useEffect, useState } from 'react';
+import { type ReactElement, useEffect, useRef, useState } from 'react';
 import { followPosition } from '../../device/position.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
+import { ActionButtons, showActions } from '../../ui/actions.tsx';
 import { confirmForPop } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
-import { HeaderTab } from '../header/HeaderTab.tsx';
+import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { reload } from './exchange.ts';
+import { menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
 import { isUnsaved, stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
 
@@ -52,6 +55,7 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   const stage = useWorkOrder(workOrder, stageOf);
   const acKey = useWorkOrder(workOrder, (state) => state.acKey);
   const [tab, setTab] = useState<WorkOrderTab>('header');
+  const form = useRef<HTMLFormElement>(null);
   useBackGuard(() => mayLeave(workOrder));
   useEffect(() => () => void workOrder.close().catch(reportError), [workOrder]);
   useEffect(followPosition, []);
@@ -65,6 +69,20 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
       data-testid="work-order-page"
       title={byKey(stage === 'new' ? 'newWorkOrder' : 'work_order_title', type.type)}
       subtitle={acKey && asAcKey(acKey, company)}
+      actions={
+        isLoaded && (
+          <ActionButtons
+            actions={[
+              {
+                id: 'work_order_menu',
+                icon: <MenuIcon />,
+                'data-testid': 'work-order-menu',
+                run: () => showActions(byKey('work_order_menu'), menuOf(workOrder, close)),
+              },
+            ]}
+          />
+        )
+      }
       strip={
         isLoaded && (
           <Tabs value={tab} variant="scrollable" scrollButtons="auto" allowScrollButtonsMobile onChange={(_, chosen) => setTab(chosen)}>
@@ -74,9 +92,10 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
           </Tabs>
         )
       }
+      bottom={(stage === 'new' || stage === 'started') && !kind && <HeaderButtons workOrder={workOrder} form={form} close={close} />}
     >
       {stage === 'opening' && <Opening workOrder={workOrder} />}
-      {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} close={close} />}
+      {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} form={form} />}
       {isLoaded && kind && tab !== 'header' && <LinesTab key={tab} workOrder={workOrder} tab={tab} kind={kind} />}
     </PageFrame>
   );

@@ -6,6 +6,7 @@ import type {
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../../server/types.generated.ts';
 import type { DocumentType, User } from '../../session/user.ts';
+import type { TextKey } from '../../text/texts.ts';
 import type { HeaderEntries } from '../header/header.ts';
 
 export type WorkOrder = GetWorkOrderQuery_workOrder;
@@ -115,6 +116,21 @@ export function canUnlockWorkOrder({ unlockable, status, isEnded }: Unlocking): 
 
 /** The lines of one kind. */
 export const present = <Line>(lines: readonly (Line | null)[] | null | undefined): Line[] => lines?.filter((line) => line !== null) ?? [];
+
+/** What counts as work, and what each is called in "Dodajte …". */
+const work = [
+  { tab: 'material', list: 'workMaterial', word: 'material' },
+  { tab: 'service', list: 'workServices', word: 'genitive_service' },
+  { tab: 'specification', list: 'workSpec', word: 'genitive_work_specification' },
+  { tab: 'reception', list: 'workReceptions', word: 'reception_singular' },
+] as const;
+
+/** Nothing was done yet: what the user can add to it. */
+export function missingWork(workOrder: WorkOrder | undefined, type: TabSettings): TextKey[] | undefined {
+  if (work.some(({ list }) => workOrder?.[list]?.length)) return;
+  const shown = tabsOf(type);
+  return work.flatMap(({ tab, word }) => (shown.includes(tab) ? word : []));
+}
 
 /** Whoever has work on the work order helps on it. */
 export const workersOf = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined): string[] => [

@@ -1,8 +1,8 @@
 import Badge from '@mui/material/Badge';
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { loaded } from '../../server/loaded.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
-import { truthy } from '../../text/strings.ts';
+import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { copyToClipboard } from '../../ui/clipboard.ts';
@@ -10,6 +10,7 @@ import { Form } from '../../ui/fields/Form.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { SettingsSwitch } from '../../ui/rows/settings.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { endWorkOrder } from '../editor/ending.ts';
 import { reload } from '../editor/exchange.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { printsSpecification, setPrintsSpecification } from '../editor/printedParts.ts';
@@ -24,14 +25,13 @@ import { areSameWorkers, hasEnteredWork } from './workers.ts';
 
 interface HeaderTabProps {
   workOrder: OpenWorkOrder;
-  close: () => void;
+  form: RefObject<HTMLFormElement | null>;
 }
 
 /** Everything about a work order but its lines. Once it has ended, it is only read. */
-export function HeaderTab({ workOrder, close }: HeaderTabProps) {
+export function HeaderTab({ workOrder, form }: HeaderTabProps) {
   const stage = useWorkOrder(workOrder, stageOf);
   const header = useWorkOrder(workOrder, (state) => state.loadedWorkOrder?.workMove);
-  const form = useRef<HTMLFormElement>(null);
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is wrong; it never starts or ends anything. */}
@@ -41,7 +41,6 @@ export function HeaderTab({ workOrder, close }: HeaderTabProps) {
         {stage !== 'ended' && <Entries workOrder={workOrder} />}
         {header && <Total workOrder={workOrder} header={header} isEnded={stage === 'ended'} />}
         {stage !== 'ended' && <PrintSpecification workOrder={workOrder} />}
-        {stage !== 'ended' && <Buttons workOrder={workOrder} form={form} close={close} />}
       </Form>
     </div>
   );
@@ -53,15 +52,15 @@ interface PartProps {
   isEnded: boolean;
 }
 
-type Rows = readonly (readonly [label: string, text: string | null | undefined | false])[];
+type Rows = readonly (readonly [label: string, text: string | null | undefined | false, name?: string | null])[];
 
 /** What is settled: who it is for, and once it has ended, all the rest. */
 function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   const { acFieldSA, acPrsn3, acIssuer, acDept, anFieldNA, anFieldNB } = header;
   const parties: Rows = [
-    [byKey('bearer'), acFieldSA],
-    [byKey('recipient'), acPrsn3],
-    [byKey('customer'), acIssuer?.trim() !== acPrsn3?.trim() && acIssuer],
+    [byKey('bearer'), acFieldSA, header.bearerName],
+    [byKey('recipient'), acPrsn3, header.receiverName],
+    [byKey('customer'), acIssuer?.trim() !== acPrsn3?.trim() && acIssuer, header.customerName],
     [byKey('department'), type.functionality !== 'BASE_WORK_ORDERS' && acDept],
   ];
   const rest: Rows = [
@@ -78,9 +77,10 @@ function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   const rows = (isEnded ? [...parties, ...rest] : parties).filter(([, text]) => truthy(text));
   return (
     <div>
-      {rows.map(([label, text]) => (
-        <SpacedHorizontalText key={label} label={label} value={text ? text.trim() : undefined} copyable />
-      ))}
+      {rows.map(([label, text, name]) => {
+        const value = text ? text.trim() : '';
+        return <SpacedHorizontalText key={label} label={label} value={concat([value, name?.trim()])} copyable={value} />;
+      })}
       {isEnded && truthy(header.acNote) && <p className={css.note}>{header.acNote}</p>}
     </div>
   );
@@ -175,34 +175,34 @@ function PrintSpecification({ workOrder: { type } }: { workOrder: OpenWorkOrder 
   return <SettingsSwitch title={byKey('print_specification_on_pdf')} value={prints} onChange={change} />;
 }
 
-interface ButtonsProps {
-  workOrder: OpenWorkOrder;
-  form: RefObject<HTMLFormElement | null>;
-  close: () => void;
-}
-
-/** What happens to the work order next. */
-function Buttons({ workOrder, form, close }: ButtonsProps) {
+/** What happens to the work order next, once all fields of the header are valid. */
+export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { close: () => void }) {
   const stage = useWorkOrder(workOrder, stageOf);
   const hasChanges = useWorkOrder(workOrder, isUnsaved);
-  const ifValid = (run: () => unknown) => () => {
-    if (form.current?.checkValidity()) return run();
+  const isLocked = useIsLocked(workOrder);
+  const ifValid = (run: (workOrder: OpenWorkOrder) => unknown) => () => {
+    if (form.current?.checkValidity()) return run(workOrder);
     form.current?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
   };
   const keep = async () => {
     if (await loaded(() => workOrder.keep().then(() => true))) close();
   };
-  if (stage === 'new') {
-    return (
-      <div className={css.buttons}>
-        <BigMaterialButton text={byKey('save_for_later')} color="inherit" onClick={keep} />
-        <BigMaterialButton text={byKey('beginning')} color="success" onClick={ifValid(() => startWorkOrder(workOrder))} />
-      </div>
-    );
-  }
-  return (
-    <div className={css.buttons}>
-      {hasChanges && <BigMaterialButton text={byKey('save_header_changes')} onClick={ifValid(() => saveHeader(workOrder))} />}
-    </div>
+  return stage === 'new' ? (
+    <>
+      <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-for-later-button" onClick={keep} />
+      <BigMaterialButton text={byKey('beginning')} color="success" data-testid="start-button" onClick={ifValid(startWorkOrder)} />
+    </>
+  ) : (
+    <>
+      {hasChanges && (
+        <BigMaterialButton text={byKey('save_header_changes')} data-testid="save-header-button" onClick={ifValid(saveHeader)} />
+      )}
+      <BigMaterialButton
+        text={byKey('end')}
+        color="error"
+        data-testid="end-button"
+        onClick={isLocked ? undefined : ifValid(endWorkOrder)}
+      />
+    </>
   );
 }

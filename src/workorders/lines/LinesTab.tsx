@@ -94,10 +94,10 @@ const filled = (details: Details) => details.filter(([, text]) => truthy(text));
 
 const showDetails = (kind: AnyLineKind, line: AnyLine) =>
   showSheet(() => (
-    <div className={css.details}>
+    <>
       <HeaderText text={byKey(kind.overview)} />
       {filled(kind.details(line)).map(([label, text]) => (
         <SpacedHorizontalText key={label} label={byKey(label)} value={text?.trim()} />
       ))}
-    </div>
+    </>
   ));

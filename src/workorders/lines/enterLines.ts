@@ -10,15 +10,18 @@ import { lineLike, withLine, withoutLine } from './merging.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
-  for (let code = scanned; ; code = undefined) {
-    const start = await kind.pick(workOrder, code);
-    if (!start || (await open('workOrderLine', { workOrder, kind, start })) !== 'more') return;
-  }
+  await enterNext(workOrder, kind, await kind.pick(workOrder, scanned));
 }
 
-export async function changeLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<void> {
-  const next = await open('workOrderLine', { workOrder, kind, line, start: kind.entryOf(line) });
-  if (next === 'more') await addLines(workOrder, kind);
+export const changeLine = (workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine) =>
+  enterNext(workOrder, kind, kind.entryOf(line), line);
+
+async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: object | undefined, changed?: AnyLine): Promise<void> {
+  let [start, line] = [first, changed];
+  while (start && (await open('workOrderLine', { workOrder, kind, line, start })) === 'more') {
+    line = undefined;
+    start = await (kind.pickNext ?? kind.pick)(workOrder);
+  }
 }
 
 interface EditedLine {

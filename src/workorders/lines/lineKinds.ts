@@ -3,6 +3,7 @@ import type { Barcode } from '../../scanning/codes/barcode.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { LineTab, WorkOrder } from '../editor/workOrder.ts';
+import { reclamationLines } from './reclamationLines.ts';
 import { serviceLines } from './serviceLines.tsx';
 
 // What is entered on a work order is of six kinds. Each is a record in a file of its own, like serviceLines.tsx, and has a line in the table
@@ -28,6 +29,8 @@ export interface LineKind<Line, Entry> {
 
   /** The user chooses what the new line is about. `scanned`: he began with a code. */
   pick(workOrder: OpenWorkOrder, scanned?: Barcode): Promise<Entry | undefined>;
+  /** The same after "save and new", where the first one asks for more. */
+  pickNext?(workOrder: OpenWorkOrder): Promise<Entry | undefined>;
   /** A code begins a new line. */
   isScanned?: boolean;
   entryOf(line: Line): Entry;
@@ -69,4 +72,5 @@ export type AnyLineKind = LineKind<AnyLine, object>;
 /** Whoever builds another kind adds it here; until then its tab isn't shown. */
 export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
   service: serviceLines as AnyLineKind,
+  reclamations: reclamationLines as AnyLineKind,
 };

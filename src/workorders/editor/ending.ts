@@ -1,0 +1,67 @@
+import { lastKnownPosition } from '../../device/position.ts';
+import { keepSignature } from '../../documents/concluding/signing.ts';
+import { prepareViewer } from '../../pdf/preparePapers.ts';
+import { reportError } from '../../reports/reports.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
+import { handledMutation } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
+import { localData } from '../../storage/localData.ts';
+import { forgetSignature, getSignature, storeSignature } from '../../storage/signatures.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { endInput } from '../header/header.ts';
+import { showWorkOrder } from '../papers/showWorkOrder.ts';
+import { EndWorkOrderMutation } from '../workOrder.generated.ts';
+import { reload, toldByCaller } from './exchange.ts';
+import type { OpenWorkOrder } from './openWorkOrder.ts';
+import { saveHeader, stillOpen } from './saving.ts';
+import { nowhere } from './starting.ts';
+import { isUnsaved, missingWork } from './workOrder.ts';
+
+/** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
+export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
+  // The customer waits for the paper from the moment when the user says yes.
+  void prepareViewer().catch(reportError);
+  if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
+  // A colleague may have entered lines, or ended it.
+  if (!(await stillOpen(workOrder))) return;
+  const missing = missingWork(workOrder.state.loadedWorkOrder, workOrder.type);
+  if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
+  if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
+  const pdf = await signedPaper(workOrder);
+  if (pdf) await sendEnd(workOrder, pdf);
+}
+
+/** "usluge, materijal ili prijem" */
+const oneOf = (words: readonly string[]) => {
+  const [last = '', ...others] = [...words].reverse();
+  return others.length ? byKey('x_or_y', others.reverse().join(', '), last) : last;
+};
+
+/** The signature is kept before anything is sent: a failed try needs no second one. */
+async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> {
+  const { db } = localData();
+  const { acKey = '' } = workOrder.state;
+  const existingSignature = await getSignature(db, acKey);
+  const signed = await showWorkOrder(workOrder, { allowSign: true, allowBack: true, canStayUnsigned: true, existingSignature });
+  const signature = signed?.signature;
+  if (signature && signature !== existingSignature) await keepSignature(() => storeSignature(db, acKey, signature));
+  return signed?.pdf;
+}
+
+async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
+  const location = (await withOverlay(() => lastKnownPosition({ mayAsk: true }))) ?? nowhere;
+  const data = endInput(workOrder.state, location, new Uint8Array(await pdf.arrayBuffer()));
+  let silence: unknown;
+  try {
+    await handledMutation(EndWorkOrderMutation, { data }, { ...toldByCaller, mustBeDone: true });
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer)) return showError(failureText(failure));
+    silence = failure;
+  }
+  // Without an answer it may have ended all the same.
+  const header = await loaded(() => reload(workOrder));
+  if (header?.adFieldDA) await forgetSignature(localData().db, data.acKey ?? '').catch(reportError);
+  else if (header) await showError(silence ? failureText(silence) : byKey('not_done'));
+}

@@ -1,0 +1,75 @@
+import { keepSignature } from '../../documents/concluding/signing.ts';
+import { pdfFile } from '../../pdf/writing/writePdf.ts';
+import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
+import { currentUser } from '../../session/session.ts';
+import { localData } from '../../storage/localData.ts';
+import { getSignature, storeSignature } from '../../storage/signatures.ts';
+import { byKey } from '../../text/texts.ts';
+import type { Action } from '../../ui/actions.tsx';
+import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { showReports } from '../papers/reports.ts';
+import { showWorkOrder } from '../papers/showWorkOrder.ts';
+import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
+import { reload, sendChange, toldByCaller } from './exchange.ts';
+import type { OpenWorkOrder } from './openWorkOrder.ts';
+import { canUnlockWorkOrder, isUnsaved, stageOf } from './workOrder.ts';
+
+/** What can be done with a work order besides filling it in. */
+export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
+  const { type, state } = workOrder;
+  const isEnded = stageOf(state) === 'ended';
+  const unlocking = { unlockable: type.workOrderUnlockableStatus, status: state.loadedWorkOrder?.workMove?.acVerifyStatus, isEnded };
+  const reports = currentUser()?.companySettings?.workOrderItemsAdditionalReportData;
+  return [
+    { id: 'open_pdf', run: () => (isEnded ? showServerPdf(workOrder) : showPresent(workOrder)) },
+    { id: 'work_order_additional_report_print', when: !!reports?.jsonSchema, run: () => showReports(workOrder) },
+    { id: 'refresh_work_order', run: () => loaded(() => reload(workOrder)) },
+    { id: 'duplicate', run: () => duplicate(workOrder, close) },
+    { id: 'unlock', when: !type.isDisabled && canUnlockWorkOrder(unlocking), run: () => unlock(workOrder) },
+    { id: 'temporary_signature', when: !isEnded, run: () => signInAdvance(workOrder) },
+  ];
+}
+
+async function showServerPdf({ state: { acKey = '' } }: OpenWorkOrder) {
+  const { workOrderPDF } = await handledQuery(GetWorkOrderPDFQuery, { acKey });
+  if (!workOrderPDF?.data?.length) return showError(byKey('work_order_pdf_not_found'));
+  await open('pdf', { name: acKey, file: pdfFile(workOrderPDF.data, acKey) });
+}
+
+/** Lines that were entered here lack what only the server knows of them. */
+async function showPresent(workOrder: OpenWorkOrder) {
+  if (await loaded(() => reload(workOrder))) await showWorkOrder(workOrder, { allowBack: true });
+}
+
+/** The copy takes the place of this one. */
+async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
+  const { type, state } = workOrder;
+  const question = byKey('unsaved_header_changes_confirm_exit');
+  if (!(await confirmForPop(question, { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true }))) return;
+  const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, { ...toldByCaller, mustBeDone: true });
+  const copy = await sendChange(workOrder, send);
+  const acKey = copy?.duplicateWorkOrder?.acKey;
+  if (!copy) return;
+  if (!acKey) return showError(byKey('not_done'));
+  close();
+  await open('workOrder', { type, acKey });
+}
+
+async function unlock(workOrder: OpenWorkOrder) {
+  const variables = { acKey: workOrder.state.acKey ?? '', documentTypeId: workOrder.type.id };
+  const send = () => handledMutation(UnlockWorkOrderMutation, variables, { ...toldByCaller, mustBeDone: true });
+  if (await sendChange(workOrder, send)) await loaded(() => reload(workOrder));
+}
+
+/** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */
+async function signInAdvance(workOrder: OpenWorkOrder) {
+  if (!(await loaded(() => reload(workOrder)))) return;
+  const { db } = localData();
+  const { acKey = '' } = workOrder.state;
+  const existingSignature = await getSignature(db, acKey);
+  const signed = await showWorkOrder(workOrder, { allowSign: true, isTemporarySignature: true, existingSignature });
+  const signature = signed?.signature;
+  if (signature) await keepSignature(() => storeSignature(db, acKey, signature));
+}

@@ -1,0 +1,63 @@
+import { handledMutation } from '../../server/handled.ts';
+import type { SubmittingWorkOrderMaterialViewModelInput } from '../../server/types.generated.ts';
+import { byKey } from '../../text/texts.ts';
+import { toNumber } from '../../text/typed.ts';
+import { showActions } from '../../ui/actions.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { sendChange, toldByCaller } from '../editor/exchange.ts';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { AddWorkOrderReclamationMutation, DeleteWorkOrderReclamationMutation } from '../lines.generated.ts';
+import type { AnyLineKind } from './lineKinds.ts';
+import { withLine } from './merging.ts';
+import { reclaimable } from './reclaimable.ts';
+import { serviceLines } from './serviceLines.tsx';
+
+/** What the customer claims: a service, entered like one that was done, or a device that he has brought. */
+export const reclamationLines: typeof serviceLines = {
+  ...serviceLines,
+  list: 'workReclamations',
+  add: 'add_reclamation',
+  overview: 'reclamation_overview',
+  details: (line) => serviceLines.details(line).filter(([label]) => label !== 'acUm'),
+  isScanned: false,
+
+  pick(workOrder) {
+    const { loadedWorkOrder } = workOrder.state;
+    const pickService = () => serviceLines.pick(workOrder);
+    if (!loadedWorkOrder || !reclaimable(loadedWorkOrder).length) return pickService();
+    return showActions(byKey('choose'), [
+      { id: 'add_service', run: pickService },
+      { id: 'add_article', run: () => reclaimDevice(workOrder) },
+    ]);
+  },
+  pickNext: (workOrder) => serviceLines.pick(workOrder),
+
+  async save({ service, quantity, note }, { state }, line) {
+    const { acIdent, acName } = service;
+    const data = { acKey: state.acKey, acIdent, acName, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
+    return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo: await send(data) };
+  },
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReclamationMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+};
+
+/** Answers the number that the line has on the work order. */
+async function send(data: SubmittingWorkOrderMaterialViewModelInput): Promise<number> {
+  const answer = await handledMutation(AddWorkOrderReclamationMutation, { data }, { ...toldByCaller, mustBeDone: true });
+  return answer.addWorkOrderReclamation?.anNo ?? 0;
+}
+
+/** One piece at once, without a form. */
+async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
+  const { loadedWorkOrder } = workOrder.state;
+  const devices = loadedWorkOrder ? reclaimable(loadedWorkOrder) : [];
+  const device = devices.length > 1 ? await showOptionPicker(byKey('choose_article'), devices, ({ acName }) => acName) : devices[0];
+  if (!device) return;
+  const { acKey, acIdent, acSerialNo, acName, acUm } = device;
+  const acNote = device.acNote?.trim() ?? null;
+  const anNo = await sendChange(workOrder, () => send({ acKey, acIdent, acSerialNo, note: acNote, quantity: 1 }));
+  if (anNo === undefined) return;
+  const line = { acKey, acIdent, acName, acNote, acUm, anNo, anQty: 1 };
+  workOrder.change(({ loadedWorkOrder }) => ({
+    loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, line, reclamationLines as AnyLineKind),
+  }));
+}

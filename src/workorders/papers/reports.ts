@@ -1,0 +1,91 @@
+import { keepSignature } from '../../documents/concluding/signing.ts';
+import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
+import { formReportPdf } from '../../pdf/forms/formReport.ts';
+import type { FormSchema } from '../../pdf/forms/schema.ts';
+import { pdfFile, writePdf } from '../../pdf/writing/writePdf.ts';
+import { reportError } from '../../reports/reports.ts';
+import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { currentUser } from '../../session/session.ts';
+import type { User } from '../../session/user.ts';
+import { localData } from '../../storage/localData.ts';
+import { forgetSignature, getSignature, storeSignature } from '../../storage/signatures.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { readJson } from '../../text/json.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { present, type WorkOrder, type WorkOrderHeader } from '../editor/workOrder.ts';
+import { GetTHeMoveItemFieldValueQuery } from '../lines.generated.ts';
+import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
+
+/** The company's own form about a device. Its values are kept with the received device, and all of a work order's are signed together. */
+export const reportName = '_workOrderItemGasConsumerReportData';
+
+/** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
+export async function showReports({ state }: OpenWorkOrder): Promise<void> {
+  const user = currentUser();
+  const { acKey = '', loadedWorkOrder } = state;
+  const header = loadedWorkOrder?.workMove;
+  const definition = user?.companySettings?.workOrderItemsAdditionalReportData;
+  if (!definition || !header || !loadedWorkOrder) return;
+  const title = byKey('work_order_additional_reports', asAcKey(acKey, user.companySettings));
+  const email = { subject: title, body: title, ...recipients(header, definition.reportBccAddress) };
+
+  const wanted = { ackey: acKey, fileCategory: reportName };
+  const { signedDocument } = await handledQuery(GetSignedDocumentQuery, wanted, { fetchPolicy: 'network-only' });
+  if (signedDocument) {
+    const file = pdfFile(signedDocument, `zapisnici-rn-${acKey}`);
+    return void (await open('pdf', { name: acKey, file, email, allowBack: true }));
+  }
+
+  const forms = await filledForms(loadedWorkOrder, user);
+  if (!forms.length) return showError(byKey('no_work_order_additional_reports_to_print'));
+  const { db } = localData();
+  // One whose saving failed: the customer has gone, and isn't asked a second time.
+  const place = `${acKey}${reportName}`;
+  const companyStamp = definition.reportAddCompanySignature ? user.companySettings?.companyStamp : undefined;
+  const signed = await open('pdf', {
+    email,
+    allowSign: definition.reportUserSignsTheDocument,
+    requireSignatureToSend: true,
+    existingSignature: await getSignature(db, place),
+    createPDFUsing(signature) {
+      const schema: FormSchema = JSON.parse(definition.jsonSchema ?? '{}');
+      return writePdf(formReportPdf(schema, forms, user.companySettings, { signature, companyStamp }), title);
+    },
+  });
+  if (!signed) return;
+  const { signature, pdf } = signed;
+  if (signature) await keepSignature(() => storeSignature(db, place, signature));
+  showToast(byKey('saving_pdf_report'));
+  const content = [...new Uint8Array(await pdf.arrayBuffer())];
+  const save = { acKey, content, fileCategory: reportName, fileName: title };
+  try {
+    await handledMutation(SaveSignedDocumentMutation, save, { allowRetry: true, mustBeDone: true });
+    await forgetSignature(db, place).catch(reportError);
+  } catch {
+    await showInfo(byKey('signed_report_is_kept'));
+  }
+}
+
+const recipients = ({ acContactPrsnEmail, acContactPrsn3Email }: WorkOrderHeader, reportBccAddress: string | null) => {
+  const [to = [], cc, bcc] = [acContactPrsnEmail, acContactPrsn3Email, reportBccAddress].map((address) => (address ? [address] : []));
+  return { to, cc, bcc };
+};
+
+/** Such devices have a report. */
+const hasReport = ({ acIdent }: { acIdent: string | null }) => acIdent?.toLowerCase().startsWith('u');
+
+async function filledForms(workOrder: WorkOrder, user: User) {
+  const signatureText = user.companySettings?.workOrderItemsAdditionalReportData?.reportUserSignatureText;
+  const forms = [];
+  for (const item of present(workOrder.workReceptions).filter(hasReport)) {
+    if (!item.acKey || item.anNo === null) continue;
+    const place = { acKey: item.acKey, anNo: item.anNo, fieldName: reportName };
+    const { tHeMoveItemFieldValue: text } = await handledQuery(GetTHeMoveItemFieldValueQuery, place, { fetchPolicy: 'network-only' });
+    const data = readJson(text);
+    if (typeof data === 'object') forms.push({ data, signatureText, context: { workOrder, item, user } });
+  }
+  return forms;
+}
