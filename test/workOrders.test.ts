@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { askServer, trouble } from './app.ts';
+import { openTill } from './till.ts';
+
+let till: Awaited<ReturnType<typeof openTill>>;
+
+beforeAll(async () => {
+  till = await openTill('servis');
+});
+
+afterAll(() => till?.close());
+
+const menu = 'document-type-button-8100';
+
+test('a technician’s work order is started once and ended once, though the server’s answers get lost and his device gives up', async () => {
+  const before = await workOrders();
+  await till.tapText('Radni nalozi');
+  await till.tapIn(menu, 'main-menu-card-right-side-icon');
+  await till.tap('recipient-button');
+  await till.tap(/^customer-K/);
+  await till.fill('note', 'Kotao ne grije');
+  await trouble({ operation: 'StartWorkOrder', kind: 'lost' });
+  await till.tap('start-button');
+  await till.read('Nalog je možda otvoren');
+
+  await till.killAndRestart();
+  await till.tapText('Radni nalozi');
+  await till.tapIn(menu, 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
+  await till.tap(/^draft-/);
+  await till.tap(/^option_picker_dialog_option_/);
+
+  await till.tap('service-tab');
+  await till.tap('add-line-button');
+  await till.tap('USL-0001');
+  await till.fill('quantity-field', '1,125');
+  await till.tap('save-and-new-button');
+  await till.tap('USL-0002');
+  await trouble({ operation: 'AddWorkOrderService', kind: 'lost' });
+  await till.tap('save-button');
+  // The form stays open; behind it, the line is there already.
+  await till.read('Promjena je možda već spremljena');
+  await till.tapText('U redu');
+  await till.goBack();
+  await till.read('2. Radni sat servisera izvan radnog vremena');
+
+  await till.tap('header-tab');
+  await till.tap('end-button');
+  await till.tap('confirm_yes');
+  await trouble({ operation: 'EndWorkOrder', kind: 'lost' });
+  await till.sign();
+  await till.read('Početak');
+
+  const after = await workOrders();
+  expect(after).toHaveLength(before.length + 1);
+  const [ended] = after;
+  const { workOrder, workOrderPDF } = await askServer(`{
+    workOrder(acKey: "${ended?.acKey}") { workMove { adFieldDA acNote } workServices { acIdent anQty } }
+    workOrderPDF(acKey: "${ended?.acKey}") { data }
+  }`);
+  expect(workOrder.workMove).toMatchObject({ adFieldDA: expect.any(String), acNote: 'Kotao ne grije' });
+  expect(workOrder.workServices).toEqual([
+    { acIdent: 'USL-0001', anQty: 1.125 },
+    { acIdent: 'USL-0002', anQty: 1 },
+  ]);
+  expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
+});
+
+/** The latest first. */
+async function workOrders(): Promise<{ acKey: string }[]> {
+  const types = 'where: { acDocType: { eq: "8100" } }, order: { acKey: DESC }, first: 500';
+  return (await askServer(`{ tHeMovePaged(${types}) { nodes { acKey } } }`)).tHeMovePaged.nodes;
+}
