@@ -10,6 +10,7 @@ import css from './OfficeViewer.module.css';
 import { readInWorker } from './readInWorker.ts';
 import type { OfficeModel } from './readOffice.ts';
 import { WorkbookView } from './sheets/WorkbookView.tsx';
+import { SlidesView } from './slides/SlidesView.tsx';
 import { WordView } from './word/WordView.tsx';
 
 interface OfficeViewerProps {
@@ -53,6 +54,8 @@ function ModelView({ model }: { model: OfficeModel; room: number }) {
   switch (model.kind) {
     case 'document':
       return <WordView document={model} />;
+    case 'presentation':
+      return <SlidesView presentation={model} />;
     case 'workbook':
       return <WorkbookView workbook={model} />;
   }

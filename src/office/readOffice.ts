@@ -9,11 +9,13 @@ import type { Language } from '../text/languages.ts';
 import { openPackage, type Part } from './package/officePackage.ts';
 import type { XmlElement } from './package/xml.ts';
 import { readWorkbook, type Workbook } from './sheets/readWorkbook.ts';
+import type { Presentation } from './slides/presentation.ts';
+import { readPresentation } from './slides/readPresentation.ts';
 import type { WordDocument } from './word/document.ts';
 import { readWord } from './word/readWord.ts';
 
 /** What was read from a file. `kind` tells the viewer who draws it. */
-export type OfficeModel = WordDocument | Workbook;
+export type OfficeModel = WordDocument | Workbook | Presentation;
 
 /** Gets the main part with its tree, and the language in which the file's numbers and dates are written. */
 export type Reader<Model extends { kind: string }> = (main: Part, root: XmlElement, language: Language) => Promise<Model>;
@@ -21,6 +23,7 @@ export type Reader<Model extends { kind: string }> = (main: Part, root: XmlEleme
 const readers: Record<string, Reader<OfficeModel>> = {
   'w:document': readWord,
   'x:workbook': readWorkbook,
+  'p:presentation': readPresentation,
 };
 
 export async function readOffice(file: Blob, language: Language): Promise<OfficeModel> {

@@ -1,5 +1,6 @@
 // What pictures and shapes have in common in texts and on slides.
 import { modifyColor, rgb, type Theme } from './colors.ts';
+import type { Part } from './officePackage.ts';
 import { numberOf, points } from './units.ts';
 import { inside, type XmlElement } from './xml.ts';
 
@@ -69,4 +70,31 @@ export function firstAlternative<Found>(element: XmlElement, read: (way: XmlElem
     if (found.length) return found;
   }
   return [];
+}
+
+export interface PictureContent {
+  /** Nothing when the file lacks it. */
+  content?: Blob;
+  /** What is cut off at the top, right, bottom and left, in percent. */
+  cut?: number[];
+}
+
+/** Fetches the pictures of a part while what stands around them is read. */
+export function pictureLoader(part: Part) {
+  const loading: Promise<void>[] = [];
+  const byId = (id: string | undefined, cut?: number[]): PictureContent => {
+    const picture: PictureContent = cut?.some((side) => side > 0) ? { cut } : {};
+    const load = async () => {
+      picture.content = await (await part.byId(id))?.blob();
+    };
+    loading.push(load());
+    return picture;
+  };
+  /** `fill` is the `a:blipFill` that shows it. */
+  const inFill = (fill: XmlElement | undefined) => {
+    const { t, r, b, l } = inside(fill, 'a:srcRect')?.attributes ?? {};
+    const cut = [t, r, b, l].map((side) => Math.max((numberOf(side) ?? 0) / 1000, 0));
+    return byId(inside(fill, 'a:blip')?.attributes['r:embed'], cut);
+  };
+  return { byId, inFill, loaded: () => Promise.all(loading) };
 }

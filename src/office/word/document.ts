@@ -1,4 +1,6 @@
-/** A Word file as it is drawn: every format is worked out, all lengths are points, colours are "#RRGGBB". */
+import type { Block, Side } from '../blocks/blocks.ts';
+
+/** A Word file as it is drawn; all lengths are points. */
 export interface WordDocument {
   kind: 'document';
   paper: Paper;
@@ -13,119 +15,6 @@ export type Paper = Record<'width' | 'height' | Side, number>;
 export interface Page {
   blocks: Block[];
   notes: Block[];
-}
-
-export type Block = Paragraph | Table;
-
-export interface Paragraph {
-  kind: 'paragraph';
-  style?: string;
-  format: ParagraphFormat;
-  /** Of its letters, also when there are none. */
-  size?: number;
-  /** Of a list: its number or bullet. */
-  number?: Text;
-  items: Item[];
-}
-
-export type Item = Text | Picture | TextBox;
-
-export interface Text {
-  kind: 'text';
-  /** "\n" ends a line, "\t" leaves a gap. */
-  text: string;
-  letters: Letters;
-  /** What it is the number of. */
-  note?: string;
-}
-
-/** Text flows around what has a side. */
-export interface Placed {
-  width?: number;
-  height?: number;
-  side?: 'left' | 'right';
-}
-
-export interface Picture extends Placed {
-  kind: 'picture';
-  /** Nothing when the file lacks it. */
-  content?: Blob;
-}
-
-export interface TextBox extends Placed {
-  kind: 'box';
-  blocks: Block[];
-  fill?: string;
-  /** The colour around it. */
-  line?: string;
-}
-
-/** How letters look. */
-export interface Letters {
-  font?: string;
-  size?: number;
-  /** "auto" is black or white, whatever can be read on the background. */
-  color?: string;
-  background?: string;
-  bold?: boolean;
-  italic?: boolean;
-  struck?: boolean;
-  capitals?: boolean;
-  hidden?: boolean;
-  underline?: 'none' | 'single' | 'double';
-  position?: 'baseline' | 'superscript' | 'subscript';
-}
-
-export interface ParagraphFormat {
-  align?: 'left' | 'center' | 'right';
-  left?: number;
-  right?: number;
-  /** Counts from the left indent. The number of a list stands out by it. */
-  firstLine?: number;
-  before?: number;
-  after?: number;
-  /** No space to a neighbour of the same style. */
-  joined?: boolean;
-  lineHeight?: { lines: number } | { points: number };
-  fill?: string;
-  borders?: Borders;
-  newPage?: boolean;
-  /** Where a tab leads, and what fills its gap. */
-  tab?: { place: number; align?: 'left' | 'center' | 'right'; leader?: 'dotted' | 'dashed' | 'solid' };
-}
-
-export type Side = 'top' | 'right' | 'bottom' | 'left';
-export type Borders = Partial<Record<Side, Border>>;
-
-export interface Border {
-  /** 0 where the author wants none. */
-  width: number;
-  style: 'solid' | 'double' | 'dotted' | 'dashed';
-  color: string;
-}
-
-export interface Table {
-  kind: 'table';
-  /** Of its columns. */
-  widths: number[];
-  align?: 'left' | 'center' | 'right';
-  indent: number;
-  rows: Row[];
-}
-
-export interface Row {
-  height?: number;
-  cells: Cell[];
-}
-
-export interface Cell {
-  blocks: Block[];
-  /** How many columns and rows it takes. */
-  columns: number;
-  rows: number;
-  borders: Borders;
-  fill?: string;
-  anchor?: 'middle' | 'bottom';
 }
 
 export interface EmbeddedFont {

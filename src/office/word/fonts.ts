@@ -1,7 +1,6 @@
 import type { Part } from '../package/officePackage.ts';
 import { childrenOf, inside } from '../package/xml.ts';
 import type { EmbeddedFont } from './document.ts';
-import type { ThemeFonts } from './formats.ts';
 
 /** The fonts that the file brings along. One that it only names, or that is damaged, is left out. */
 export async function readFonts(main: Part): Promise<EmbeddedFont[]> {
@@ -21,11 +20,4 @@ export async function readFonts(main: Part): Promise<EmbeddedFont[]> {
 export function deobfuscated(font: Uint8Array<ArrayBuffer>, key: string): Uint8Array<ArrayBuffer> {
   const bytes = (key.match(/[0-9a-f]{2}/gi) ?? []).map((byte) => Number.parseInt(byte, 16)).reverse();
   return font.map((byte, index) => (index < 32 ? byte ^ (bytes[index % 16] ?? 0) : byte));
-}
-
-/** The fonts that styles call "major" and "minor". */
-export async function readThemeFonts(main: Part): Promise<ThemeFonts> {
-  const scheme = inside(await (await main.byType('theme'))?.xml(), 'a:themeElements', 'a:fontScheme');
-  const fontOf = (name: string) => inside(scheme, name, 'a:latin')?.attributes.typeface;
-  return { major: fontOf('a:majorFont'), minor: fontOf('a:minorFont') };
 }

@@ -1,16 +1,12 @@
+import type { Border, Letters, ParagraphFormat, Side } from '../blocks/blocks.ts';
+import type { Lines } from '../blocks/tableStyle.ts';
 import { rgb } from '../package/colors.ts';
+import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
-import type { Border, Borders, Letters, ParagraphFormat, Side } from './document.ts';
 
 /** What Word calls the value of most of its properties. */
 export const settingOf = (element: XmlElement | undefined) => element?.attributes['w:val'];
-
-/** The later ones win, but only where they say something. */
-export function merged<Format extends object>(...formats: (Format | undefined)[]): Format {
-  const said = formats.flatMap((format) => Object.entries(format ?? {}).filter(([, value]) => value !== undefined));
-  return Object.fromEntries(said) as Format;
-}
 
 const toggle = (element: XmlElement | undefined) => element && isOn(element, 'w:val');
 
@@ -34,12 +30,9 @@ export function lettersOf(properties: XmlElement | undefined, fonts: ThemeFonts)
   };
 }
 
-/** "major" and "minor", as headings and text have them. */
-export type ThemeFonts = Readonly<Record<string, string | undefined>>;
-
 function fontOf(fonts: XmlElement | undefined, themeFonts: ThemeFonts) {
   const named = fonts?.attributes['w:asciiTheme'];
-  return (named && themeFonts[named.slice(0, 5)]) || fonts?.attributes['w:ascii'];
+  return (named && themeFonts[named.slice(0, 5) as keyof ThemeFonts]) || fonts?.attributes['w:ascii'];
 }
 
 /** The markers of a pen. */
@@ -84,7 +77,7 @@ export function paragraphFormatOf(properties: XmlElement | undefined): Paragraph
     joined: toggle(property('w:contextualSpacing')),
     lineHeight: lineHeightOf(spacing),
     fill: fillOf(property('w:shd')),
-    borders: borders && bordersOf(borders),
+    borders: borders && linesOf(borders),
     newPage: toggle(property('w:pageBreakBefore')),
     tab: tabOf(property('w:tabs')),
   };
@@ -138,8 +131,7 @@ const sides: Record<string, Side | 'across' | 'down'> = {
   'w:insideV': 'down',
 };
 
-/** Tables also have lines across and down between their cells. */
-export function bordersOf(element: XmlElement | undefined): Borders & { across?: Border; down?: Border } {
+export function linesOf(element: XmlElement | undefined): Lines {
   const borders = element?.children.flatMap((border) => {
     const side = sides[border.name];
     return side ? [[side, borderOf(border)]] : [];

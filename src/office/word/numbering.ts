@@ -1,7 +1,9 @@
+import type { Letters, ParagraphFormat } from '../blocks/blocks.ts';
+import { plainBullet, written } from '../blocks/listNumbers.ts';
+import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
-import type { Letters, ParagraphFormat } from './document.ts';
-import { lettersOf, paragraphFormatOf, settingOf, type ThemeFonts } from './formats.ts';
+import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
 
 /** Where a paragraph or a style stands: in which list, and how deep. */
 export interface ListPlace {
@@ -76,14 +78,13 @@ const depthOf = ({ attributes }: XmlElement) => numberOf(attributes['w:ilvl']) ?
 
 function levelOf(level: XmlElement, fonts: ThemeFonts): Level {
   const letters = lettersOf(inside(level, 'w:rPr'), fonts);
-  const pattern = settingOf(inside(level, 'w:lvlText')) ?? '';
-  const isSymbol = /[\uE000-\uF8FF]/.test(pattern) || /symbol|dings/i.test(letters.font ?? '');
+  const kind = settingOf(inside(level, 'w:numFmt')) ?? 'decimal';
   return {
     start: numberOf(settingOf(inside(level, 'w:start'))) ?? 1,
-    kind: settingOf(inside(level, 'w:numFmt')) ?? 'decimal',
-    pattern: isSymbol ? '•' : pattern,
+    kind,
+    pattern: plainBullet(settingOf(inside(level, 'w:lvlText')) ?? '', letters.font),
     isDecimal: isOn(inside(level, 'w:isLgl'), 'w:val'),
-    letters: isSymbol ? { ...letters, font: undefined } : letters,
+    letters: kind === 'bullet' ? { ...letters, font: undefined } : letters,
     paragraph: paragraphFormatOf(inside(level, 'w:pPr')),
     gap: gaps[settingOf(inside(level, 'w:suff')) ?? 'tab'] ?? '\t',
   };
@@ -105,44 +106,12 @@ export function listCounter(lists: Lists): (place: ListPlace) => string {
     begun.add(`${id} ${depth}`);
     const count = counts[depth];
     // Whatever lies deeper begins anew.
-    counts.splice(depth, counts.length, isNew || count === undefined ? level.start : count + 1);
+    counts.length = depth;
+    counts[depth] = isNew || count === undefined ? level.start : count + 1;
     return level.pattern.replace(/%(\d)/g, (_, position: string) => {
       const shown = list.levels[Number(position) - 1];
       const number = counts[Number(position) - 1] ?? shown?.start ?? 1;
       return written(number, level.isDecimal ? 'decimal' : shown?.kind);
     });
   };
-}
-
-function written(number: number, kind: string | undefined): string {
-  switch (kind) {
-    case 'none':
-      return '';
-    case 'lowerLetter':
-      return letter(number).toLowerCase();
-    case 'upperLetter':
-      return letter(number);
-    case 'lowerRoman':
-      return roman(number).toLowerCase();
-    case 'upperRoman':
-      return roman(number);
-    case 'decimalZero':
-      return String(number).padStart(2, '0');
-    default:
-      return String(number);
-  }
-}
-
-/** After Z come AA, BB and CC. */
-const letter = (number: number) => String.fromCharCode(65 + ((number - 1) % 26)).repeat(Math.ceil(number / 26));
-
-const digits = { M: 1000, CM: 900, D: 500, CD: 400, C: 100, XC: 90, L: 50, XL: 40, X: 10, IX: 9, V: 5, IV: 4, I: 1 };
-
-function roman(number: number): string {
-  let left = number;
-  return Object.entries(digits).reduce((text, [digit, value]) => {
-    const times = Math.floor(left / value);
-    left -= times * value;
-    return text + digit.repeat(times);
-  }, '');
 }

@@ -1,4 +1,5 @@
-import type { Block, Item, Page, Paragraph, Text } from './document.ts';
+import type { Block, Item, Paragraph, Text } from '../blocks/blocks.ts';
+import type { Page } from './document.ts';
 
 /** Stands as a text of its own where the author ends a page. */
 export const pageBreak = '\f';

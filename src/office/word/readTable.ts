@@ -1,48 +1,43 @@
+import { type Block, type Borders, type Cell, merged, type Row, type Table } from '../blocks/blocks.ts';
+import { cellLook, joinedParts, type ShownParts, type TablePart, type TableStyle } from '../blocks/tableStyle.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
-import type { Block, Border, Borders, Cell, Row, Side, Table } from './document.ts';
-import { alignments, bordersOf, fillOf, merged, settingOf } from './formats.ts';
-import { joined, type Style, type TablePart } from './styles.ts';
+import { alignments, fillOf, linesOf, settingOf } from './formats.ts';
 
 /** What a cell hands down to the text in it. */
 export type Surroundings = Pick<TablePart, 'letters' | 'paragraph' | 'fill'>;
 
 /** `read` gets a cell, and answers what stands in it. */
-export function readTable(table: XmlElement, style: Style, read: (cell: XmlElement, around: Surroundings) => Block[]): Table {
+export function readTable(table: XmlElement, style: TableStyle, read: (cell: XmlElement, around: Surroundings) => Block[]): Table {
   const properties = inside(table, 'w:tblPr');
-  const shown = throughWrappers(table, 'w:tr').filter((row) => !['w:del', 'w:hidden'].some((name) => inside(row, 'w:trPr', name)));
-  const places = shown.map(placesIn);
+  const shownRows = throughWrappers(table, 'w:tr').filter((row) => !['w:del', 'w:hidden'].some((name) => inside(row, 'w:trPr', name)));
+  const places = shownRows.map(placesIn);
   const widths = columnWidths(table, places.flat());
-  const bandsOf = partNames(properties, shown, widths.length);
-  const tableBorders = bordersOf(inside(properties, 'w:tblBorders'));
+  const size = { rows: places.length, columns: widths.length };
+  const shownParts = readShownParts(properties, shownRows);
+  const wholeTable = joinedParts(style.wholeTbl, { lines: linesOf(inside(properties, 'w:tblBorders')) });
 
-  const rows = shown.map((row, rowIndex): Row => {
-    const cells = (places[rowIndex] ?? []).flatMap((place): Cell[] => {
-      const { element, column, columns } = place;
-      if (place.isContinued) return [];
-      const below = places.slice(rowIndex + 1).findIndex((others) => !others.some((other) => other.column === column && other.isContinued));
-      const rows = below < 0 ? places.length - rowIndex : below + 1;
-      const cellProperties = inside(element, 'w:tcPr');
-      const edges = {
-        top: rowIndex === 0,
-        bottom: rowIndex + rows === places.length,
-        left: column === 0,
-        right: column + columns >= widths.length,
-      };
-      const names = ['wholeTable', ...bandsOf(rowIndex, column, edges.right)];
-      const parts = names.flatMap((name) => style.parts[name] ?? []);
-      const look = joined(...parts);
-      const fill = fillOf(inside(cellProperties, 'w:shd')) ?? look.fill;
-      const borders = merged<Borders>(
-        atEdges(merged(style.parts.wholeTable?.borders, tableBorders), edges),
-        ...names.map((name) => atEdges(style.parts[name]?.cellBorders, partEdges(name, edges))),
-        bordersOf(inside(cellProperties, 'w:tcBorders')),
-      );
-      const anchor = anchors[settingOf(inside(cellProperties, 'w:vAlign')) ?? ''];
-      const blocks = read(element, { letters: look.letters, paragraph: look.paragraph, fill });
-      return [{ blocks, columns, rows, borders, fill, anchor }];
-    });
-    return { height: points(settingOf(inside(row, 'w:trPr', 'w:trHeight')), 'twips'), cells };
+  function cellAt(row: number, { element, column, columns }: Place): Cell {
+    const next = places.findIndex((others, index) => index > row && !others.some((other) => other.column === column && other.isContinued));
+    const rows = (next < 0 ? places.length : next) - row;
+    const own = inside(element, 'w:tcPr');
+    const look = cellLook({ ...style, wholeTbl: wholeTable }, shownParts, { row, column, rows, columns }, size);
+    const fill = fillOf(inside(own, 'w:shd')) ?? look.fill;
+    return {
+      blocks: read(element, { ...look, fill }),
+      columns,
+      rows,
+      borders: merged<Borders>(look.borders, linesOf(inside(own, 'w:tcBorders'))),
+      fill,
+      anchor: anchors[settingOf(inside(own, 'w:vAlign')) ?? ''],
+    };
+  }
+
+  const rows = shownRows.map((row, index): Row => {
+    const [first, ...others] = places[index] ?? [];
+    const gap: Cell[] = first?.column ? [{ blocks: [], columns: first.column, rows: 1, borders: {} }] : [];
+    const cells = [first, ...others].flatMap((place) => (place && !place.isContinued ? [cellAt(index, place)] : []));
+    return { height: points(settingOf(inside(row, 'w:trPr', 'w:trHeight')), 'twips'), cells: [...gap, ...cells] };
   });
   return {
     kind: 'table',
@@ -56,7 +51,7 @@ export function readTable(table: XmlElement, style: Style, read: (cell: XmlEleme
 const anchors: Record<string, Cell['anchor']> = { center: 'middle', bottom: 'bottom' };
 
 /** Forms lay their fields around whole rows and cells. */
-export function throughWrappers(element: XmlElement | undefined, name: string): XmlElement[] {
+function throughWrappers(element: XmlElement | undefined, name: string): XmlElement[] {
   return (element?.children ?? []).flatMap((child) => {
     if (child.name === name) return [child];
     return ['w:sdt', 'w:sdtContent', 'w:customXml', 'w:ins'].includes(child.name) ? throughWrappers(child, name) : [];
@@ -95,48 +90,18 @@ function columnWidths(table: XmlElement, places: Place[]): number[] {
   });
 }
 
-/** Which parts of its style a cell belongs to, the strongest last. */
-function partNames(properties: XmlElement | undefined, rows: XmlElement[], columnCount: number) {
+function readShownParts(properties: XmlElement | undefined, rows: XmlElement[]): ShownParts {
   const look = inside(properties, 'w:tblLook');
   const bits = Number.parseInt(settingOf(look) ?? '0', 16);
-  const has = (name: string, bit: number) => (look?.attributes[`w:${name}`] === undefined ? !!(bits & bit) : isOn(look, `w:${name}`));
-  /** Rows may also say it themselves. */
-  const says = (row: number, digit: number) => settingOf(inside(rows[row], 'w:trPr', 'w:cnfStyle'))?.[digit] === '1';
-  const hasFirstRow = has('firstRow', 0x20) || says(0, 0);
-  const hasLastRow = has('lastRow', 0x40) || says(rows.length - 1, 1);
-  const hasFirstColumn = has('firstColumn', 0x80);
-  const hasLastColumn = has('lastColumn', 0x100);
-  const band = (index: number, hasFirst: boolean) => ((index - (hasFirst ? 1 : 0)) % 2 ? 2 : 1);
-  return (row: number, column: number, endsRow: boolean): string[] => {
-    const isFirstRow = hasFirstRow && row === 0;
-    const isLastRow = hasLastRow && row === rows.length - 1;
-    const isFirstColumn = hasFirstColumn && column === 0;
-    const isLastColumn = hasLastColumn && endsRow && columnCount > 1;
-    const corner = `${isFirstRow ? 'n' : isLastRow ? 's' : ''}${isFirstColumn ? 'w' : isLastColumn ? 'e' : ''}Cell`;
-    return [
-      ...(has('noVBand', 0x400) || isFirstColumn || isLastColumn ? [] : [`band${band(column, hasFirstColumn)}Vert`]),
-      ...(has('noHBand', 0x200) || isFirstRow || isLastRow ? [] : [`band${band(row, hasFirstRow)}Horz`]),
-      ...(isFirstColumn ? ['firstCol'] : isLastColumn ? ['lastCol'] : []),
-      ...(isFirstRow ? ['firstRow'] : isLastRow ? ['lastRow'] : []),
-      ...(corner.length === 6 ? [corner] : []),
-    ];
-  };
-}
-
-type Edges = Record<Side, boolean>;
-
-/** A row of the style has an edge of its own above and below each cell, a column at its sides. */
-function partEdges(name: string, edges: Edges): Edges {
-  if (/Row|Horz|Cell/.test(name)) return { ...edges, top: true, bottom: true, ...(name.endsWith('Cell') && { left: true, right: true }) };
-  return /Col|Vert/.test(name) ? { ...edges, left: true, right: true } : edges;
-}
-
-/** Inside, the lines between cells count. */
-function atEdges(borders: (Borders & { across?: Border; down?: Border }) | undefined, edges: Edges): Borders {
+  const says = (name: string, bit: number) => (look?.attributes[`w:${name}`] === undefined ? !!(bits & bit) : isOn(look, `w:${name}`));
+  /** A row may also say itself what it is. */
+  const isMarked = (row: XmlElement | undefined, digit: number) => settingOf(inside(row, 'w:trPr', 'w:cnfStyle'))?.[digit] === '1';
   return {
-    top: edges.top ? borders?.top : borders?.across,
-    bottom: edges.bottom ? borders?.bottom : borders?.across,
-    left: edges.left ? borders?.left : borders?.down,
-    right: edges.right ? borders?.right : borders?.down,
+    firstRow: says('firstRow', 0x20) || isMarked(rows[0], 0),
+    lastRow: says('lastRow', 0x40) || isMarked(rows.at(-1), 1),
+    firstColumn: says('firstColumn', 0x80),
+    lastColumn: says('lastColumn', 0x100),
+    rowBands: !says('noHBand', 0x200),
+    columnBands: !says('noVBand', 0x400),
   };
 }

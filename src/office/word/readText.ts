@@ -1,10 +1,11 @@
+import { type Block, type Item, type Letters, merged, type Paragraph, type Placed, type Text, type TextBox } from '../blocks/blocks.ts';
 import { rgb, type Theme } from '../package/colors.ts';
-import { firstAlternative, isDark, ownOf, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
+import { firstAlternative, isDark, ownOf, pictureLoader, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
+import type { ThemeFonts } from '../package/themeFonts.ts';
 import { points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
-import type { Block, Item, Letters, Paragraph, Picture, Placed, Text, TextBox } from './document.ts';
-import { lettersOf, merged, paragraphFormatOf, settingOf, type ThemeFonts } from './formats.ts';
+import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
 import { type Lists, levelAt, listCounter, placeOf } from './numbering.ts';
 import { endnote, footnote, pageBreak } from './pages.ts';
 import { readTable, type Surroundings } from './readTable.ts';
@@ -23,7 +24,7 @@ export interface Look {
 /** Reads the paragraphs and tables of `element`, which stands in `part`. */
 export async function readText(element: XmlElement, part: Part, { styles, lists, fonts, theme, room }: Look): Promise<Block[]> {
   const nextNumber = listCounter(lists);
-  const pictures: Promise<unknown>[] = [];
+  const pictures = pictureLoader(part);
   /** Of each field that is open: whether its result has begun. Before that stands how to work it out. */
   const fields: boolean[] = [];
 
@@ -39,7 +40,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
 
   function table(element: XmlElement, around: Surroundings) {
     const style = styles.style('table', settingOf(inside(element, 'w:tblPr', 'w:tblStyle')));
-    return readTable(element, style, (cell, own) => blocksIn(cell, { ...own, fill: own.fill ?? around.fill }));
+    return readTable(element, style.table, (cell, own) => blocksIn(cell, { ...own, fill: own.fill ?? around.fill }));
   }
 
   function paragraph(element: XmlElement, around: Surroundings): Paragraph[] {
@@ -130,7 +131,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
       // Those of a group follow each other.
       if (shape.name === 'wpg:wgp' || shape.name === 'wpg:grpSp') return shapesIn(shape, {});
       const own = placed.width ? placed : { ...placed, ...sizeOf(inside(ownOf(shape, 'spPr'), 'a:xfrm', 'a:ext')) };
-      if (shape.name === 'pic:pic') return [picture(inside(shape, 'pic:blipFill', 'a:blip')?.attributes['r:embed'], own)];
+      if (shape.name === 'pic:pic') return [{ kind: 'picture', ...own, picture: pictures.inFill(inside(shape, 'pic:blipFill')) }];
       const content = inside(shape, 'wps:txbx', 'w:txbxContent');
       return content ? [box(content, own, shapeFill(shape, theme), shapeLine(shape, theme))] : [];
     });
@@ -145,17 +146,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
     const content = inside(shape, 'v:textbox', 'w:txbxContent');
     if (content) return [box(content, { width, height }, rgb(shape.attributes.fillcolor?.replace('#', '')))];
     const id = inside(shape, 'v:imagedata')?.attributes['r:id'];
-    return id ? [picture(id, { width, height })] : [];
-  }
-
-  function picture(id: string | undefined, placed: Placed): Picture {
-    const picture: Picture = { kind: 'picture', ...placed };
-    pictures.push(
-      part.byId(id).then(async (found) => {
-        picture.content = await found?.blob();
-      }),
-    );
-    return picture;
+    return id ? [{ kind: 'picture', width, height, picture: pictures.byId(id) }] : [];
   }
 
   const box = (content: XmlElement, placed: Placed, fill?: string, line?: string): TextBox => ({
@@ -167,7 +158,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   });
 
   const blocks = blocksIn(element, { letters: {}, paragraph: {} });
-  await Promise.all(pictures);
+  await pictures.loaded();
   return blocks;
 }
 

@@ -1,10 +1,11 @@
 import { readTheme } from '../package/colors.ts';
 import type { Part } from '../package/officePackage.ts';
+import { readThemeFonts } from '../package/themeFonts.ts';
 import { points } from '../package/units.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
 import type { Paper, WordDocument } from './document.ts';
-import { readFonts, readThemeFonts } from './fonts.ts';
+import { readFonts } from './fonts.ts';
 import { readLists } from './numbering.ts';
 import { endnote, footnote, pagesOf } from './pages.ts';
 import { type Look, readText } from './readText.ts';

@@ -1,22 +1,15 @@
+import { type Letters, merged, type ParagraphFormat } from '../blocks/blocks.ts';
+import { joinedParts, type TablePart, type TableStyle } from '../blocks/tableStyle.ts';
+import type { ThemeFonts } from '../package/themeFonts.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
-import type { Letters, ParagraphFormat } from './document.ts';
-import { bordersOf, fillOf, lettersOf, merged, paragraphFormatOf, settingOf, type ThemeFonts } from './formats.ts';
+import { fillOf, lettersOf, linesOf, paragraphFormatOf, settingOf } from './formats.ts';
 import { type ListPlace, type Lists, levelAt, placeOf } from './numbering.ts';
 
 export interface Style {
   letters: Letters;
   paragraph: ParagraphFormat;
   place?: ListPlace;
-  /** Of a table: the whole one, its first row ("firstRow"), every other row ("band1Horz") and so on. */
-  parts: Record<string, TablePart>;
-}
-
-export interface TablePart {
-  letters: Letters;
-  paragraph: ParagraphFormat;
-  borders: ReturnType<typeof bordersOf>;
-  cellBorders: ReturnType<typeof bordersOf>;
-  fill?: string;
+  table: TableStyle;
 }
 
 export interface Styles {
@@ -45,12 +38,14 @@ export function readStyles(styles: XmlElement | undefined, lists: Lists, fonts: 
       letters: merged(base.letters, lettersOf(inside(style, 'w:rPr'), fonts)),
       paragraph: merged(base.paragraph, indents, paragraphFormatOf(properties)),
       place,
-      parts: { ...base.parts },
+      table: base.table,
     };
-    const parts = [style, ...childrenOf(style, 'w:tblStylePr')];
-    for (const part of style.attributes['w:type'] === 'table' ? parts : []) {
-      const name = part.attributes[part === style ? '' : 'w:type'] ?? 'wholeTable';
-      found.parts[name] = joined(base.parts[name], partOf(part, fonts));
+    if (style.attributes['w:type'] === 'table') {
+      const parts = [style, ...childrenOf(style, 'w:tblStylePr')].map((part): [string, TablePart] => {
+        const name = (part !== style && part.attributes['w:type']) || 'wholeTbl';
+        return [name, joinedParts(base.table[name], partOf(part, fonts))];
+      });
+      found.table = { ...base.table, ...Object.fromEntries(parts) };
     }
     known.set(id, found);
     return found;
@@ -69,21 +64,11 @@ export function readStyles(styles: XmlElement | undefined, lists: Lists, fonts: 
   };
 }
 
-const plain: Style = { letters: {}, paragraph: {}, parts: {} };
+const plain: Style = { letters: {}, paragraph: {}, table: {} };
 
 const partOf = (part: XmlElement, fonts: ThemeFonts): TablePart => ({
   letters: lettersOf(inside(part, 'w:rPr'), fonts),
   paragraph: paragraphFormatOf(inside(part, 'w:pPr')),
-  borders: bordersOf(inside(part, 'w:tblPr', 'w:tblBorders')),
-  cellBorders: bordersOf(inside(part, 'w:tcPr', 'w:tcBorders')),
+  lines: merged(linesOf(inside(part, 'w:tblPr', 'w:tblBorders')), linesOf(inside(part, 'w:tcPr', 'w:tcBorders'))),
   fill: fillOf(inside(part, 'w:tcPr', 'w:shd')),
-});
-
-/** The later ones win, each property by itself. */
-export const joined = (...parts: (TablePart | undefined)[]): TablePart => ({
-  letters: merged(...parts.map((part) => part?.letters)),
-  paragraph: merged(...parts.map((part) => part?.paragraph)),
-  borders: merged(...parts.map((part) => part?.borders)),
-  cellBorders: merged(...parts.map((part) => part?.cellBorders)),
-  fill: parts.findLast((part) => part?.fill)?.fill,
 });

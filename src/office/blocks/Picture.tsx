@@ -1,0 +1,16 @@
+import { type CSSProperties, useEffect, useState } from 'react';
+import type { PictureContent } from '../package/drawing.ts';
+
+/** A picture out of a file, as long as it is in sight. One that the browser can't draw is left out. */
+export function Picture({ picture: { content, cut }, style }: { picture: PictureContent; style?: CSSProperties }) {
+  const [address, setAddress] = useState<string>();
+  useEffect(() => {
+    if (!content) return;
+    const address = URL.createObjectURL(content);
+    setAddress(address);
+    return () => URL.revokeObjectURL(address);
+  }, [content]);
+  if (!address) return;
+  const objectViewBox = cut && `inset(${cut.map((side) => `${side}%`).join(' ')})`;
+  return <img src={address} alt="" decoding="async" style={{ ...style, objectViewBox }} onError={() => setAddress(undefined)} />;
+}
