@@ -108,14 +108,13 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    reload(workOrder)
-      .then(() => workOrder.forgetDraft())
-      .catch(setFailure);
+    reload(workOrder, { hideLoading: true }).then(() => workOrder.forgetDraft().catch(reportError), setFailure);
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress aria-label={byKey('loading')} />;
 }
 
 /** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
-const mayLeave = ({ state }: OpenWorkOrder) =>
+const mayLeave = async ({ state }: OpenWorkOrder) =>
+  !state.isSettling &&
   confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true });

@@ -9,11 +9,11 @@ import { localData } from '../../storage/localData.ts';
 import { forgetSignature, getSignature, storeSignature } from '../../storage/signatures.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { withOverlay } from '../../ui/overlay.ts';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { endInput } from '../header/header.ts';
 import { showWorkOrder } from '../papers/showWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, toldByCaller } from './exchange.ts';
+import { reload, settle, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { saveHeader, stillOpen } from './saving.ts';
 import { nowhere } from './starting.ts';
@@ -23,14 +23,15 @@ import { isUnsaved, missingWork } from './workOrder.ts';
 export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   // The customer waits for the paper from the moment when the user says yes.
   void prepareViewer().catch(reportError);
+  const isHere = stayingHere();
   if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
-  if (!(await stillOpen(workOrder))) return;
+  if (!(await stillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.state.loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
   if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
   const pdf = await signedPaper(workOrder);
-  if (pdf) await sendEnd(workOrder, pdf);
+  if (pdf) await settle(workOrder, () => sendEnd(workOrder, pdf));
 }
 
 /** "usluge, materijal ili prijem" */
@@ -51,7 +52,7 @@ async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> 
 }
 
 async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
-  const location = (await withOverlay(() => lastKnownPosition({ mayAsk: true }))) ?? nowhere;
+  const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
   const data = endInput(workOrder.state, location, new Uint8Array(await pdf.arrayBuffer()));
   let silence: unknown;
   try {

@@ -2,22 +2,37 @@ import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { unsavedEntries } from '../header/header.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import type { WorkOrderHeader } from './workOrder.ts';
 
+/** Starts or ends the work order: until that is decided, the user can't leave it. */
+export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>): Promise<T> {
+  workOrder.change({ isSettling: true });
+  try {
+    return await withOverlay(work);
+  } finally {
+    workOrder.change({ isSettling: false });
+  }
+}
+
 /** Whoever asks tells what went wrong; only the veil is shown. */
 export const toldByCaller = { silentErrorHandling: true } as const;
 
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
-export async function reload(workOrder: OpenWorkOrder): Promise<WorkOrderHeader> {
+export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } = {}): Promise<WorkOrderHeader> {
   const { acKey = '' } = workOrder.state;
-  const fresh = { ...toldByCaller, fetchPolicy: 'network-only' } as const;
+  const fresh = { ...toldByCaller, hideLoading, fetchPolicy: 'network-only' } as const;
   const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, fresh);
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
-  workOrder.change(({ edited }) => ({ loadedWorkOrder, edited: unsavedEntries(edited, loadedWorkOrder) }));
+  workOrder.change(({ edited, loadedWorkOrder: before }) => {
+    // Who works on it was settled by the start, and the server may have added whoever started it.
+    const entered = before ? edited : { ...edited, otherAcWorkers: undefined };
+    return { loadedWorkOrder, edited: unsavedEntries(entered, loadedWorkOrder) };
+  });
   return header;
 }
 

@@ -8,7 +8,7 @@ import { getSignature, storeSignature } from '../../storage/signatures.ts';
 import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { showReports } from '../papers/reports.ts';
 import { showWorkOrder } from '../papers/showWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
@@ -33,14 +33,17 @@ export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
 }
 
 async function showServerPdf({ state: { acKey = '' } }: OpenWorkOrder) {
+  const isHere = stayingHere();
   const { workOrderPDF } = await handledQuery(GetWorkOrderPDFQuery, { acKey });
+  if (!isHere()) return;
   if (!workOrderPDF?.data?.length) return showError(byKey('work_order_pdf_not_found'));
   await open('pdf', { name: acKey, file: pdfFile(workOrderPDF.data, acKey) });
 }
 
 /** Lines that were entered here lack what only the server knows of them. */
 async function showPresent(workOrder: OpenWorkOrder) {
-  if (await loaded(() => reload(workOrder))) await showWorkOrder(workOrder, { allowBack: true });
+  const isHere = stayingHere();
+  if ((await loaded(() => reload(workOrder))) && isHere()) await showWorkOrder(workOrder, { allowBack: true });
 }
 
 /** The copy takes the place of this one. */
@@ -48,10 +51,11 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type, state } = workOrder;
   const question = byKey('unsaved_header_changes_confirm_exit');
   if (!(await confirmForPop(question, { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true }))) return;
+  const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, { ...toldByCaller, mustBeDone: true });
   const copy = await sendChange(workOrder, send);
   const acKey = copy?.duplicateWorkOrder?.acKey;
-  if (!copy) return;
+  if (!copy || !isHere()) return;
   if (!acKey) return showError(byKey('not_done'));
   close();
   await open('workOrder', { type, acKey });
@@ -65,7 +69,8 @@ async function unlock(workOrder: OpenWorkOrder) {
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */
 async function signInAdvance(workOrder: OpenWorkOrder) {
-  if (!(await loaded(() => reload(workOrder)))) return;
+  const isHere = stayingHere();
+  if (!(await loaded(() => reload(workOrder))) || !isHere()) return;
   const { db } = localData();
   const { acKey = '' } = workOrder.state;
   const existingSignature = await getSignature(db, acKey);

@@ -9,13 +9,12 @@ import type { DocumentType } from '../../session/user.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
-import { withOverlay } from '../../ui/overlay.ts';
+import { canOpen, open } from '../../ui/navigation.tsx';
 import { startInput } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
-import { toldByCaller } from './exchange.ts';
+import { settle, toldByCaller } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import type { WorkOrderState } from './workOrder.ts';
 
@@ -24,16 +23,16 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const missing = missingParty(workOrder.state, workOrder.type);
   if (missing) return void showToast(byKey(missing));
   const earlier = await startedEarlier(workOrder.state, workOrder.type);
-  const acKey = earlier && (earlier.acKey ?? (await sendStart(workOrder)));
+  const acKey = earlier && (earlier.acKey ?? (await settle(workOrder, () => sendStart(workOrder))));
   if (!acKey) return;
   // Whatever happens now, it isn't started a second time.
-  workOrder.change({ acKey });
+  workOrder.change({ acKey, triedAt: undefined });
   await workOrder.keep().catch(reportError);
 }
 
 async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> {
   const { type, place } = workOrder;
-  const location = (await withOverlay(() => lastKnownPosition({ mayAsk: true }))) ?? nowhere;
+  const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
   workOrder.change({ triedAt: new Date().toISOString() });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
@@ -80,7 +79,7 @@ export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentTyp
   const { triedAt, customer: selectedCustomer, workOrderState } = stored.draft;
   const isUnsettled = triedAt && !workOrderState?.workMove?.acKey;
   const earlier = isUnsettled ? await startedEarlier({ triedAt, selectedCustomer }, type) : {};
-  if (!earlier) return;
+  if (!earlier || !(await canOpen('workOrder'))) return;
   const workOrder = openWorkOrder({ type, stored });
   if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.acKey });
   leave();

@@ -32,6 +32,8 @@ export interface WorkOrderState {
   readonly draftCreatedAt?: string;
   /** When starting it got no answer: the server may have it. */
   readonly triedAt?: string;
+  /** It is being started or ended: nobody leaves it meanwhile. */
+  readonly isSettling?: boolean;
 }
 
 type Stage = 'new' | 'opening' | 'started' | 'ended';

@@ -45,14 +45,16 @@ const savedEntries = (header: WorkOrderHeader | null | undefined): Omit<HeaderEn
 });
 
 /** What of it the server doesn't have yet. */
-export function unsavedEntries(edited: Partial<HeaderEntries>, loaded: WorkOrder): Partial<HeaderEntries> {
+export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Partial<HeaderEntries> {
   const saved = { ...savedEntries(loaded.workMove), otherAcWorkers: workersOf(loaded) };
   const asText = (value: HeaderEntries[keyof HeaderEntries]) => {
     if (typeof value !== 'string') return value && [...value].sort().join();
     const isDay: boolean = isDate(value);
     return isDay ? formatDate(value) : value.trim();
   };
-  const unsaved = Object.entries(edited).filter(([name, value]) => asText(value) !== asText(saved[name as keyof HeaderEntries]));
+  const unsaved = Object.entries(edited).filter(
+    ([name, value]) => value !== undefined && asText(value) !== asText(saved[name as keyof HeaderEntries]),
+  );
   return Object.fromEntries(unsaved);
 }
 

@@ -40,8 +40,16 @@ export default function LinePage({ workOrder, kind, line, start, close }: PageTa
     next.current = then;
     form.current?.requestSubmit();
   };
+  // Enter in a field gets through the veil.
+  const isSaving = useRef(false);
   const save = async () => {
-    if (await saveLine(workOrder, { kind, line, start, changes: changes ?? {} })) close(next.current);
+    if (isSaving.current) return;
+    isSaving.current = true;
+    try {
+      if (await saveLine(workOrder, { kind, line, start, changes: changes ?? {} })) close(next.current);
+    } finally {
+      isSaving.current = false;
+    }
   };
   const remove = async (line: AnyLine) => {
     if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close('done');

@@ -107,7 +107,6 @@ export function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceE
       />
       <TextField
         label={byKey('work_description')}
-        name="note"
         value={note}
         rules={{ max: 4000 }}
         minLines={10}

@@ -13,7 +13,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { present, type WorkOrder, type WorkOrderHeader } from '../editor/workOrder.ts';
 import { GetTHeMoveItemFieldValueQuery } from '../lines.generated.ts';
@@ -32,14 +32,17 @@ export async function showReports({ state }: OpenWorkOrder): Promise<void> {
   const title = byKey('work_order_additional_reports', asAcKey(acKey, user.companySettings));
   const email = { subject: title, body: title, ...recipients(header, definition.reportBccAddress) };
 
+  const isHere = stayingHere();
   const wanted = { ackey: acKey, fileCategory: reportName };
   const { signedDocument } = await handledQuery(GetSignedDocumentQuery, wanted, { fetchPolicy: 'network-only' });
-  if (signedDocument) {
+  if (!isHere()) return;
+  if (signedDocument?.length) {
     const file = pdfFile(signedDocument, `zapisnici-rn-${acKey}`);
     return void (await open('pdf', { name: acKey, file, email, allowBack: true }));
   }
 
   const forms = await filledForms(loadedWorkOrder, user);
+  if (!isHere()) return;
   if (!forms.length) return showError(byKey('no_work_order_additional_reports_to_print'));
   const { db } = localData();
   // One whose saving failed: the customer has gone, and isn't asked a second time.
