@@ -48,13 +48,18 @@ export const labelledRow = (label: string, value: string | null | undefined, { b
 /** A label with its value beside it; nothing without a value. */
 export const filledRow = (label: string, value: string | null | undefined): Content => !!value?.trim() && labelledRow(label, value);
 
+export interface Underline {
+  /** A thin line all along. */
+  isLight?: boolean;
+}
+
 /** A title with a bar below it, which goes on as a thin line to the margin. */
-export const underlined = (title: Content): Node => ({
+export const underlined = (title: Content, { isLight }: Underline = {}): Node => ({
   table: {
     widths: ['auto', '*'],
     body: [
       [{ stack: [title], margin: [0, 0, 0, 2] }, ''],
-      [{ ...rule({ thickness: 5 }) }, rule({ thickness: 1 })],
+      [rule({ thickness: isLight ? 1 : 5 }), rule({ thickness: 1 })],
     ],
   },
   margin: [0, 0, 0, 10],

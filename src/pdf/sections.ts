@@ -4,7 +4,7 @@ import { formatNumber } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import type { Content, Node, PdfSettings } from './a4.ts';
 import { labelsFor, type PaperLabels } from './bilingual.ts';
-import { inShares, rule, small, underlined } from './elements.ts';
+import { inShares, rule, small, type Underline, underlined } from './elements.ts';
 
 // What stands at the beginning and at the end of several kinds of documents.
 
@@ -26,8 +26,8 @@ export function address(heading: string, code: string | null | undefined, party:
 }
 
 /** In the largest letters of the paper. */
-export const documentHeading = (title: string, number?: string): Node =>
-  underlined({ text: [{ text: `${title} `, bold: true }, number?.trim() ?? ''], fontSize: 13.2 });
+export const documentHeading = (title: string, number?: string, look?: Underline): Node =>
+  underlined({ text: [{ text: `${title} `, bold: true }, number?.trim() ?? ''], fontSize: 13.2 }, look);
 
 /** Lines to sign on. Consumers sign nothing. */
 export function signatures({ type, user: { pantheonUser }, signature }: PdfSettings): Content {

@@ -1,0 +1,73 @@
+import type { A4Paper, Content } from '../../pdf/a4.ts';
+import { filledRow, labelledRow, rule } from '../../pdf/elements.ts';
+import { onLetterhead } from '../../pdf/frame.ts';
+import { documentHeading } from '../../pdf/sections.ts';
+import { onPaper } from '../../printing/papers/onPaper.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDateTime } from '../../text/format.ts';
+import type { TextKey } from '../../text/texts.ts';
+import { present } from '../editor/workOrder.ts';
+import { countedLines, dateAndClerk, place, takesIn, title, type WorkOrderOnPaper, workLines } from './parts.ts';
+
+/** The work order as one of the first companies still prints it. */
+export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
+  const { header, workOrder, settings } = paper;
+  const { type, user } = settings;
+  const table = (name: TextKey, heading: TextKey, lines: Parameters<typeof countedLines>[1]) =>
+    lines.length > 0 && section(name, countedLines(heading, lines, type, { withCodes: true }));
+  const work = present(workOrder.workSpec);
+  return onLetterhead(settings, [
+    {
+      columns: [
+        { stack: [type.functionality === 'WORK_ORDERS_OPERATIVE' && labelledRow(onPaper('bearer'), header.acFieldSA)] },
+        {
+          stack: [
+            labelledRow(onPaper('customer'), header.customerName),
+            labelledRow(onPaper('address'), header.customerAddress),
+            labelledRow(onPaper('place'), place(header.customerPost, header.customerPostName)),
+            labelledRow(onPaper('pin'), header.customerPIN),
+          ],
+        },
+        { stack: [dateAndClerk(paper)] },
+      ],
+      columnGap: 5,
+      margin: [0, 0, 0, 10],
+    },
+    documentHeading(title(type), asAcKey(header.acKey, user.companySettings)),
+    takesIn(type) && table('reception', 'name', present(workOrder.workReceptions)),
+    table('materials', 'material', present(workOrder.workMaterial)),
+    table('services', 'description', present(workOrder.workServices)),
+    type.workOrderPrintSpecificationDuration &&
+      work.length > 0 &&
+      section('specification', workLines(work, formatDateTime, { withCodes: true })),
+    takesIn(type) && table('reclamations', 'name', present(workOrder.workReclamations)),
+    signingBlock(paper),
+  ]);
+}
+
+const section = (name: TextKey, table: Content): Content => [{ text: onPaper(name), fontSize: 12, margin: [0, 5.67, 0, 11.34] }, table];
+
+function signingBlock({ header, settings: { signature } }: WorkOrderOnPaper): Content {
+  const row = (label: string, above: Content): Content => ({
+    columns: [
+      { text: `${label}:`, width: 70 },
+      { stack: [above, rule()], width: 100, alignment: 'center' },
+    ],
+  });
+  return {
+    columns: [
+      '',
+      {
+        width: 170,
+        stack: [
+          `${onPaper('accepted_by')}:`,
+          row(onPaper('name_and_surname'), header.acContactPrsn3?.trim() || ' '),
+          { text: ' ', margin: [0, 10, 0, 10] },
+          row(onPaper('signature'), signature?.length ? { picture: signature, fit: [100, 100] } : ' '),
+        ],
+      },
+    ],
+    margin: [0, signature?.length ? 20 : 60, 0, 0],
+    unbreakable: true,
+  };
+}
