@@ -1,5 +1,5 @@
 import type { A4Paper, Content } from '../../pdf/a4.ts';
-import { filledRow, labelledRow, rule } from '../../pdf/elements.ts';
+import { labelledRow, rule } from '../../pdf/elements.ts';
 import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading } from '../../pdf/sections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';

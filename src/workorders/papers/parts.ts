@@ -49,7 +49,7 @@ interface CountedLine extends Line {
 }
 
 interface WorkLine extends Line {
-  acNote2: string | null;
+  _AcNote2: string | null;
   adWorkStart: string | null;
   adWorkEnd: string | null;
   anWork: number | null;
@@ -85,7 +85,7 @@ export const countedLines = (heading: TextKey, lines: readonly CountedLine[], ty
 export const workLines = (lines: readonly WorkLine[], time: (value: string | null) => string, look: TableLook = {}) =>
   lineTable<WorkLine>(
     [
-      ...leading<WorkLine>('name', ({ acNote2 }) => acNote2, look),
+      ...leading<WorkLine>('name', ({ _AcNote2: note }) => note, look),
       { title: onPaper('genitive_from_capitalized'), width: 80, cell: ({ adWorkStart }) => time(adWorkStart) },
       { title: onPaper('genitive_to_capitalized'), width: 80, cell: ({ adWorkEnd }) => time(adWorkEnd) },
       { title: onPaper('hours'), width: 80, cell: ({ anWork }) => formatNumber(anWork ?? 0, { decimalDigits: 3 }) },

@@ -98,8 +98,8 @@ function receptions({ workOrder, settings }: WorkOrderOnPaper): Content {
     described(device.acDescr?.trim() || 'Uređaj', device.acName),
     truthy(device.acSerialNo) && described(onPaper('serial_number'), device.acSerialNo),
     !!settings.type.showInventoryNumberOnWorkOrders &&
-      truthy(device.vaInventoryNumber) &&
-      described(onPaper('inventory_number'), device.vaInventoryNumber),
+      truthy(device._VaInventoryNumber) &&
+      described(onPaper('inventory_number'), device._VaInventoryNumber),
     truthy(device.acNote) && described(onPaper('found_state'), device.acNote),
   ]);
   const listed = others.length > 0 && others.map(({ acName, acNote }) => described(acName?.trim() || ' - ', acNote));
