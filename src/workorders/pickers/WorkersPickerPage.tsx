@@ -9,8 +9,8 @@ import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { toggledWorker } from '../header/workers.ts';
 import { THrPrsnPagedQuery } from '../lookups.generated.ts';
-import { toggledWorker } from './workers.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
