@@ -14,9 +14,9 @@ test('a ticket comes out of a Bluetooth printer whole, also after a lost link an
 
   printer.loseLinkAfter(600);
   await page.getByTestId('settings_test_print').click();
-  await page.getByTestId('confirm_yes').waitFor();
+  await page.getByTestId('print_again').waitFor();
   expect(printer.tearOff()).toContain('ĐŠŽĆČ');
-  await page.getByTestId('confirm_yes').click();
+  await page.getByTestId('print_again').click();
   await expect.poll(printer.paper).toMatch(/ĐŠŽĆČ.*58mm.*\n\n\n$/s);
 
   const whole = printer.tearOff();

@@ -1,6 +1,6 @@
 import Button from '@mui/material/Button';
 import { useMemo, useState } from 'react';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { TicketDrawing } from '../printing/TicketDrawing.tsx';
 import { charactersInLine, operationsOf, type Paper, type Ticket } from '../printing/ticket.ts';
 import { useUser } from '../session/session.ts';

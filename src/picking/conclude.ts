@@ -105,7 +105,8 @@ export async function giveOutBooked(picking: OpenPicking, booked: Input): Promis
   const { to } = picking;
   const user = currentUser();
   const acKey = user && (await withOverlay(() => keyOf(booked, picking, user)).catch(reportError));
-  await showInfo(byKey(isLeft(picking) ? 'picked_document_is_saved_rest_stays' : 'picked_document_is_saved'));
+  if (isLeft(picking)) await showInfo(byKey('picked_document_is_saved_rest_stays'));
+  else if (!acKey) await showInfo(byKey('picked_document_is_saved'));
   if (acKey) await giveOutSaved(await fetchSaved(to, concludedKinds.Move, acKey), to, user);
 }
 

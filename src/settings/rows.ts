@@ -1,4 +1,5 @@
 import { a4PrinterModel } from '../pdf/printPdf.ts';
+import { pickReceiptPrinter } from '../printing/pickReceiptPrinter.ts';
 import { openConnectedAccounts } from '../session/account/connectedAccounts.tsx';
 import { hasRole, type MobileSettings, type User } from '../session/user.ts';
 import { openCloudBackup } from '../storage/backups/cloudBackupMenu.tsx';
@@ -8,7 +9,7 @@ import type { PlainPage } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
 import { changePassword } from './changePassword.ts';
 import { languageName, pickLanguage } from './language.ts';
-import { pickReceiptPrinter, printA4TestPage, printTestTicket } from './printers.ts';
+import { printA4TestPage, printTestTicket } from './printers.ts';
 import { reportProblem } from './reportProblem.ts';
 
 /** The settings of one kind: `SettingOf<number>` are those that are numbers. */

@@ -9,7 +9,7 @@ import { WarehouseArticleRow } from '../documents/articlePicker/ArticleRow.tsx';
 import { articleByCode, withAnyStock } from '../documents/articlePicker/articleByCode.ts';
 import { typeVariables } from '../documents/articlePicker/articleFilters.ts';
 import { type ListedArticle, listedArticles } from '../documents/articlePicker/listedArticles.ts';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { warehouseTicket } from '../printing/tickets/warehouseTicket.ts';
 import { scanBarcode } from '../scanning/camera/camera.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';

@@ -20,7 +20,7 @@ import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
@@ -99,8 +99,8 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
   const { draft, type } = document;
   const mayBeEInvoice = defersCertificate(type, user.companySettings);
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
-  if (mayBeEInvoice && !navigator.onLine) return void (await refuse(byKey('einvoice_needs_a_connection')));
-  if (!isBill && !navigator.onLine) return void (await refuse(byKey('check_your_internet_connection')));
+  if (mayBeEInvoice && !navigator.onLine) return void (await showInfo(byKey('einvoice_needs_a_connection')));
+  if (!isBill && !navigator.onLine) return void (await showInfo(byKey('document_waits_for_a_connection')));
   const route = mayBeEInvoice ? await routeFor(document) : undefined;
   if (mayBeEInvoice && !route) return;
   const sale = { ...unsettled, route };
@@ -194,10 +194,9 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
     return void (await refuse(end.message));
   }
   await document.close();
-  if (end.state === 'issued')
-    showToast(end.because ? byKey('bill_is_valid_despite', end.because) : byKey('document_saving_failed_printing_saving_locally'));
   const acKey = end.state === 'saved' ? end.acKey : undefined;
-  return billToPrint({ printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
+  const bill = await billToPrint({ printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
+  return end.state === 'issued' ? { ...bill, unsent: end } : bill;
 }
 
 async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 'waits' | undefined> {

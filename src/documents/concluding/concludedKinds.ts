@@ -36,6 +36,8 @@ export interface SavedDocument {
   signedCopy?: ArrayLike<number> | null;
   /** An e-invoice: this PDF is the invoice, signed if that was wanted, and nothing can be changed about it. */
   isEInvoice?: boolean;
+  /** A bill that counts though the server doesn't have it yet, `because` of what that has answered, if it has. */
+  unsent?: { because?: string };
 }
 
 /** One of the user's latest documents. */

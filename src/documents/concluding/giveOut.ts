@@ -1,74 +1,129 @@
 import type { PdfSettings } from '../../pdf/a4.ts';
 import { documentPdf } from '../../pdf/documentPdf.ts';
 import { printPdf } from '../../pdf/printPdf.ts';
-import { printTicket } from '../../printing/printTicket.tsx';
+import { printTicket } from '../../printing/printTicket.ts';
+import { untilPrinted } from '../../printing/untilPrinted.tsx';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
+import { inTime } from '../../server/inTime.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { SavedDocument } from './concludedKinds.ts';
+import { functionalityGroup } from '../functionalities.ts';
+import { concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { haveSigned, isSignedOnScreen } from './signing.ts';
 
-type Settings = PdfSettings & { user: User };
+type Settings = PdfSettings & {
+  user: User;
+  /** What the user reads first when a paper doesn't come out. */
+  title?: string;
+};
 
-/** Gives the customer the papers of a saved document. Whatever goes wrong with them, the document is saved. */
+/** In milliseconds: so long the user waits for what the server says of a document that it has saved. */
+const patience = 15_000;
+
+/**
+ * Gives the customer the papers of a saved document, and ends with one message: that it is saved. Whatever goes wrong with a paper, it is, and that
+ * is said there too.
+ */
 export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
-  const isGivenOut = await (saved.isEInvoice ? giveOutEInvoice : giveOut)(saved, type, user).catch((error) => {
-    reportError(error);
-    return false;
-  });
-  if (!isGivenOut) await showInfo(byKey('document_saved_printing_error'));
+  const title = savedText(saved, user);
+  const whole = saved.ticket || !hasPapers(type) ? saved : await readAgain(saved, type, title);
+  const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
+  // Whoever goes on without a paper has read it.
+  if (isGivenOut) showToast(title);
 }
 
+function savedText({ acKey, unsent }: SavedDocument, { companySettings }: User): string {
+  const number = asAcKey(acKey, companySettings);
+  if (!unsent) return byKey('document_x_is_saved', number);
+  return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);
+}
+
+const hasPapers = (type: DocumentType) =>
+  !!(type.documentOnCreateMakeBluetoothPrint || type.documentOnCreateMakeA4Print || type.documentOnCreateMakePDF || type.requireASignature);
+
+/** The server has saved it, but didn't say in time what stands in it. */
+async function readAgain(saved: SavedDocument, type: DocumentType, title: string): Promise<SavedDocument | undefined> {
+  const group = functionalityGroup(type);
+  if (group === 'Unknown') return saved;
+  let read: SavedDocument | undefined;
+  let isWanted = false;
+  await untilPrinted(async () => {
+    if (isWanted)
+      read = (await withOverlay(() => inTime(concludedKinds[group].fetch(saved.acKey), patience)).catch(reportError)) ?? undefined;
+    isWanted = true;
+    return read ? undefined : { text: byKey('document_to_print_is_missing') };
+  }, title);
+  return read && { ...read, signedCopy: saved.signedCopy ?? read.signedCopy, isEInvoice: saved.isEInvoice };
+}
+
+/** Makes a paper, again and again while it fails and the user wants it. */
+const untilMade = (make: () => Promise<unknown>, title: string | undefined): Promise<boolean> =>
+  untilPrinted(async () => {
+    try {
+      await make();
+    } catch (error) {
+      reportError(error);
+      return { text: `${byKey('print_error')}: ${failureText(error)}` };
+    }
+  }, title);
+
 /** It is signed already, and its PDF is there: that comes first. */
-async function giveOutEInvoice(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
+async function giveOutEInvoice(saved: SavedDocument, settings: Settings): Promise<boolean> {
+  const { type } = settings;
   const wantsView = type.documentOnCreateMakePDF && !type.requireASignature;
-  const failure = await showPaper(saved, { type: { ...type, documentOnCreateMakePDF: wantsView }, user }).catch((error: Error) => error);
-  if (failure) reportError(failure);
-  return (await printTickets(saved, { type, user })) && !failure;
+  const isShown = await showPaper(saved, { ...settings, type: { ...type, documentOnCreateMakePDF: wantsView } });
+  return (await printTickets(saved, settings)) && isShown;
 }
 
 /** What the customer signs and gets of a document that was just concluded. False: not all of it came out. */
-async function giveOut(saved: SavedDocument, type: DocumentType, user: User): Promise<boolean> {
+async function giveOut(saved: SavedDocument, { type, user, title }: Settings): Promise<boolean> {
   const outputs = typeOf(saved, type, user);
   if (!outputs) return true;
-  const settings = { type: outputs, user };
-  const signed = isSignedOnScreen(outputs) ? await haveSigned(saved, settings) : undefined;
+  const settings = { type: outputs, user, title };
+  let signed: Awaited<ReturnType<typeof haveSigned>>;
+  const sign = async () => {
+    signed = await haveSigned(saved, settings);
+  };
+  const isShown = !isSignedOnScreen(outputs) || (await untilMade(sign, title));
   // What the server has was signed before the document was changed.
-  return printOut({ ...saved, signedCopy: undefined, ...signed }, { ...settings, signature: signed?.signature });
+  const isPrinted = await printOut({ ...saved, signedCopy: undefined, ...signed }, { ...settings, signature: signed?.signature });
+  return isShown && isPrinted;
 }
 
 /** The ERP can book a document as one of another type, whose settings hold then. */
 const typeOf = ({ docType }: SavedDocument, type: DocumentType, user: User) =>
   !docType || type.type === docType ? type : documentTypes(user).find((other) => other.type === docType);
 
-/** Gives out a document's receipt and A4 paper, as its type wants them. Answers whether the receipt came out. */
+/** Gives out a document's receipt and A4 paper, as its type wants them. Answers whether all came out. */
 export async function printOut(saved: SavedDocument, settings: Settings): Promise<boolean> {
   const isPrinted = await printTickets(saved, settings);
-  await showPaper(saved, settings);
-  return isPrinted;
+  return (await showPaper(saved, settings)) && isPrinted;
 }
 
-async function showPaper(saved: SavedDocument, settings: Settings): Promise<void> {
-  const { documentOnCreateMakeA4Print, documentOnCreateMakePDF } = settings.type;
-  if (!documentOnCreateMakeA4Print && !documentOnCreateMakePDF) return;
-  const file = await withOverlay(() => documentPdf(saved, settings));
-  // Nobody waits for the printer.
-  if (documentOnCreateMakeA4Print) void printPdf(file).catch((error) => showError(`${byKey('print_error')}: ${failureText(error)}`));
-  else await open('pdf', { name: saved.acKey, file, allowDocumentActions: !saved.isEInvoice });
+async function showPaper(saved: SavedDocument, settings: Settings): Promise<boolean> {
+  const { type, title } = settings;
+  if (!type.documentOnCreateMakeA4Print && !type.documentOnCreateMakePDF) return true;
+  return untilMade(async () => {
+    const file = await withOverlay(() => documentPdf(saved, settings));
+    // Nobody waits for the printer.
+    if (type.documentOnCreateMakeA4Print) void untilMade(() => printPdf(file), title);
+    else await open('pdf', { name: saved.acKey, file, allowDocumentActions: !saved.isEInvoice });
+  }, title);
 }
 
 async function printTickets(saved: SavedDocument, settings: Settings): Promise<boolean> {
-  if (!settings.type.documentOnCreateMakeBluetoothPrint) return true;
+  const { type, title } = settings;
   const ticket = saved.ticket?.(settings);
-  if (!ticket) return false;
-  const copies = settings.type.bluetoothPrintCopiesNumber;
+  if (!type.documentOnCreateMakeBluetoothPrint || !ticket) return true;
+  const copies = type.bluetoothPrintCopiesNumber;
   for (let copy = 1; ; copy++) {
-    if (!(await printTicket(ticket))) return false;
+    if (!(await printTicket(ticket, title))) return false;
     if (copy >= copies || !(await confirm(byKey('continue_printing_nth', copy + 1, copies)))) return true;
   }
 }

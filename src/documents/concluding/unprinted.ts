@@ -27,7 +27,7 @@ export async function billToPrint(
   if (saved) return saved;
   const { singleTHeMove } = printable;
   const move = { ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: acKey ?? singleTHeMove.acKey } };
-  return savedMove(move, deliveryNotesBehind({ fromDocAcKeys }, user));
+  return { ...savedMove(move, deliveryNotesBehind({ fromDocAcKeys }, user)), ...(!acKey && { unsent: {} }) };
 }
 
 /**

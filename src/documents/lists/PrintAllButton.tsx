@@ -3,7 +3,7 @@ import type { RefObject } from 'react';
 import { a4PrinterModel, printPdf } from '../../pdf/printPdf.ts';
 import { mergePdfs } from '../../pdf/writing/writePdf.ts';
 import { receiptPrinter } from '../../printing/printers/receiptPrinter.ts';
-import { printTicket } from '../../printing/printTicket.tsx';
+import { printTicket } from '../../printing/printTicket.ts';
 import { loaded } from '../../server/loaded.ts';
 import { allRows, type Rows } from '../../server/rows.ts';
 import { byKey } from '../../text/texts.ts';

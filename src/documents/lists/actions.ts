@@ -1,6 +1,6 @@
 import { VerifyDocumentMutation } from '../../moves/moves.generated.ts';
 import { receiptPrinter } from '../../printing/printers/receiptPrinter.ts';
-import { printTicket } from '../../printing/printTicket.tsx';
+import { printTicket } from '../../printing/printTicket.ts';
 import type { Ticket } from '../../printing/ticket.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
