@@ -102,7 +102,7 @@ test('the printer loses its link: the whole bill prints again', async () => {
   await conclude('approve');
   await till.read(/Ispis nije uspio/);
   await till.tearOff();
-  await till.tapText('Da');
+  await till.tap('print_again');
   await billOf(lock);
 });
 
