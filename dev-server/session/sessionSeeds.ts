@@ -130,7 +130,7 @@ function seedDocumentTypes(store: Store, userId: string, { types = [] }: Employe
 const printer = {
   bluetoothPrinterType: 'BluetoothMode.Screen',
   bluetoothPrinterAddress: 'ISPIS_NA_EKRAN',
-  bluetoothPrinterName: 'Ispis na ekran',
+  bluetoothPrinterName: 'Ispis na zaslon',
   bluetoothPrinterPaperWidth: 58,
 };
 

@@ -8,14 +8,14 @@ const parser = new DOMParser() as unknown as globalThis.DOMParser;
 
 const ubl = 'urn:oasis:names:specification:ubl:schema:xsd:Common';
 
-test('a credit note without a code says what it is, with its prices as exact as they came', () => {
+test('a credit note without a code says what it is, with its prices as exact as they came, and for how many pieces', () => {
   const creditNote = readInvoice(
     `<CreditNote xmlns:a="${ubl}AggregateComponents-2" xmlns="${ubl}BasicComponents-2"><ID>7</ID>
       <a:TaxTotal><TaxAmount>1.3</TaxAmount><a:TaxSubtotal><TaxableAmount>10</TaxableAmount><TaxAmount>1.3</TaxAmount>
         <a:TaxCategory><ID>AA</ID><Percent>13</Percent></a:TaxCategory></a:TaxSubtotal></a:TaxTotal>
       <a:LegalMonetaryTotal><TaxInclusiveAmount>11.3</TaxInclusiveAmount><PrepaidAmount>11.3</PrepaidAmount><PayableAmount>0</PayableAmount></a:LegalMonetaryTotal>
       <a:CreditNoteLine><CreditedQuantity>2222</CreditedQuantity><LineExtensionAmount>10</LineExtensionAmount>
-        <a:Item><Name>Matica</Name></a:Item><a:Price><PriceAmount>0.0045</PriceAmount></a:Price></a:CreditNoteLine></CreditNote>`,
+        <a:Item><Name>Matica</Name></a:Item><a:Price><PriceAmount>0.4525</PriceAmount><BaseQuantity>100</BaseQuantity></a:Price></a:CreditNoteLine></CreditNote>`,
     parser,
   );
   expect(paperText(invoicePaper(creditNote as EInvoiceData))).toBe(`invoice_type_credit_note
@@ -23,6 +23,6 @@ test('a credit note without a code says what it is, with its prices as exact as 
 Dobavljač |  | Kupac
 Plaćanje; Način | -; Model / Poziv | ; IBAN | -; Rok | -
 # | Opis | Kol | Cijena | Iznos | PDV%
-1 | Matica | 2.222,00 | 0,0045 | 10,00 | -
+1 | Matica | 2.222,00 | 0,4525; price_for_x | 10,00 | -
  | Ukupno; Osnovica | -; PDV | 1,30; Ukupno | 11,30; Predujam | 11,30; Za platiti | 0,00; Porezni subtotali; 13% AA | 10,00 -> 1,30`);
 });

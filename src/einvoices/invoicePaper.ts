@@ -1,5 +1,5 @@
 import type { A4Paper, Content, Node } from '../pdf/a4.ts';
-import { gap, inShares, lineTable } from '../pdf/elements.ts';
+import { gap, inShares, lineTable, small } from '../pdf/elements.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey, useLanguage } from '../text/texts.ts';
@@ -73,7 +73,15 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
               { title: '#', width: 28, cell: (_, index) => `${index + 1}` },
               { title: 'Opis', width: 186, cell: ({ name }) => name ?? '-' },
               { title: 'Kol', width: 76, align: 'right', cell: ({ quantity }) => exactly(quantity) || '-' },
-              { title: 'Cijena', width: 76, align: 'right', cell: ({ price }) => exactly(price) || '-' },
+              {
+                title: 'Cijena',
+                width: 76,
+                align: 'right',
+                cell: ({ price, baseQuantity = 1 }) => [
+                  exactly(price) || '-',
+                  baseQuantity !== 1 && small(byKey('price_for_x', exactly(baseQuantity))),
+                ],
+              },
               { title: 'Iznos', width: 76, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
               {
                 title: 'PDV%',

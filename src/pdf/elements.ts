@@ -1,4 +1,5 @@
-import type { Border, Cell, Content, Margin, Node } from './a4.ts';
+import { sum } from '../text/round.ts';
+import { type Border, type Cell, type Content, contentWidth, type Margin, type Node } from './a4.ts';
 
 // The building blocks of all papers.
 
@@ -41,7 +42,7 @@ export const small = (text: string): Node => ({ text, fontSize: 7, color: labelG
 export const labelledRow = (label: string, value: string | null | undefined, { boldLabel = false, boldValue = false } = {}): Node => ({
   columns: [
     { text: label.trim(), fontSize: 7, margin: [0, 0, 5, 0], width: `${100 / 3}%`, ...(boldLabel ? { bold: true } : { color: labelGrey }) },
-    { text: value?.trim() ?? '', bold: boldValue },
+    { text: value?.trim() ?? '', bold: boldValue, width: `${200 / 3}%` },
   ],
 });
 
@@ -85,15 +86,21 @@ interface TableLook {
   plain?: boolean;
   titlesAlignedAsCells?: boolean;
   fillColor?: string;
+  /** What it has for itself: all of the sheet, unless it stands beside something else. */
+  room?: number;
 }
 
 /** A table with a row for each line. Its titles stand on each page that it reaches. */
 export function lineTable<Line>(
   columns: readonly (Column<Line> | false)[],
   lines: readonly Line[],
-  { plain = false, titlesAlignedAsCells = false, fillColor }: TableLook = {},
+  { plain = false, titlesAlignedAsCells = false, fillColor, room = contentWidth }: TableLook = {},
 ): Node {
   const shown = columns.filter((column) => column !== false);
+  const dashes = plain ? 0 : shown.length - 1;
+  const left = room - dashes - sum(shown.map(({ width = 0 }) => width));
+  // Only where a width is fixed, a word that is longer breaks. Otherwise the column grows, and pushes the amounts off the sheet.
+  const share = left / shown.filter(({ width }) => width === undefined).length;
   const title = ({ title, align }: Column<Line>, index: number): Cell => ({
     text: title.trim(),
     bold: true,
@@ -115,7 +122,7 @@ export function lineTable<Line>(
   return {
     table: {
       headerRows: 1,
-      widths: shown.map(({ width }) => width ?? '*'),
+      widths: shown.map(({ width = share }) => width),
       body: [
         shown.map(title),
         ...lines.map((line, index) => shown.map((column) => cell(column.cell(line, index), column))),

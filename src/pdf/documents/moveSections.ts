@@ -8,7 +8,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatTime } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
-import type { Content, PdfSettings } from '../a4.ts';
+import { type Content, contentWidth, type PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
 import { filledRow, inShares, labelledRow, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { address, linkedNames, toPay, totals } from '../sections.ts';
@@ -170,6 +170,7 @@ const taxTable = (vat: MoveOnPaper['vat']) =>
       { title: onPaper('VAT'), width: 70, cell: ({ vat }) => formatNumber(vat) },
     ],
     vat,
+    { room: 0.6 * contentWidth - 5 },
   );
 
 /** Why a tax is lower, or isn't charged at all. */
