@@ -79,7 +79,7 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
                 align: 'right',
                 cell: ({ price, baseQuantity = 1 }) => [
                   exactly(price) || '-',
-                  baseQuantity !== 1 && small(byKey('price_for_x', exactly(baseQuantity))),
+                  baseQuantity !== 1 && small(byKey('price_for_x', formatNumber(baseQuantity, { exact: true, language }))),
                 ],
               },
               { title: 'Iznos', width: 76, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },

@@ -1,5 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
+import { readReason } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
@@ -159,7 +160,7 @@ interface Failed {
 const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, { news }: Memory) =>
   changeQueued(sender.db, place, async (before, transaction): Promise<SendingOutcome | undefined> => {
     const { draft, told } = afterFailure(before, failure, reach);
-    const message = draft.syncError ?? '';
+    const { reason } = readReason(draft.syncError);
     const isRefused = !draft.isUnsavedButFinalized;
     const isAwaited = isNew && before.isIssued === false;
     const after = isAwaited ? { ...draft, isIssued: undefined } : draft;
@@ -167,7 +168,7 @@ const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, {
     if (JSON.stringify(after) !== JSON.stringify(before))
       await writeQueuedDraft(transaction, place, withOrigin(place, after, sender.identity));
     if (isRefused) await forgetUnprinted(transaction, place);
-    if (isAwaited) return isRefused ? { state: 'refused', message } : { state: 'issued', because: told && message };
+    if (isAwaited) return isRefused ? { state: 'refused', message: reason } : { state: 'issued', because: told && reason };
     const number = printableOf(draft)?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
-    if (told) news.push({ text: told, line: `${number}: ${message}` });
+    if (told) news.push({ text: told, line: `${number}: ${reason}` });
   });

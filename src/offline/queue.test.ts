@@ -3,6 +3,7 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import type { Fault } from '../../dev-server/core/faults.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { makeAcKey } from '../documents/documentKeys.ts';
+import { readReason } from '../server/failure.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
@@ -116,14 +117,15 @@ test('a refused sale is a draft again', async () => {
   expect(await unprintedBill(db, place)).toBeUndefined();
 });
 
-test.each<[string, Fault['kind'], string | undefined, number]>([
-  ['whose answer got lost is found on the server', 'lost', undefined, 1],
-  ['that the server could not take is sent again', 'error', 'Baza nije dostupna.', 2],
-])('a sale %s', async (_, kind, because, times) => {
+test.each<[string, Fault['kind'], string | undefined, string, number]>([
+  ['whose answer got lost is found on the server', 'lost', undefined, '', 1],
+  ['that the server could not take is sent again', 'error', 'server_had_an_error', 'Baza nije dostupna.', 2],
+])('a sale %s', async (_, kind, because, details, times) => {
   const [place, finished] = sale('a', first());
-  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind, message: because });
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind, message: 'Baza nije dostupna.' });
   expect(await submit(place, finished)).toEqual({ state: 'issued', because });
-  expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: expect.any(String) });
+  const waiting = await stored(place);
+  expect([waiting?.isUnsavedButFinalized, readReason(waiting?.syncError).details]).toEqual([true, details]);
   await sendWaiting();
   expect(await stored(place)).toBeUndefined();
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);

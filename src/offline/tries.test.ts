@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FailedAnswer, NoAnswer, UserHandlableException } from '../server/failure.ts';
+import { FailedAnswer, lastingReason, NoAnswer, UserHandlableException } from '../server/failure.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 import { afterFailure, mayBeUnderWay, type News, type Reach } from './tries.ts';
 
@@ -38,7 +38,7 @@ test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
   const waiting = { isUnsavedButFinalized: true, triedAt };
   const isFree = told === 'bills_are_drafts_again';
   expect(afterFailure({ ...waiting, ...before }, failure, reach, now)).toEqual({
-    draft: { ...(!isFree && { isUnsavedButFinalized: true }), ...after, syncError: failure.message },
+    draft: { ...(!isFree && { isUnsavedButFinalized: true }), ...after, syncError: lastingReason(failure) },
     told,
   });
 });

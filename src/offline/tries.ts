@@ -1,4 +1,4 @@
-import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
+import { isUserHandlable, lastingReason, NoAnswer } from '../server/failure.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
@@ -41,7 +41,7 @@ export type News = 'bills_are_drafts_again' | 'server_refuses_bills';
  * customer has, the user hears once that there is trouble, and once that it is refused.
  */
 export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach, now = new Date()): { draft: QueuedDraft; told?: News } {
-  const failed = { ...draft, syncError: failureText(failure) };
+  const failed = { ...draft, syncError: lastingReason(failure) };
   if (reach === 'not sent') return { draft: failed };
   if (reach !== 'answered') return { draft: { ...failed, triedAt: reach === 'unclear' ? now.toISOString() : undefined } };
   const answered = { ...failed, triedAt: undefined };

@@ -73,3 +73,17 @@ export const failureText = (failure: unknown) =>
   failureMessages(failure)
     .map((message) => messageText(message))
     .join(', ');
+
+const besides = '\n\n';
+
+/** Why something failed, to be kept with it. What the server says of its own troubles is for the support, and stands below a blank line. */
+export const lastingReason = (failure: unknown): string =>
+  failure instanceof FailedAnswer && !isUserHandlable(failure)
+    ? `${byKey('server_had_an_error')}${besides}${failureText(failure)}`
+    : failureText(failure);
+
+/** A kept reason: what the user reads, and what the support wants to know. */
+export function readReason(kept: string | undefined): { reason: string; details: string } {
+  const [reason = '', ...details] = kept?.trim().split(besides) ?? [];
+  return { reason, details: details.join(besides) };
+}

@@ -11,7 +11,7 @@ import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
+import { failureText, isUserHandlable, lastingReason, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
@@ -253,7 +253,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {
     if (failure instanceof NoAnswer) return void (await refuse(byKey('document_may_be_saved')));
-    const message = failureText(failure);
+    const message = lastingReason(failure);
     // Only a refusal says for certain that there is nothing to look for.
     document.change({ syncError: message, ...(isUserHandlable(failure) && { triedAt: undefined }) });
     await refuse(message);

@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { readReason } from '../../server/failure.ts';
 import { currentUser } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { restoreFromBin, selectEntries } from '../../storage/keyValues.ts';
@@ -52,7 +53,7 @@ export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpe
     <ListItem
       data-testid={`draft-${key}`}
       errored={draft.isUnsavedButFinalized}
-      onClick={draft.isUnsavedButFinalized ? () => open('unsentDocument', { draft }) : goOn}
+      onClick={draft.isUnsavedButFinalized ? () => open('unsentDocument', { draft, place }) : goOn}
       onDelete={remove}
       deleteName={card.name}
       header={<DraftHeader title={ownType ? card.title : byKey('you_dont_have_this_document_type', draft.docId)} time={card.time} />}
@@ -76,6 +77,7 @@ function Figures({ line }: { line: DraftCard['figures'][number] }) {
 
 /** A finished document goes out by itself; until then nobody may change it. Of another one, why it isn't saved matters more than its note. */
 function footerOf({ isUnsavedButFinalized, syncError }: DraftBase, { note }: DraftCard) {
-  if (isUnsavedButFinalized) return concat([byKey('waits_for_the_server'), syncError?.trim()], ': ');
-  return [syncError, note].find(truthy)?.trim();
+  const { reason } = readReason(syncError);
+  if (isUnsavedButFinalized) return concat([byKey('waits_for_the_server'), reason], ': ');
+  return [reason, note].find(truthy)?.trim();
 }

@@ -1,21 +1,31 @@
+import { sendWaiting } from '../../offline/queue.ts';
+import { useRuns } from '../../offline/runs.ts';
+import { reportError } from '../../reports/reports.ts';
+import { readReason } from '../../server/failure.ts';
+import { selectEntries } from '../../storage/keyValues.ts';
+import { useLive } from '../../storage/useLive.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { DraftBase } from '../drafts/draft.ts';
+import type { ListedDraft } from './drafts.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** Why a finished document still waits for the server. */
-    unsentDocument: PageProps<{ draft: DraftBase }>;
+    /** Why a finished document still waits for the server, and a way to send it now. */
+    unsentDocument: PageProps<{ draft: DraftBase; place: ListedDraft }>;
   }
 }
 
-/** A document that the customer has and the server doesn't: what was sent, and why it wasn't taken. */
-export default function UnsentDocumentPage({ draft }: PageTable['unsentDocument']) {
+/** A document that the customer has and the server doesn't: what was sent, and why it wasn't taken. It may go out while somebody reads this. */
+export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDocument']) {
+  const state = useSendingState(place, draft);
+  const isSending = useRuns(({ documents }) => !!documents);
   const { number, payer, receiver, date, code, total } = submission(draft);
   const lines = [
     { label: byKey('internal_document_number'), value: number },
@@ -25,16 +35,47 @@ export default function UnsentDocumentPage({ draft }: PageTable['unsentDocument'
     { label: byKey('issuer_security_code_abbreviated'), value: code },
     { label: byKey('total'), value: total === undefined ? undefined : formatNumber(total) },
   ];
+  const { reason, details } = readReason(state.syncError);
+  const send = () => sendWaiting().catch(reportError);
   return (
-    <PageFrame title={byKey('unsaved_document')} subtitle={number || ' - '} data-testid="unsent-document-page">
+    <PageFrame
+      title={byKey('unsaved_document')}
+      subtitle={number || ' - '}
+      data-testid="unsent-document-page"
+      bottom={
+        state.waits && (
+          <BigMaterialButton
+            data-testid="send_now"
+            text={byKey(isSending ? 'sending' : 'send_now')}
+            onClick={isSending ? undefined : send}
+          />
+        )
+      }
+    >
+      <p role="status">
+        {byKey(state.waits ? 'document_is_sent_by_itself' : state.isSaved ? 'document_is_sent' : 'document_is_unfinished_again')}
+      </p>
       <HeaderText text={byKey('document')} />
       {lines.map(({ label, value }) => (
         <SpacedHorizontalText key={label} label={label} value={value?.trim() || ' - '} bold="right" />
       ))}
-      <HeaderText text={byKey('errors')} color="var(--mui-palette-error-main)" />
-      <strong>{draft.syncError?.trim() || ' - '}</strong>
+      {reason && (
+        <>
+          <HeaderText text={byKey('errors')} color="var(--mui-palette-error-main)" />
+          <strong>{reason}</strong>
+        </>
+      )}
+      {details && <SpacedHorizontalText label={byKey('for_the_support')} value={details} />}
     </PageFrame>
   );
+}
+
+/** What has become of the document since the list was drawn. */
+function useSendingState(place: ListedDraft, known: DraftBase) {
+  const entries = useLive((db) => selectEntries(db, place));
+  if (!entries) return { waits: true, syncError: known.syncError };
+  const stored: Partial<DraftBase> | undefined = entries[0] && JSON.parse(entries[0].text);
+  return { waits: !!stored?.isUnsavedButFinalized, isSaved: !stored, syncError: stored?.syncError };
 }
 
 /** Goods moves and berth invoices are sent in forms of their own. */

@@ -1,14 +1,16 @@
 import type { PickingDraft } from '../../picking/pickingDraft.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { formatDate, formatDateTime } from '../../text/format.ts';
+import { formatDate, formatDateTime, formatMoney } from '../../text/format.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey, messageText } from '../../text/texts.ts';
 import type { WorkOrderDraft } from '../../workorders/workOrderDraft.ts';
 import { fiscalNumber } from '../documentKeys.ts';
-import { customerTitle } from '../documentTypes.ts';
+import { customerTitle, showsTotals } from '../documentTypes.ts';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
+import { nameWithCode } from '../lists/parts.ts';
+import { draftTotals } from '../prices/totals.ts';
 
 /** What the list says of a draft. */
 export interface DraftCard {
@@ -31,7 +33,7 @@ const datedName = ({ dateTime }: DraftBase, { type }: Owner) => byKey('x_with_da
 
 export function genericCard(draft: Draft, owner: Owner): DraftCard {
   const { type, user } = owner;
-  const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid } = draft;
+  const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid, items, currency } = draft;
   const isInventory = type.functionality === 'INVENTORY';
   const number = type.mustFiscalize ? fiscalNumber(documentCounter, type) : type.type;
   return {
@@ -41,9 +43,13 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
       isInventory
         ? [{ text: warehouse?.acSubject, label: byKey('warehouse') }]
         : [
-            { text: customer?.acSubject?.trim() || '-', label: customerTitle(type) },
+            { text: nameWithCode(customer?.acName2, customer?.acSubject) || '-', label: customerTitle(type) },
             { text: formatDate(dateTime) || '-', label: byKey('date') },
           ],
+      [
+        { text: String(items.length), label: byKey('items') },
+        ...(showsTotals(type) ? [{ text: formatMoney(draftTotals(draft, type).forPayTotal, currency), label: byKey('total_to_pay') }] : []),
+      ],
       truthy(fromDocAcKey) ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
     ],
     note: draft.description,
@@ -56,9 +62,10 @@ export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard => ({
   time: formatDateTime(draft.dateTime),
   figures: [
     [
-      { text: draft.consignee, label: byKey('customer') },
+      { text: nameWithCode(draft.consigneeObject?.acName2, draft.consignee), label: byKey('customer') },
       { text: draft.receiver, label: byKey('receiver') },
     ],
+    draft.items ? [{ text: String(draft.items.length), label: byKey('items') }] : [],
   ],
   note: draft.note,
   name: datedName(draft, owner),
@@ -70,8 +77,9 @@ export const berthCard = (draft: BerthDraft, owner: Owner): DraftCard => ({
   figures: [
     [
       { text: draft.serverModelMimic?.singleVHeMoveFiscalisation?.acHrfiskalNumber, label: byKey('invoice_number') },
-      { text: draft.customer?.acSubject, label: byKey('recipient') },
+      { text: nameWithCode(draft.customer?.acName2, draft.customer?.acSubject), label: byKey('recipient') },
     ],
+    [{ text: String(draft.items?.length ?? 0), label: byKey('items') }],
   ],
   note: draft.note,
   name: datedName(draft, owner),
@@ -87,8 +95,8 @@ export function workOrderCard(draft: WorkOrderDraft, { type }: Owner): DraftCard
     figures: [
       [
         { text: bearer, label: byKey('bearer') },
-        { text: customer?.acSubject, label: byKey('recipient') },
-        { text: buyer?.acSubject, label: byKey('customer') },
+        { text: nameWithCode(customer?.acName2, customer?.acSubject), label: byKey('recipient') },
+        { text: nameWithCode(buyer?.acName2, buyer?.acSubject), label: byKey('customer') },
         { text: draft.contact, label: byKey('contact') },
       ],
       [
