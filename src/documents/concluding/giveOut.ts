@@ -32,7 +32,7 @@ const patience = 15_000;
  */
 export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
   const title = savedText(saved, user);
-  const whole = saved.ticket || !hasPapers(type) ? saved : await readAgain(saved, type, title);
+  const whole = saved.ticket || !needsLines(saved, type) ? saved : await readAgain(saved, type, title);
   const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
   // Whoever goes on without a paper has read it.
   if (isGivenOut) showToast(title);
@@ -44,22 +44,26 @@ function savedText({ acKey, unsent }: SavedDocument, { companySettings }: User):
   return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);
 }
 
-const hasPapers = (type: DocumentType) =>
-  !!(type.documentOnCreateMakeBluetoothPrint || type.documentOnCreateMakeA4Print || type.documentOnCreateMakePDF || type.requireASignature);
+/** The PDF of an e-invoice is there already. */
+const needsLines = ({ isEInvoice }: SavedDocument, type: DocumentType) =>
+  type.documentOnCreateMakeBluetoothPrint ||
+  (!isEInvoice && (type.documentOnCreateMakeA4Print || type.documentOnCreateMakePDF || type.requireASignature));
 
 /** The server has saved it, but didn't say in time what stands in it. */
 async function readAgain(saved: SavedDocument, type: DocumentType, title: string): Promise<SavedDocument | undefined> {
   const group = functionalityGroup(type);
   if (group === 'Unknown') return saved;
   let read: SavedDocument | undefined;
-  let isWanted = false;
+  // Of an e-invoice nobody has asked yet.
+  let isWanted = !!saved.isEInvoice;
   await untilPrinted(async () => {
     if (isWanted)
       read = (await withOverlay(() => inTime(concludedKinds[group].fetch(saved.acKey), patience)).catch(reportError)) ?? undefined;
     isWanted = true;
     return read ? undefined : { text: byKey('document_to_print_is_missing') };
   }, title);
-  return read && { ...read, signedCopy: saved.signedCopy ?? read.signedCopy, isEInvoice: saved.isEInvoice };
+  if (saved.isEInvoice) return { ...read, ...saved, ticket: read?.ticket };
+  return read;
 }
 
 /** Makes a paper, again and again while it fails and the user wants it. */
