@@ -1,3 +1,4 @@
+import { dayAt } from '../core/days.ts';
 import type { Domain } from '../core/domain.ts';
 import type { AnalysisCurrencyTotal, ApplicationUser } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
@@ -47,7 +48,8 @@ export const analysis: Domain = {
           `${postings} SELECT round(coalesce(sum((debit - credit) * rate), 0), 2) due,
              round(coalesce(sum((debit - credit) * rate) FILTER (WHERE due < ?), 0), 2) period
            FROM posting JOIN LedgerAccount ON id = accountId WHERE partner = ? AND type = 'CUSTOMER'`,
-          new Date().toISOString(),
+          // Whoever pays today pays in time.
+          dayAt(new Date(), 0),
           customer,
         )[0],
 

@@ -142,8 +142,8 @@ export function seedCustomers({ store, random, customers: count }: Seeding) {
     ...Array.from({ length: count }, (_, index) => customer(random, index + 1)),
     ...abroad.map(([town, details], index) => ({ ...customer(random, count + index + 1, town), ...details })),
   ];
-  store.insertAll('THeSetSubj', partners);
-  const contacts = partners.flatMap((partner) => contactsOf(random, partner));
+  store.insertAll('THeSetSubj', partners.map(withWeb));
+  const contacts = partners.flatMap((partner, index) => contactsOf(random, partner, index));
   store.insertAll(
     'THeSetSubjContact',
     contacts.map(({ addresses: _, ...contact }, index) => ({ ...contact, anUserId: 1001 + index })),
@@ -198,6 +198,8 @@ function customer(random: Random, number: number, town = random.pick(towns)): Pa
     acActive: random.percent(96) ? 'T' : 'F',
     acSkis: kind.skis,
     acFieldSa: kind.segment,
+    // Nobody has saved yet where these are.
+    ...(number % 5 === 3 && { anLatitude: undefined, anLongitude: undefined }),
     // They want a logistic label on each pallet.
     acFieldSb: number % 4 === 0 ? 'SSCC' : undefined,
     acWayOfSale: isPerson ? 'K' : 'Z',
@@ -211,9 +213,29 @@ function customer(random: Random, number: number, town = random.pick(towns)): Pa
 
 type ContactSeed = Partial<THeSetSubjContact> & { addresses: Partial<THeSetSubjContactAddress>[] };
 
+const domainOf = ({ acName2 }: Partial<THeSetSubj>) => `${slug(acName2 ?? '').replace(/-(doo|jdoo|obrt)$/, '')}.example`;
+
+/** Some still have a fax, and some a website. */
+const withWeb = (partner: Partial<THeSetSubj>, index: number): Partial<THeSetSubj> => ({
+  ...partner,
+  ...(index % 4 === 0 && { acFax: partner.acPhone?.replace(/.$/, '0') }),
+  ...(index % 3 === 0 && { acHttpPath: `www.${domainOf(partner)}` }),
+});
+
+/** By which people are reached besides telephone and e-mail, one after the other. */
+const otherTypes = [
+  (name: string) => ({ acType: 'S', acPhone: name }),
+  () => ({ acType: '4', acPhone: '+385 1 555 0144', acNote: 'Poslije 17 sati' }),
+  (name: string) => ({ acType: 'J', acPhone: `https://chat.example/${name}` }),
+  () => ({ acType: 'I', acPhone: '+385 91 555 0112', acNote: 'Dežurni' }),
+  (name: string) => ({ acType: 'H', acPhone: `${name}.example` }),
+  (name: string) => ({ acType: 'x', acPhone: `${name}@posta.example` }),
+];
+
 /** The company itself, with number 0, and the people who work there. */
-function contactsOf(random: Random, { acSubject, acName2, acPhone, acSkis }: Partial<THeSetSubj>): ContactSeed[] {
-  const domain = `${slug(acName2 ?? '').replace(/-(doo|jdoo|obrt)$/, '')}.example`;
+function contactsOf(random: Random, partner: Partial<THeSetSubj>, number: number): ContactSeed[] {
+  const { acSubject, acPhone, acSkis } = partner;
+  const domain = domainOf(partner);
   const company: ContactSeed = {
     acSubject,
     anNo: 0,
@@ -228,7 +250,16 @@ function contactsOf(random: Random, { acSubject, acName2, acPhone, acSkis }: Par
     const acSurname = random.pick(surnames);
     const mobile = { acType: '5', acPhone: `+385 9${random.pick([1, 5, 8, 9])} 555 ${random.between(1000, 9999)}`, acNote: '' };
     const email = { acType: 'E', acPhone: random.percent(85) ? `${slug(acName)}.${slug(acSurname)}@${domain}` : '', acNote: '' };
-    return { acSubject, anNo: index + 1, acActive: 'T', acName, acSurname, acFunction: random.pick(functions), addresses: [mobile, email] };
+    const other = index ? [] : [otherTypes[number % otherTypes.length]?.(`${slug(acName)}.${slug(acSurname)}`) ?? {}];
+    return {
+      acSubject,
+      anNo: index + 1,
+      acActive: 'T',
+      acName,
+      acSurname,
+      acFunction: random.pick(functions),
+      addresses: [mobile, email, ...other],
+    };
   });
   return [company, ...people];
 }

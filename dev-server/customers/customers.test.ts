@@ -33,6 +33,15 @@ test("a customer's e-mail is the first of the company itself among his contacts"
   expect(kept.map(({ acPhone }) => acPhone)).toEqual(['drugi@nova.example']);
 });
 
+test('the first e-mail address of a customer without contacts is there when he is asked for', async () => {
+  await ask('mutation { updateSubject(update: { acSubject: "GOTOVINA", acEmail: "blagajna@demo.example" }) { acSubject } }');
+  const contacts =
+    '{ singleTHeSetSubj(where: { acSubject: { eq: "GOTOVINA" } }) { tHeSetSubjContactAcSubjectNavigations { anNo tHeSetSubjContactAddresses { acPhone } } } }';
+  expect(await answerOf(ask(contacts))).toEqual({
+    tHeSetSubjContactAcSubjectNavigations: [{ anNo: 0, tHeSetSubjContactAddresses: [{ acPhone: 'blagajna@demo.example' }] }],
+  });
+});
+
 test('a clerk sees his own customers and those whose payer is his', async () => {
   store.update('THeSetSubj', {}, { anClerk: 1 });
   store.update('THeSetSubj', { acSubject: 'K00002' }, { anClerk: 6, acPayer: 'K00002' });

@@ -49,7 +49,7 @@ export const customers: Domain = {
       addSubject: (_, { add: { docId: _document, ...given } }, { store }) => {
         const acSubject = given.acSubject.trim() || nextCode(store, given.acSkis?.trim() || 'K');
         if (store.row('THeSetSubj', { acSubject })) refuse(`Partner sa šifrom ${acSubject} već postoji.`);
-        store.insert('THeSetSubjContact', { acSubject, anNo: 0, anUserId: nextUserId(store), acActive: 'T' });
+        addCompany(store, acSubject);
         return store.insert('THeSetSubj', { ...unmarked, ...given, acSubject, acPayer: acSubject, acPriceRate: '1' });
       },
 
@@ -117,10 +117,16 @@ function nextCode(store: Store, prefix: string): string {
 
 const nextUserId = (store: Store) => (store.row('THeSetSubjContact', {}, { anUserId: 'DESC' })?.anUserId ?? 0) + 1;
 
+/** The company itself is the first among its contacts. */
+const addCompany = (store: Store, acSubject: string) =>
+  store.insert('THeSetSubjContact', { acSubject, anNo: 0, anUserId: nextUserId(store), acActive: 'T' });
+
 /** A customer's own e-mail address belongs to the company among his contacts. */
 function keepEmail(store: Store, acSubject: string, acPhone: string) {
   const email = { acSubject, anNo: 0, acType: 'E' };
   const known = store.row('THeSetSubjContactAddress', email);
-  if (known) store.update('THeSetSubjContactAddress', { anQid: known.anQid }, { acPhone });
-  else store.insert('THeSetSubjContactAddress', { ...email, acPhone, acNote: '' });
+  if (known) return store.update('THeSetSubjContactAddress', { anQid: known.anQid }, { acPhone });
+  if (!acPhone) return;
+  if (!store.row('THeSetSubjContact', { acSubject, anNo: 0 })) addCompany(store, acSubject);
+  store.insert('THeSetSubjContactAddress', { ...email, acPhone, acNote: '' });
 }

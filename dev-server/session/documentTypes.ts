@@ -201,6 +201,7 @@ export const documentTypes: CompanyDocumentType[] = [
     functionality: 'DELIVERY_NOTES',
     acName: 'Otpremnica',
     ...sale,
+    allowSavingGeodecodedLocation: true,
     showDeliveryMethod: true,
     requireASignature: true,
     // Each scan is a line, and the lines of one article can be seen as one.
@@ -366,6 +367,8 @@ export const documentTypes: CompanyDocumentType[] = [
     allowDMSConfirmation: true,
     initiallyShowOnlyUnconfirmedDMSDocuments: true,
     dmsAcStatusIn: '1, 2, D',
+    showCustomerOverview: true,
+    adminShowSubjectAdd: true,
     subjectDocumentListDocumentType: '1000',
     allowPullingDMSEInvoicesFromService: true,
     showDMSXMLItems: true,

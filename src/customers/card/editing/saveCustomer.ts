@@ -1,7 +1,11 @@
 import { refreshCodebooks } from '../../../offline/download.ts';
 import { dprint } from '../../../reports/log.ts';
 import { handledQuery } from '../../../server/handled.ts';
+import { currentUser } from '../../../session/session.ts';
+import { needsOfflineCodebooks } from '../../../session/user.ts';
 import { announceCodebookChange } from '../../../storage/codebookEvents.ts';
+import { selectAnyArticle } from '../../../storage/codebookRefresh.ts';
+import { localData } from '../../../storage/localData.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
 import { SingleTHeSetSubjQuery } from '../../customers.generated.ts';
@@ -34,8 +38,16 @@ export async function saveCustomer(acSubject: string, start: CustomerData, now: 
   return true;
 }
 
-/** Lists that ask the device would show what was there before. */
+/** Lists ask again: those of the server at once, and those of the device when it has heard of the change. */
 async function renewLists() {
-  await refreshCodebooks().catch((error) => dprint('Codebooks not refreshed', error));
   announceCodebookChange('THeSetSubj');
+  if (!needsOfflineCodebooks(currentUser())) return;
+  try {
+    // The first download takes minutes; nobody asked for that here.
+    if (!(await selectAnyArticle(localData().db).executeTakeFirst())) return;
+    await refreshCodebooks();
+    announceCodebookChange('THeSetSubj');
+  } catch (error) {
+    dprint('Codebooks not refreshed', error);
+  }
 }

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { appears, askServer, openApp, reads, signIn } from './app.ts';
+
+const customer = `{ singleTHeSetSubj(where: { acSubject: { eq: "K00001" } }) {
+  acName2 acPhone anDaysForPayment acAddress acPost acPayer acPayMethod anClerk acWayOfSale
+  tHeSetSubjContactAcSubjectNavigations { anNo tHeSetSubjContactAddresses { acType acPhone } }
+} }`;
+
+test('of a customer whom the device knows only in part, the server keeps all that nobody has changed', async () => {
+  const { singleTHeSetSubj: before } = await askServer(customer);
+  const page = await openApp();
+  const tap = (testId: string) => page.getByTestId(testId).last().click();
+  await signIn(page, 'demo');
+  await tap('settings_button');
+  await tap('settings_codebooks');
+  await page.getByText('Preuzmi sve').click();
+  await page.getByText(/^Svi šifrarnici su preuzeti/).waitFor();
+  await page.reload();
+  await page
+    .getByTestId('document-type-button-8600')
+    .getByTestId(/Subjects$/)
+    .click();
+  await page.getByTestId('picker-search-field').fill('K00001');
+  await appears(page, 'customer-K00001');
+  await page.route('**/graphql', (request) => request.abort());
+  await tap('customer-K00001');
+  await reads(page, 'customer_card', before.acName2);
+  await tap('customer_overview_edit_button');
+  await page.getByText(/Podaci se mijenjaju na poslužitelju/).waitFor();
+  await page.getByText('U redu').last().click();
+  await page.unroute('**/graphql');
+
+  await tap('customer_overview_edit_button');
+  await page.getByTestId('customer_name').fill('Krovovi Kvarner d.o.o.');
+  await tap('customer_overview_save_button');
+  await appears(page, 'customer_overview_edit_button');
+  expect(await askServer(customer)).toEqual({ singleTHeSetSubj: { ...before, acName2: 'Krovovi Kvarner d.o.o.' } });
+  await page.goBack();
+  await reads(page, 'customer-K00001', /Krovovi Kvarner/);
+});
