@@ -44,10 +44,10 @@ function savedText({ acKey, unsent }: SavedDocument, { companySettings }: User):
   return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);
 }
 
-/** The PDF of an e-invoice is there already. */
-const needsLines = ({ isEInvoice }: SavedDocument, type: DocumentType) =>
+/** Mostly, the PDF of an e-invoice is there already. */
+const needsLines = ({ signedCopy }: SavedDocument, type: DocumentType) =>
   type.documentOnCreateMakeBluetoothPrint ||
-  (!isEInvoice && (type.documentOnCreateMakeA4Print || type.documentOnCreateMakePDF || type.requireASignature));
+  (!signedCopy?.length && (type.documentOnCreateMakeA4Print || type.documentOnCreateMakePDF || type.requireASignature));
 
 /** The server has saved it, but didn't say in time what stands in it. */
 async function readAgain(saved: SavedDocument, type: DocumentType, title: string): Promise<SavedDocument | undefined> {
