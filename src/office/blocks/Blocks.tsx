@@ -1,6 +1,7 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useWidth } from '../../ui/zoom/useWidth.ts';
 import css from './Blocks.module.css';
-import type { Block, Border, Borders, Item, Letters, Paragraph, ParagraphFormat, Placed, Table, Text } from './blocks.ts';
+import type { Block, Border, Borders, Item, Letters, Paragraph, ParagraphFormat, Placed, Table, TabStop } from './blocks.ts';
 import { Picture } from './Picture.tsx';
 
 export const Blocks = ({ blocks }: { blocks: Block[] }) =>
@@ -17,50 +18,72 @@ function ParagraphView({ paragraph: { format, size, number, items } }: { paragra
           {number.text}
         </span>
       )}
-      <Items items={items} tab={format.tab} />
+      <Items items={items} stops={format.stops ?? []} />
       {!items.length && <br />}
     </div>
   );
 }
 
-function paragraphStyle({ align, left, right, firstLine, before, after, lineHeight, fill, borders, tab }: ParagraphFormat): CSSProperties {
+function paragraphStyle({ align, left, right, firstLine, before, after, lineHeight, fill, borders }: ParagraphFormat): CSSProperties {
   return {
     textAlign: align,
     margin: [before, right, after, left].map((length = 0) => `${length}px`).join(' '),
     textIndent: firstLine,
     lineHeight: lineHeight && ('lines' in lineHeight ? lineHeight.lines * 1.2 : `${lineHeight.points}px`),
     background: fill,
-    tabSize: `${tab?.place || 36}px`,
     ...(borders && { padding: '1px 4px', ...bordersStyle(borders) }),
   };
 }
 
-/** The only tab of a paragraph leads to its stop, as in a table of contents or before a signature; others to the next multiple of it. */
-function Items({ items, tab }: { items: Item[]; tab: ParagraphFormat['tab'] }) {
-  const tabs = items.filter((item) => item.kind === 'text').reduce((count, { text }) => count + text.split('\t').length - 1, 0);
-  if (!tab || tabs !== 1) return items.map((item, index) => <ItemView key={index} item={item} />);
-  const place = items.findIndex((item) => item.kind === 'text' && item.text.includes('\t'));
-  const tabbed = items[place] as Text;
-  const [before = '', after = ''] = tabbed.text.split('\t');
-  const isAtEnd = tab.align === 'right';
+function Items({ items, stops }: { items: Item[]; stops: TabStop[] }) {
+  if (!stops.length || !items.some((item) => item.kind === 'text' && item.text.includes('\t'))) {
+    return items.map((item, index) => <ItemView key={index} item={item} />);
+  }
+  return split(items, '\n').map((line, index) => <TabbedLine key={index} parts={split(line, '\t')} stops={stops} />);
+}
+
+/** Each part but the last one reaches to the next stop. Those at the right margin leave the rest of the line to the part before. */
+function TabbedLine({ parts, stops }: { parts: Item[][]; stops: TabStop[] }) {
+  const [first] = stops;
+  const stopAt = (index: number): TabStop =>
+    stops[index] ?? { place: (stops.at(-1)?.place ?? 0) + 36 * (index - stops.length + 1), leader: first?.leader };
+  const fillsLine = parts.some((_, index) => index < parts.length - 1 && stopAt(index).align === 'right');
   return (
-    <span className={isAtEnd ? css.line : undefined}>
-      <span
-        className={css.untilStop}
-        style={isAtEnd ? { flex: 1 } : { minWidth: `min(${tab.place}px, 100% * ${tab.place} / var(--room))` }}
-      >
-        <span>
-          <Items items={[...items.slice(0, place), { ...tabbed, text: before }]} tab={undefined} />
-        </span>
-        <span className={css.gap} style={{ borderBottomStyle: tab.leader }}>
-          {'\t'}
-        </span>
-      </span>
-      <span>
-        <Items items={[{ ...tabbed, text: after }, ...items.slice(place + 1)]} tab={undefined} />
-      </span>
+    <span className={fillsLine ? css.filledLine : css.line}>
+      {parts.map((part, index) => {
+        const content = part.map((item, index) => <ItemView key={index} item={item} />);
+        if (index === parts.length - 1) return <span key={index}>{content}</span>;
+        const { place, align, leader } = stopAt(index);
+        const length = place - (index ? stopAt(index - 1).place : 0);
+        return (
+          <span
+            key={index}
+            className={css.untilStop}
+            style={align === 'right' ? { flex: 1 } : { minWidth: `min(${length}px, 100% * ${length} / var(--room))` }}
+          >
+            <span>{content}</span>
+            <span className={css.gap} style={{ borderBottomStyle: leader }}>
+              {'\t'}
+            </span>
+          </span>
+        );
+      })}
     </span>
   );
+}
+
+/** Cuts a text where `sign` stands. */
+function split(items: Item[], sign: string): Item[][] {
+  const parts: Item[][] = [[]];
+  for (const item of items) {
+    const texts = item.kind === 'text' ? item.text.split(sign) : [''];
+    for (const [index, text] of texts.entries()) {
+      if (index) parts.push([]);
+      if (item.kind !== 'text') parts.at(-1)?.push(item);
+      else if (text) parts.at(-1)?.push({ ...item, text });
+    }
+  }
+  return parts;
 }
 
 function ItemView({ item }: { item: Item }) {
@@ -114,33 +137,51 @@ function bordersStyle({ top, right, bottom, left }: Borders = {}): CSSProperties
   return { borderTop: line(top), borderRight: line(right), borderBottom: line(bottom), borderLeft: line(left) };
 }
 
+/** Words and amounts in a table stay whole: where it is too wide for its page it is drawn smaller. */
+function Fitted({ children }: { children: ReactNode }) {
+  const frame = useRef<HTMLDivElement>(null);
+  const room = useWidth(frame);
+  useLayoutEffect(() => {
+    const table = frame.current?.firstElementChild as HTMLElement;
+    Object.assign(table.style, { zoom: '1', overflowWrap: 'break-word' });
+    const scale = Math.min(room / table.offsetWidth, 1);
+    Object.assign(table.style, scale < smallest ? { zoom: smallest, overflowWrap: 'anywhere' } : { zoom: scale });
+  }, [room]);
+  return <div ref={frame}>{children}</div>;
+}
+
+/** What is smaller can't be read without a zoom that shows only few words at a time. */
+const smallest = 0.5;
+
 function TableView({ table: { widths, align, indent, rows } }: { table: Table }) {
   const width = widths.reduce((sum, width) => sum + width, 0) || undefined;
   const margin = align === 'center' ? '0 auto' : align === 'right' ? '0 0 0 auto' : `0 0 0 ${Math.max(indent, 0)}px`;
   return (
-    <table className={css.table} style={{ width, margin }}>
-      <colgroup>
-        {widths.map((width, index) => (
-          <col key={index} style={{ width: width || undefined }} />
-        ))}
-      </colgroup>
-      <tbody>
-        {rows.map(({ height, cells }, index) => (
-          <tr key={index} style={{ height }}>
-            {cells.map((cell, index) => (
-              <td
-                key={index}
-                colSpan={cell.columns}
-                rowSpan={cell.rows}
-                style={{ ...bordersStyle(cell.borders), background: cell.fill, verticalAlign: cell.anchor }}
-              >
-                <Blocks blocks={cell.blocks} />
-              </td>
-            ))}
-          </tr>
-        ))}
-      </tbody>
-    </table>
+    <Fitted>
+      <table className={css.table} style={{ width, margin }}>
+        <colgroup>
+          {widths.map((width, index) => (
+            <col key={index} style={{ width: width || undefined }} />
+          ))}
+        </colgroup>
+        <tbody>
+          {rows.map(({ height, cells }, index) => (
+            <tr key={index} style={{ height }}>
+              {cells.map((cell, index) => (
+                <td
+                  key={index}
+                  colSpan={cell.columns}
+                  rowSpan={cell.rows}
+                  style={{ ...bordersStyle(cell.borders), background: cell.fill, verticalAlign: cell.anchor }}
+                >
+                  <Blocks blocks={cell.blocks} />
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </Fitted>
   );
 }
 

@@ -76,8 +76,14 @@ export interface ParagraphFormat {
   fill?: string;
   borders?: Borders;
   newPage?: boolean;
-  /** Where a tab leads, and what fills its gap. */
-  tab?: { place: number; align?: 'left' | 'center' | 'right'; leader?: 'dotted' | 'dashed' | 'solid' };
+  stops?: TabStop[];
+}
+
+/** Where a tab leads, and what fills its gap. */
+export interface TabStop {
+  place: number;
+  align?: 'left' | 'center' | 'right';
+  leader?: 'dotted' | 'dashed' | 'solid';
 }
 
 export type Side = 'top' | 'right' | 'bottom' | 'left';

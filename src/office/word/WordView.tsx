@@ -7,13 +7,15 @@ import css from './WordView.module.css';
 export function WordView({ document }: { document: WordDocument }) {
   useFonts(document.fonts);
   return document.pages.map(({ blocks, notes }, index) => (
-    <article key={index} className={css.page} style={paperStyle(document.paper)}>
-      <Blocks blocks={blocks} />
-      {notes.length > 0 && (
-        <div className={css.notes}>
-          <Blocks blocks={notes} />
-        </div>
-      )}
+    <article key={index} className={css.page}>
+      <div className={css.paper} style={paperStyle(document.paper)}>
+        <Blocks blocks={blocks} />
+        {notes.length > 0 && (
+          <div className={css.notes}>
+            <Blocks blocks={notes} />
+          </div>
+        )}
+      </div>
     </article>
   ));
 }

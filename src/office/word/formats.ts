@@ -1,4 +1,4 @@
-import type { Border, Letters, ParagraphFormat, Side } from '../blocks/blocks.ts';
+import type { Border, Letters, ParagraphFormat, Side, TabStop } from '../blocks/blocks.ts';
 import type { Lines } from '../blocks/tableStyle.ts';
 import { rgb } from '../package/colors.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
@@ -67,6 +67,7 @@ export function paragraphFormatOf(properties: XmlElement | undefined): Paragraph
   const { attributes: spacing = {} } = property('w:spacing') ?? {};
   const hanging = points(indent['w:hanging'], 'twips');
   const borders = property('w:pBdr');
+  const stops = property('w:tabs');
   return {
     align: alignments[settingOf(property('w:jc')) ?? ''],
     left: points(indent['w:left'] ?? indent['w:start'], 'twips'),
@@ -79,7 +80,7 @@ export function paragraphFormatOf(properties: XmlElement | undefined): Paragraph
     fill: fillOf(property('w:shd')),
     borders: borders && linesOf(borders),
     newPage: toggle(property('w:pageBreakBefore')),
-    tab: tabOf(property('w:tabs')),
+    stops: stops && stopsOf(stops),
   };
 }
 
@@ -101,18 +102,17 @@ function lineHeightOf({ 'w:line': line, 'w:lineRule': rule = 'auto' }: XmlElemen
   return rule === 'auto' ? { lines: height / 240 } : { points: height / 20 };
 }
 
-/** The first stop counts, once those that a style had are taken away. */
-function tabOf(stops: XmlElement | undefined): ParagraphFormat['tab'] {
-  const first = childrenOf(stops, 'w:tab').find((stop) => settingOf(stop) !== 'clear');
-  if (!first) return;
-  return {
-    place: points(first.attributes['w:pos'], 'twips') ?? 0,
-    align: alignments[settingOf(first) ?? ''],
-    leader: leaders[first.attributes['w:leader'] ?? ''],
-  };
-}
+/** Those that a style has can be taken away. */
+const stopsOf = (stops: XmlElement): TabStop[] =>
+  childrenOf(stops, 'w:tab')
+    .filter((stop) => settingOf(stop) !== 'clear')
+    .map((stop) => ({
+      place: points(stop.attributes['w:pos'], 'twips') ?? 0,
+      align: alignments[settingOf(stop) ?? ''],
+      leader: leaders[stop.attributes['w:leader'] ?? ''],
+    }));
 
-const leaders: Record<string, 'dotted' | 'dashed' | 'solid'> = {
+const leaders: Record<string, TabStop['leader']> = {
   dot: 'dotted',
   middleDot: 'dotted',
   hyphen: 'dashed',

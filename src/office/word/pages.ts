@@ -44,8 +44,9 @@ function numberNotes(page: Block[], notes: ReadonlyMap<string, Block[]>): Block[
     if (first?.kind !== 'paragraph') return [];
     // Between its own number and the text many programs put a gap.
     const text = first.items[0];
+    const letters = text?.kind === 'text' ? text.letters : {};
     if (text?.kind === 'text') text.text = text.text.trimStart();
-    return [{ ...first, number: { kind: 'text' as const, text: `${reference.text} `, letters: {} } }, ...others];
+    return [{ ...first, number: { kind: 'text' as const, text: `${reference.text} `, letters } }, ...others];
   });
   const isFootnote = (index: number) => references[index]?.note?.startsWith(footnote());
   return [...numbered.filter((_, index) => isFootnote(index)), ...numbered.filter((_, index) => !isFootnote(index))].flat();

@@ -3,8 +3,8 @@ import { rgb, type Theme } from '../package/colors.ts';
 import { firstAlternative, isDark, ownOf, pictureLoader, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
-import { points } from '../package/units.ts';
-import { inside, isOn, type XmlElement } from '../package/xml.ts';
+import { numberOf, points } from '../package/units.ts';
+import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
 import { type Lists, levelAt, listCounter, placeOf } from './numbering.ts';
 import { endnote, footnote, pageBreak } from './pages.ts';
@@ -96,9 +96,10 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   function pieceOf(piece: XmlElement, letters: Letters, fill: string | undefined): Item[] {
     if (piece.name === 'w:fldChar') {
       const step = piece.attributes['w:fldCharType'];
-      if (step === 'begin') fields.push(false);
-      else fields.pop();
-      if (step === 'separate') fields.push(true);
+      const answer = step === 'begin' && !fields.includes(false) ? answerIn(inside(piece, 'w:ffData')) : '';
+      if (step !== 'begin') fields.pop();
+      if (step !== 'end') fields.push(step === 'separate');
+      return answer ? [textOf(answer, letters, fill)] : [];
     }
     if (fields.includes(false)) return [];
     switch (piece.name) {
@@ -194,6 +195,15 @@ function writtenBy(piece: XmlElement): string {
     default:
       return '';
   }
+}
+
+/** A field of a form to tick off, or to choose from a list, keeps its answer apart from the text. */
+function answerIn(form: XmlElement | undefined): string {
+  const box = inside(form, 'w:checkBox');
+  if (box) return isOn(inside(box, 'w:checked') ?? inside(box, 'w:default'), 'w:val') ? '☒' : '☐';
+  const list = inside(form, 'w:ddList');
+  const chosen = numberOf(settingOf(inside(list, 'w:result') ?? inside(list, 'w:default'))) ?? 0;
+  return settingOf(childrenOf(list, 'w:listEntry')[chosen]) ?? '';
 }
 
 /** Of the font Wingdings, as forms and lists to tick off use them. */
