@@ -1,6 +1,5 @@
 import { lastKnownPosition } from '../../device/position.ts';
 import { keepSignature } from '../../documents/concluding/signing.ts';
-import { prepareViewer } from '../../pdf/preparePapers.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation } from '../../server/handled.ts';
@@ -21,8 +20,6 @@ import { isUnsaved, missingWork } from './workOrder.ts';
 
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
 export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
-  // The customer waits for the paper from the moment when the user says yes.
-  void prepareViewer().catch(reportError);
   const isHere = stayingHere();
   if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
