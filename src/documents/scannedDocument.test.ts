@@ -2,9 +2,15 @@ import { expect, test } from 'vitest';
 import type { User } from '../session/user.ts';
 import { documentFromScan } from './scannedDocument.ts';
 
-/** The company has two types with the code 0100; only the second leads to invoices. */
+/** The company has two types with the code 0100; only the second leads to invoices. Of these there is no right to create any on their own. */
 const user = {
-  documentTypes: [{ id: 1, type: '0100' }, { id: 2, type: '0100' }, null, { id: 3, type: '3000' }, { id: 4, type: '3200' }],
+  documentTypes: [
+    { id: 1, type: '0100', create: true },
+    { id: 2, type: '0100', create: true },
+    null,
+    { id: 3, type: '3000' },
+    { id: 4, type: '3200' },
+  ],
   documentTypePairs: [null, { fromId: 9, toId: 3 }, { fromId: 2, toId: 3, functionality: 'COPY' }],
 } as unknown as User;
 
@@ -18,6 +24,8 @@ test.each([
   ['2601000000123', ['2601000000123', 1, undefined, undefined, undefined]],
   ['260100123--X', ['2601000000123', 1, undefined, undefined, 'X']],
   ['260100123-3000-X', ['2601000000123', 2, 3, 'COPY', 'X']],
+  ['263000123', ['2630000000123', 3, undefined, undefined, undefined]],
+  ['263200123', 'may_not_create_this_document_type'],
   ['260100123-3200', 'error_ackey_document_type_pair_not_found'],
   ['260100123-9999', 'error_ackey_document_type_to_not_found'],
   ['269999123', 'error_ackey_document_type_not_found'],

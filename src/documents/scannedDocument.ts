@@ -23,18 +23,22 @@ export function documentFromScan(code: string, user: User | undefined): Document
   if (!types.length) return { refusal: 'document_types_not_set' };
   const ofCode = (code: string) => types.filter(({ type }) => type === code);
 
+  const pairs = user?.documentTypePairs?.filter((pair) => pair !== null) ?? [];
   const sources = ofCode(scanned.acKey.docType);
-  const [source] = sources;
-  if (!source) return { refusal: 'error_ackey_document_type_not_found' };
+  if (!sources.length) return { refusal: 'error_ackey_document_type_not_found' };
   const asked = { acKeys: [writeAcKey(scanned.acKey)], modifierChar: scanned.modifierChar };
-  if (!scanned.toDocType) return { ...asked, from: source };
+  if (!scanned.toDocType) {
+    // As in the menu: whoever only reads documents of a type makes none by scanning.
+    const from = sources.find(({ id, create }) => create || pairs.some(({ toId }) => toId === id));
+    return from ? { ...asked, from } : { refusal: 'may_not_create_this_document_type' };
+  }
 
   const targets = ofCode(scanned.toDocType);
   if (!targets.length) return { refusal: 'error_ackey_document_type_to_not_found' };
-  for (const pair of user?.documentTypePairs ?? []) {
-    const from = sources.find(({ id }) => id === pair?.fromId);
-    const to = targets.find(({ id }) => id === pair?.toId);
-    if (pair && from && to) return { ...asked, from, to, pair, using: pair.functionality };
+  for (const pair of pairs) {
+    const from = sources.find(({ id }) => id === pair.fromId);
+    const to = targets.find(({ id }) => id === pair.toId);
+    if (from && to) return { ...asked, from, to, pair, using: pair.functionality };
   }
   return { refusal: 'error_ackey_document_type_pair_not_found' };
 }
