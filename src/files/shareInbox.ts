@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { SharedEntry } from '../device/sharedFiles.ts';
+import { useSession } from '../session/session.ts';
 
 /** Files that were shared together; none when it was only a text. */
 interface Batch {
@@ -9,6 +10,11 @@ interface Batch {
 
 /** What other apps shared and nobody has taken care of yet, the oldest first. */
 export const useShareInbox = create<{ waiting: readonly Batch[] }>(() => ({ waiting: [] }));
+
+// Nobody is asked about the files of whoever was here before him. What came while nobody was signed in is for the next one.
+useSession.subscribe(({ session }, { session: before }) => {
+  if (before && session?.mark !== before.mark) useShareInbox.setState({ waiting: [] });
+});
 
 const seen = new Set<string>();
 

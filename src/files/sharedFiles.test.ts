@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { type Session, useSession } from '../session/session.ts';
 import type { User } from '../session/user.ts';
 import { documentOpened, type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
 import { waysFor } from './sharedFiles.ts';
@@ -14,6 +15,21 @@ test('what was shared together stays together, in its order, and is taken once',
   receiveShared([...entries, shared('third', 'c.pdf')]);
   const batches = [nextBatch(), nextBatch(), nextBatch()].map((batch) => batch?.files.map(({ name }) => name));
   expect(batches).toEqual([['a.pdf', 'b.pdf'], [], ['c.pdf']]);
+  expect(nextBatch()).toBeUndefined();
+});
+
+test('what somebody shared goes when he leaves; what came while nobody was there is for the next one', () => {
+  const signedIn = (mark?: string) => useSession.setState({ session: mark ? ({ mark } as Session) : undefined });
+  receiveShared([shared('before anybody', 'a.pdf')]);
+  signedIn('maja');
+  expect(nextBatch()?.files[0]?.name).toBe('a.pdf');
+
+  receiveShared([shared('of Maja', 'b.pdf')]);
+  // His other tab may have signed in the next one already.
+  signedIn('ivan');
+  expect(nextBatch()).toBeUndefined();
+  receiveShared([shared('of Ivan', 'c.pdf')]);
+  signedIn();
   expect(nextBatch()).toBeUndefined();
 });
 
