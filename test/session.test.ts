@@ -109,6 +109,9 @@ test('whoever signs out in one tab has left the other too, and both go on as the
 test('the back button leaves the app from the home page, also after a reload on a page above it', async () => {
   const page = await openApp();
   await signIn(page, 'prodaja');
+  // So a reload may find the page that comes while a dialog closes.
+  await page.evaluate(() => history.replaceState({ depth: 1 }, ''));
+  await page.reload();
   await page.getByTestId('settings_button').click();
   await appears(page, 'signout_button');
   await page.reload();

@@ -23,14 +23,15 @@ const depth = () => (typeof history.state?.depth === 'number' ? history.state.de
 export function startLayers() {
   addEventListener('popstate', () => {
     const gone = !leaving && depth() < layers.length;
-    leaving = false;
-    if (gone) layers.at(-1)?.onBack();
-    // What closes at once is gone by then; what asks first gets its entry back.
-    setTimeout(matchHistory, 50);
+    if (gone) goBack();
+    settle();
   });
   // After a reload the entries of what was open are still there.
   matchHistory();
 }
+
+/** What a page's own back button does: the newest page or dialog closes, if it agrees. */
+export const goBack = () => layers.at(-1)?.onBack();
 
 /** Puts something on top; call the answer when it has closed. */
 export function addLayer(onBack: () => unknown): () => void {
@@ -50,6 +51,29 @@ function matchHistory() {
   const surplus = depth() - layers.length;
   for (let missing = -surplus; missing > 0; missing--) history.pushState({ depth: depth() + 1 }, '');
   if (surplus <= 0) return;
-  leaving = true;
-  history.go(-surplus);
+  leaving = traverseBack(surplus);
+  // The browser has mixed up an entry with one above it, as a reload may do that comes while a dialog closes.
+  if (!leaving) history.replaceState({ depth: layers.length }, '');
+}
+
+/**
+ * Goes back over so many entries, to one that is called by its name: when the page is reloaded meanwhile, it goes to the same one again, and both
+ * ways together don't lead out of the app. False: the app has no entry there.
+ */
+function traverseBack(entries: number): boolean {
+  const { navigation } = globalThis as Partial<typeof globalThis>;
+  if (!navigation) {
+    history.go(-entries);
+    return true;
+  }
+  const target = navigation.entries()[(navigation.currentEntry?.index ?? 0) - entries];
+  // It fails when another way was faster.
+  if (target) void navigation.traverseTo(target.key).committed?.catch(settle);
+  return !!target;
+}
+
+/** What closes at once is gone by then; what asks first gets its entry back. */
+function settle() {
+  leaving = false;
+  setTimeout(matchHistory, 50);
 }

@@ -2,6 +2,7 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import IconButton from '@mui/material/IconButton';
 import { type ReactNode, use } from 'react';
 import { byKey } from '../../text/texts.ts';
+import { goBack } from '../layers.ts';
 import css from './PageBar.module.css';
 import { HasWayBack } from './wayBack.ts';
 
@@ -20,7 +21,7 @@ export function PageBar({ title, subtitle, leading, actions }: PageBarProps) {
   return (
     <header className={css.bar}>
       {hasWayBack && (
-        <IconButton color="inherit" aria-label={byKey('back')} data-testid="back_button" onClick={() => history.back()}>
+        <IconButton color="inherit" aria-label={byKey('back')} data-testid="back_button" onClick={() => goBack()}>
           <ArrowBackIcon />
         </IconButton>
       )}
