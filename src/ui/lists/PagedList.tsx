@@ -78,7 +78,10 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
     const found = rows ? { text: byKey('no_data'), warning: true } : { text: failureText(error) };
     const { limits, widen } = narrowing(rows ? search : '', rows && filters);
     const widening = widen && <BigMaterialButton text={byKey('clear_filter')} onClick={widen} />;
-    if (!elsewhere) return <ErrorBox {...found} details={limits} onRetry={refetch} button={widening} />;
+    if (!elsewhere) {
+      const back = isElsewhere && error && <BigMaterialButton text={byKey('search_on_device')} onClick={() => setElsewhere(false)} />;
+      return <ErrorBox {...found} details={limits} onRetry={refetch} button={back || widening} />;
+    }
     const openSettings = () => elsewhere.openSettings().then(() => refetch());
     return (
       <ErrorBox
@@ -98,7 +101,7 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
   return (
     <>
       {query.isFetching && !query.isFetchingNextPage && <Progress />}
-      <div inert={isOutdated} className={classes(css.rows, isOutdated && css.outdated)}>
+      <div inert={isOutdated} className={classes(css.rows, isOutdated && css.outdated)} data-testid={elsewhere && 'offline-data-widget'}>
         <PullToRefresh ref={setScroller} onRefresh={() => refetch('top')}>
           <CardGrid
             count={rows.length}
