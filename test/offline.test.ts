@@ -6,7 +6,7 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
 import { appears, openApp, patience, reads, server, signIn } from './app.ts';
 
-test('the app starts without its server, and takes a new version at the next start', async () => {
+test('the app starts without its server, and takes a new version in all windows when the user wants it', async () => {
   const host = await openHost();
   const page = await openApp({ serviceWorkers: 'allow' }, host.address);
   const number = page.waitForResponse((response) => response.request().postDataJSON()?.operationName === 'LastTHeMoveAcKey');
@@ -30,16 +30,24 @@ test('the app starts without its server, and takes a new version at the next sta
   await expect.poll(() => versionsKept(page), { timeout: patience }).toBe(2);
   expect(await readVersion(page)).not.toBe('2.0.0');
 
-  const context = page.context();
-  await page.close();
-  const startedVersion = async () => {
-    const next = await context.newPage();
-    await next.goto(host.address);
-    const version = await readVersion(next);
-    await next.close();
-    return version;
-  };
-  await expect.poll(startedVersion, { timeout: patience, interval: 1000 }).toBe('2.0.0');
+  await page.goBack();
+  await page.getByText('Novi dokument').click();
+  await page.getByText('3100', { exact: true }).last().click();
+  await appears(page, 'customer-button');
+  const [other, display] = [await page.context().newPage(), await page.context().newPage()];
+  await display.goto(`${host.address}display.html`);
+  await other.goto(host.address);
+  const start = other.getByText('Pokreni novu verziju aplikacije');
+  await start.click();
+  await other.getByText('U drugom prozoru aplikacije otvoren je dokument').waitFor();
+  await other.keyboard.press('Escape');
+  await page.goBack();
+  await appears(page, 'settings_button');
+
+  const restarted = Promise.all([page, other, display].map((window) => window.waitForEvent('load')));
+  await start.click();
+  await restarted;
+  for (const window of [page, other]) expect(await readVersion(window)).toBe('2.0.0');
 });
 
 test('the built app brings along the licence of each package in it', () => {

@@ -3,12 +3,15 @@ import LogoutIcon from '@mui/icons-material/Logout';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useMemo, useState } from 'react';
+import { takeNewVersion, useNewVersion } from '../device/keptApp.ts';
 import { Menu } from '../menu/Menu.tsx';
 import { loadPortalEntryConfig } from '../portal/entry.ts';
 import { signOutSaved } from '../session/leaving.ts';
 import { useUser } from '../session/session.ts';
 import { companyName, type User, userLabel } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
+import { BigMaterialButton } from '../ui/buttons.tsx';
+import { showInfo } from '../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { TitleAndSubtitle } from '../ui/frames/PageBar.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
@@ -16,6 +19,7 @@ import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
 import { type Picture, usePicture } from '../ui/frames/pictures.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
+import { withOverlay } from '../ui/overlay.ts';
 import { useBackgroundWork } from './background.ts';
 import css from './HomePage.module.css';
 import { useIncoming } from './incoming.ts';
@@ -32,6 +36,7 @@ declare module '../ui/navigation.tsx' {
 
 export default function HomePage({ afterSignIn }: PageTable['home']) {
   const user = useUser();
+  const { isReady: hasNewVersion } = useNewVersion();
   useBackgroundWork({ afterSignIn });
   useIncoming();
   return (
@@ -58,12 +63,17 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
           {user?.documentTypes ? <OpenSettingsButton /> : <SignOutButton />}
         </>
       }
+      bottom={hasNewVersion && <BigMaterialButton text={byKey('start_new_version')} onClick={startNewVersion} />}
     >
       <PullToRefresh onRefresh={refreshEverything}>
         {user ? <Menu user={user} /> : <ErrorBox text={byKey('user_not_loaded')} onRetry={refreshEverything} />}
       </PullToRefresh>
     </PageFrame>
   );
+}
+
+async function startNewVersion() {
+  if (!(await withOverlay(takeNewVersion))) await showInfo(byKey('new_version_waits'));
 }
 
 function CompanyLogo({ user }: { user: User | undefined }) {

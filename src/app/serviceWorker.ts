@@ -6,6 +6,7 @@ declare const __APP_FILES__: { version: string; hashes: Record<string, string>; 
 
 // TypeScript's description of this world contradicts that of a page.
 declare const clients: { claim(): Promise<void> };
+declare const skipWaiting: () => Promise<void>;
 interface Work extends Event {
   waitUntil(work: Promise<unknown>): void;
 }
@@ -28,9 +29,12 @@ const find = (file: string, cacheName?: string) => caches.match(file, { cacheNam
 on<Install>('install', (event) => {
   // What is asked of the server needn't wait until the browser has started this worker.
   void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' });
-  // It takes over when the last page of the version before has closed. Sooner, a page that is reloaded in that moment may stay empty for ever.
+  // It takes over when the last page of the version before has closed, or when the user says so. By itself it doesn't: a page that is reloaded in
+  // that moment may stay empty for ever.
   event.waitUntil(keepFiles());
 });
+
+on<MessageEvent>('message', ({ data }) => data === 'take over' && void skipWaiting());
 
 // The page that is open when the app is kept for the first time has it at once.
 on<Work>('activate', (event) => event.waitUntil(clients.claim()));

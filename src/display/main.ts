@@ -1,7 +1,10 @@
+import { followNewVersion } from '../device/newVersion.ts';
 import { secondDisplay } from '../device/secondDisplay.ts';
 import { formatMoney } from '../text/format.ts';
 
 const page = document.querySelector('main') as HTMLElement;
+
+followNewVersion();
 
 /** Without a page the standing picture can be seen. */
 secondDisplay.listen((name, data) => {

@@ -1,5 +1,6 @@
 import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
+import { holdVersion } from '../device/keptApp.ts';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { allTexts, byKey } from '../text/texts.ts';
@@ -134,7 +135,7 @@ export function useIsOnTop(): () => boolean {
   return () => id === Math.max(topDialog(), topPage());
 }
 
-/** Asks before the back button closes this page. */
+/** Asks before the back button closes this page. Such a page has something to lose, so the app doesn't restart under it either. */
 export function useBackGuard(mayClose: () => Promise<boolean>) {
   const id = use(ThisPage);
   const latest = useEffectEvent(mayClose);
@@ -142,6 +143,7 @@ export function useBackGuard(mayClose: () => Promise<boolean>) {
     guards.set(id, () => latest());
     return () => void guards.delete(id);
   }, [id]);
+  useEffect(holdVersion, []);
 }
 
 export function PageHost() {
