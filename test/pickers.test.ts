@@ -38,7 +38,7 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   await page.getByText('"acSubject":"K00004"').first().waitFor();
 });
 
-test('a list that is empty on the device goes on with the server, for as long as it is open', async () => {
+test('a list that is empty on the device goes on with the server, until that gives no answer', async () => {
   const page = await openApp();
   await signIn(page, 'maja.teren');
   const asked: string[] = [];
@@ -55,4 +55,9 @@ test('a list that is empty on the device goes on with the server, for as long as
   await page.getByTestId('picker-search-field').fill('hotel');
   await appears(page, 'customer-K00004');
   expect(asked).toEqual(['', 'hotel']);
+
+  await page.context().setOffline(true);
+  await page.getByTestId('picker-search-field').fill('pekara');
+  await page.getByText('Pretraži na uređaju').click();
+  await page.getByText('Na uređaju ovoga nema').waitFor();
 });
