@@ -4,6 +4,7 @@ import { startDocument } from '../documents/editor/opening/newDocument.ts';
 import type { ListInput } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { showDrafts } from '../documents/unfinished/showDrafts.ts';
+import { openIncome } from '../income/openIncome.ts';
 import { failureText } from '../server/failure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { openStock } from '../stock/openStock.ts';
@@ -37,6 +38,7 @@ const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } =
   drafts: ({ type, using }) => showDrafts(type, using),
   warehouse: openStock,
   customers: openCustomers,
+  dailyIncome: openIncome,
   deviceHistory: ({ type }) => openDeviceHistory([type]),
   analysis: (input) => open('analysis', input),
 };

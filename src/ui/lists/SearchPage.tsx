@@ -1,7 +1,7 @@
 import FilterIcon from '@mui/icons-material/FilterAltOutlined';
 import SortIcon from '@mui/icons-material/SwapVert';
 import IconButton from '@mui/material/IconButton';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { PageFrame } from '../frames/PageFrame.tsx';
 import { HasWayBack } from '../frames/wayBack.ts';
@@ -44,42 +44,61 @@ export function SearchPage<Row>({
 }: SearchPageProps<Row>) {
   const [panel, setPanel] = useState<'filters' | 'order'>();
   const close = () => setPanel(undefined);
-  useEffect(() => (panel ? addLayer(() => setPanel(undefined)) : undefined), [panel]);
+  const shown = {
+    filters: filters && <FilterPanel filters={filters} close={close} />,
+    order: order && <SortPanel order={order} />,
+  };
+  return (
+    <PanelOver panel={panel && shown[panel]} close={close}>
+      <PageFrame
+        wide
+        data-testid={testId}
+        title={title}
+        subtitle={subtitle}
+        strip={strip}
+        bottom={bottom}
+        actions={
+          <>
+            {order && (
+              <PanelButton label="sort" active={!!order.clear} onClick={() => setPanel('order')}>
+                <SortIcon />
+              </PanelButton>
+            )}
+            {filters && (
+              <PanelButton label="filter" active={filters.isFiltered} onClick={() => setPanel('filters')}>
+                <FilterIcon />
+              </PanelButton>
+            )}
+            {actions}
+          </>
+        }
+      >
+        <SearchList {...list} filters={filters} memoryKey={[title, list.hint, subtitle].join(' ')} />
+      </PageFrame>
+    </PanelOver>
+  );
+}
+
+interface PanelOverProps {
+  /** What lies over the page now. The way back closes it first. */
+  panel: ReactNode;
+  close: () => void;
+  children: ReactNode;
+}
+
+/** A page that its own filters can cover. */
+export function PanelOver({ panel, close, children }: PanelOverProps) {
+  const isCovered = !!panel;
+  const uncover = useEffectEvent(close);
+  useEffect(() => (isCovered ? addLayer(() => uncover()) : undefined), [isCovered]);
   return (
     <div className={css.place}>
-      <div inert={!!panel} className={css.layer}>
-        <PageFrame
-          wide
-          data-testid={testId}
-          title={title}
-          subtitle={subtitle}
-          strip={strip}
-          bottom={bottom}
-          actions={
-            <>
-              {order && (
-                <PanelButton label="sort" active={!!order.clear} onClick={() => setPanel('order')}>
-                  <SortIcon />
-                </PanelButton>
-              )}
-              {filters && (
-                <PanelButton label="filter" active={filters.isFiltered} onClick={() => setPanel('filters')}>
-                  <FilterIcon />
-                </PanelButton>
-              )}
-              {actions}
-            </>
-          }
-        >
-          <SearchList {...list} filters={filters} memoryKey={[title, list.hint, subtitle].join(' ')} />
-        </PageFrame>
+      <div inert={isCovered} className={css.layer}>
+        {children}
       </div>
       {panel && (
         <div className={css.layer}>
-          <HasWayBack value>
-            {panel === 'filters' && filters && <FilterPanel filters={filters} close={close} />}
-            {panel === 'order' && order && <SortPanel order={order} />}
-          </HasWayBack>
+          <HasWayBack value>{panel}</HasWayBack>
         </div>
       )}
     </div>
@@ -94,7 +113,7 @@ interface PanelButtonProps {
   children: ReactNode;
 }
 
-const PanelButton = ({ label, active, onClick, children }: PanelButtonProps) => (
+export const PanelButton = ({ label, active, onClick, children }: PanelButtonProps) => (
   <IconButton
     color="inherit"
     className={active ? css.active : undefined}

@@ -1,0 +1,147 @@
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import FilterIcon from '@mui/icons-material/FilterAltOutlined';
+import PrintIcon from '@mui/icons-material/PrintOutlined';
+import Divider from '@mui/material/Divider';
+import LinearProgress from '@mui/material/LinearProgress';
+import { useState } from 'react';
+import { type Listing, listing, setting } from '../documents/lists/listing.ts';
+import { openList } from '../documents/lists/openList.ts';
+import { listSubtitle } from '../documents/lists/titles.ts';
+import { moveLimits } from '../moves/moveFilters.ts';
+import { THeMovePagedQuery } from '../moves/moves.generated.ts';
+import { printTicket } from '../printing/printTicket.tsx';
+import { failureText } from '../server/failure.ts';
+import { handledQuery } from '../server/handled.ts';
+import { useAnswer } from '../server/useAnswer.ts';
+import { currentUser, useUser } from '../session/session.ts';
+import type { DocumentType, DocumentTypePair } from '../session/user.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { formatDate } from '../text/format.ts';
+import { byKey } from '../text/texts.ts';
+import { type Action, ActionButtons, showActions } from '../ui/actions.tsx';
+import { showError } from '../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
+import { FilterPanel } from '../ui/lists/FilterPanel.tsx';
+import { useFilters } from '../ui/lists/filters.ts';
+import { PanelButton, PanelOver } from '../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
+import { pressable } from '../ui/pressable.ts';
+import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { type Recapitulation, recapitulationTicket, takingsOfRecapitulation, totalOf } from './incomeTickets.ts';
+import { DailyRecapQuery } from './recapitulation.generated.ts';
+import { recapitulationFilters } from './recapitulationFilters.ts';
+import { Takings, TakingsHead } from './Takings.tsx';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    /** What came in with documents of this type, by ways of paying. */
+    recapitulation: PageProps<{ type: DocumentType; pair?: DocumentTypePair }>;
+  }
+}
+
+export default function RecapitulationPage({ type, pair }: PageTable['recapitulation']) {
+  const user = useUser();
+  const [list] = useState(() => listing({ types: [type], isHistory: true, pair }, currentUser(), new Date()));
+  const filters = useFilters(recapitulationFilters(list));
+  const [isFiltering, setIsFiltering] = useState(false);
+  const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, { docType: type.type ?? '', ...filters.variables });
+  const recapitulation = data?.dailyRecap;
+  const takings = recapitulation ? takingsOfRecapitulation(recapitulation) : [];
+  const acKeys = keysOf(recapitulation);
+  const close = () => setIsFiltering(false);
+  const key = (acKey: string | null | undefined) => (acKey ? asAcKey(acKey, user?.companySettings) : '-');
+
+  const waysToPrint: Action[] =
+    recapitulation && user
+      ? [
+          { id: 'nominative_print', run: () => printTicket(recapitulationTicket(recapitulation, user)) },
+          {
+            id: 'print_with_documents',
+            run: async () => {
+              const documents = await documentsOf(list, acKeys);
+              if (!documents?.length) return showError(byKey('no_documents_for_selected_period'));
+              await printTicket(recapitulationTicket(recapitulation, user, documents));
+            },
+          },
+        ]
+      : [];
+
+  return (
+    <PanelOver panel={isFiltering && <FilterPanel filters={filters} close={close} />} close={close}>
+      <PageFrame
+        data-testid="recapitulation"
+        title={byKey('recapitulation')}
+        subtitle={listSubtitle(list)}
+        actions={
+          <>
+            <ActionButtons
+              actions={[
+                {
+                  id: 'print',
+                  icon: <PrintIcon />,
+                  when: takings.length > 0,
+                  run: () => showActions(byKey('print'), waysToPrint),
+                  'data-testid': 'print-recapitulation',
+                },
+              ]}
+            />
+            <PanelButton label="filter" active={filters.isFiltered} onClick={() => setIsFiltering(true)}>
+              <FilterIcon />
+            </PanelButton>
+          </>
+        }
+      >
+        {data && (
+          <PullToRefresh onRefresh={refetch}>
+            <TakingsHead />
+            <SpacedHorizontalText
+              label={byKey('filter')}
+              value={`${formatDate(filters.values.fromDate ?? list.now)} - ${formatDate(filters.values.toDate ?? list.now)}`}
+            />
+            <Divider />
+            <SpacedHorizontalText label={byKey('document_date_from')} value={formatDate(recapitulation?.fromDate) || ' -'} />
+            <SpacedHorizontalText label={byKey('document_date_to')} value={formatDate(recapitulation?.toDate) || ' -'} />
+            <Divider />
+            <div
+              data-testid="documents-of-recapitulation"
+              style={{ display: 'flex', alignItems: 'center' }}
+              {...pressable(acKeys.length ? () => openList({ types: [type], isHistory: true, acKeys, pair }) : undefined)}
+            >
+              <div style={{ flex: 1 }}>
+                <SpacedHorizontalText label={byKey('first_document')} value={key(recapitulation?.fromDoc)} />
+                <SpacedHorizontalText label={byKey('last_document')} value={key(recapitulation?.toDoc)} />
+              </div>
+              {acKeys.length > 0 && <ChevronRightIcon color="primary" />}
+            </div>
+            <Divider />
+            <Takings takings={takings} sum="total" total={totalOf(takings)} />
+            {isFetching && <LinearProgress aria-label={byKey('loading')} />}
+          </PullToRefresh>
+        )}
+        {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
+      </PageFrame>
+    </PanelOver>
+  );
+}
+
+const keysOf = (recapitulation: Pick<Recapitulation, 'acKeys'> | null | undefined) =>
+  recapitulation?.acKeys?.filter((acKey) => acKey !== null) ?? [];
+
+/** Without keys the server would answer documents of any day. */
+async function documentsOf(list: Listing, acKeys: string[]) {
+  if (!acKeys.length) return;
+  const { user } = list;
+  const variables = {
+    ...moveLimits({ ...list, acKeys }),
+    acDelivery: setting(list, 'filterByAcDelivery') ? user?.pantheonUser?.pantheonAcDelivery : undefined,
+    acDept: setting(list, 'filterByAcDept'),
+    search: '',
+    first: 10_000,
+    sortField: 'AC_KEY',
+    sortDescending: true,
+  } as const;
+  const { tHeMovePagedParametrizedDto: found } = await handledQuery(THeMovePagedQuery, variables);
+  return found?.nodes;
+}

@@ -1,0 +1,136 @@
+import { onPaper } from '../printing/papers/onPaper.ts';
+import { bold, type Content, columns, feed, line, row, rule, type Ticket, title } from '../printing/ticket.ts';
+import { issuerHead } from '../printing/tickets/issuerHead.ts';
+import type {
+  DailyRecapQuery,
+  THeCashRegItemQuery,
+  THeMoveDailyIncomeQuery,
+  THeMovePagedQuery,
+  VOPCashRegsPagedQuery_vOpCashReg_nodes,
+} from '../server/types.generated.ts';
+import type { DocumentType, User } from '../session/user.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { formatDate, formatDateTime, formatNumber } from '../text/format.ts';
+import { sum } from '../text/round.ts';
+import type { TextKey } from '../text/texts.ts';
+
+export type OpenDay = NonNullable<THeMoveDailyIncomeQuery['tHeMoveDailyIncomeSummary']>;
+export type ConcludedDay = VOPCashRegsPagedQuery_vOpCashReg_nodes;
+export type Recapitulation = NonNullable<DailyRecapQuery['dailyRecap']>;
+
+/** What came in by one way of paying. */
+export interface Taking {
+  name: string;
+  amount: number;
+}
+
+const taking = (name: string | null | undefined, amount: number | null | undefined): Taking => ({
+  name: name?.trim() || '- ',
+  amount: amount ?? 0,
+});
+
+export const takingsOf = ({ items }: Pick<OpenDay, 'items'>) => (items ?? []).map((item) => taking(item?.payMethodName, item?.anForPay));
+
+export const takingsOfConcluded = ({ tHeCashRegItems: items }: THeCashRegItemQuery) =>
+  (items ?? []).map((item) => taking(item?.acPayMethodNavigation?.acName, item?.anAmount));
+
+export const takingsOfRecapitulation = ({ items }: Pick<Recapitulation, 'items'>) =>
+  (items ?? []).map((item) => taking(item?.paymentType, item?.paid));
+
+export const totalOf = (takings: readonly Taking[]) => sum(takings.map(({ amount }) => amount));
+
+type Marks = Pick<DocumentType, 'acWorkPlace' | 'acFiscalDevice'>;
+
+/** A bill's number with the marks of its premises and device: "15/PP1/1". */
+export const billNumber = (number: number | null | undefined, { acWorkPlace, acFiscalDevice }: Marks) =>
+  [number ?? '-', acWorkPlace?.trim() ?? '', acFiscalDevice?.trim() ?? ''].join('/');
+
+type Printing = Pick<User, 'companySettings' | 'pantheonUser'>;
+
+/** The day that isn't concluded yet, or the one that just was. */
+export const openDayTicket =
+  (day: OpenDay, type: Marks, user: Printing, { isConcluded = false, now = new Date() } = {}): Ticket =>
+  () => [
+    issuerHead(user),
+    rule,
+    isConcluded ? title(onPaper('cashiers_conclusion')) : line(onPaper('concluded_invoices_by_payment_method')),
+    rule,
+    employee(user),
+    rule,
+    row(onPaper('date_from'), dateOf(day.fromDate)),
+    row(onPaper('date_to'), dateOf(day.toDate)),
+    rule,
+    row(onPaper('from_number'), billNumber(day.fromDoc, type)),
+    row(onPaper('to_number'), billNumber(day.toDoc, type)),
+    rule,
+    turnover(takingsOf(day), 'for_deposit'),
+    handedOver(now),
+  ];
+
+export const concludedDayTicket =
+  (day: ConcludedDay, takings: readonly Taking[], user: Printing, now = new Date()): Ticket =>
+  () => [
+    issuerHead(user),
+    rule,
+    line(onPaper('concluded_invoices_by_payment_method')),
+    rule,
+    employee(user),
+    rule,
+    row(onPaper('date'), dateOf(day.addate)),
+    rule,
+    row(onPaper('document'), asAcKey(day.ackey, user.companySettings)),
+    rule,
+    turnover(takings, 'for_deposit'),
+    handedOver(now),
+  ];
+
+type Documents = NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['nodes'];
+
+/** What came in within some days, perhaps with the documents that brought it. */
+export const recapitulationTicket =
+  (recapitulation: Recapitulation, user: Printing, documents?: Documents, now = new Date()): Ticket =>
+  () => {
+    const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
+    const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
+    const three = columns([{ wrap: true }, { wrap: true }, { wrap: true, align: 'right' }], ' ');
+    return [
+      rule,
+      title(onPaper('overview_by_payment_method')),
+      line(`${onPaper('filter')}: ${from} - ${to}`),
+      rule,
+      employee(user),
+      rule,
+      row(onPaper('document_date_from'), dateOf(recapitulation.fromDate)),
+      row(onPaper('document_date_to'), dateOf(recapitulation.toDate)),
+      rule,
+      row(onPaper('first_document'), key(recapitulation.fromDoc)),
+      row(onPaper('last_document'), key(recapitulation.toDoc)),
+      !!documents && [
+        bold(three(onPaper('document'), onPaper('recipient'), onPaper('total'))),
+        rule,
+        documents.map((document) => document && three(key(document.acKey), document.acReceiver, formatNumber(document.anForPay))),
+      ],
+      rule,
+      turnover(takingsOfRecapitulation(recapitulation), 'total'),
+      rule,
+      printedAt(now),
+      feed(3),
+    ];
+  };
+
+const dateOf = (date: string | null | undefined) => formatDate(date) || ' -';
+
+const employee = ({ pantheonUser }: Printing) => row(onPaper('employee'), pantheonUser?.pantheonAcName?.trim() ?? '');
+
+const turnover = (takings: readonly Taking[], total: TextKey): Content => [
+  bold(row(onPaper('turnover'), onPaper('value'))),
+  rule,
+  takings.map(({ name, amount }) => row(name, formatNumber(amount))),
+  rule,
+  row(onPaper(total), formatNumber(totalOf(takings))),
+];
+
+/** The money changes hands: the other one signs. */
+const handedOver = (now: Date): Content => [rule, line(onPaper('he_handed_over')), feed(3), rule, printedAt(now), feed(3)];
+
+const printedAt = (now: Date) => row(onPaper('date_and_time_of_print_short'), formatDateTime(now));
