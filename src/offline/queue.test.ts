@@ -12,6 +12,7 @@ import { documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/keyValues.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
 import { countSignedDocuments } from '../storage/waitingDocuments.ts';
+import { startOfDay } from '../text/dates.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber } from './documentNumbers.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
@@ -75,7 +76,7 @@ function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
         documentType: type.id,
         items: [line],
         printTime: time,
-        adDate: time,
+        adDate: startOfDay(now).toISOString(),
         uID: uid,
         zKI: `zki-${uid}`,
         pantheonReceiverAcSubject: 'K00001',
