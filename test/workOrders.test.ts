@@ -43,6 +43,15 @@ test('a technician’s work order is started once and ended once, though the ser
   await till.goBack();
   await till.read('2. Radni sat servisera izvan radnog vremena');
 
+  // He has the form open while a colleague writes a note.
+  const [{ acKey } = { acKey: '' }] = await workOrders();
+  await till.tap('line-1');
+  const service = `{ acKey: "${acKey}", anNo: 1, acIdent: "USL-0001", quantity: 1.125, note: "Od kolege" }`;
+  await askServer(`mutation { addWorkOrderService(data: ${service}) { anNo } }`);
+  await till.fill('quantity-field', '3');
+  await till.tap('save-button');
+  await till.read('Od kolege');
+
   await till.tap('header-tab');
   await till.tap('end-button');
   await till.tap('confirm_yes');
@@ -52,15 +61,14 @@ test('a technician’s work order is started once and ended once, though the ser
 
   const after = await workOrders();
   expect(after).toHaveLength(before.length + 1);
-  const [ended] = after;
   const { workOrder, workOrderPDF } = await askServer(`{
-    workOrder(acKey: "${ended?.acKey}") { workMove { adFieldDA acNote } workServices { acIdent anQty } }
-    workOrderPDF(acKey: "${ended?.acKey}") { data }
+    workOrder(acKey: "${acKey}") { workMove { adFieldDA acNote } workServices { acIdent anQty acNote } }
+    workOrderPDF(acKey: "${acKey}") { data }
   }`);
   expect(workOrder.workMove).toMatchObject({ adFieldDA: expect.any(String), acNote: 'Kotao ne grije' });
   expect(workOrder.workServices).toEqual([
-    { acIdent: 'USL-0001', anQty: 1.125 },
-    { acIdent: 'USL-0002', anQty: 1 },
+    { acIdent: 'USL-0001', anQty: 3, acNote: 'Od kolege' },
+    { acIdent: 'USL-0002', anQty: 1, acNote: '' },
   ]);
   expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
 });

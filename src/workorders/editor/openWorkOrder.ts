@@ -5,6 +5,7 @@ import { writeDraft } from '../../documents/drafts/storedDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
+import { writeLocalDateTime } from '../../text/dates.ts';
 import { headerEntries } from '../header/header.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../workOrderDraft.ts';
 import { needsCustomer, type WorkOrder, type WorkOrderState } from './workOrder.ts';
@@ -46,7 +47,7 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
   const keeper = draftKeeper(place, { isStored: !!stored });
   const start: WorkOrderState = stored
     ? stateOf(stored.draft, type)
-    : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: new Date().toISOString() };
+    : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };
   const store = createStore(() => start);
   let isOpen = true;
   let isDraft = !acKey;
@@ -103,7 +104,7 @@ export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | '
   return {
     ...entries,
     note: entries.note.trim(),
-    dateTime: draftCreatedAt ?? new Date().toISOString(),
+    dateTime: draftCreatedAt ?? writeLocalDateTime(new Date()),
     docId: type.id,
     docType: type.type ?? undefined,
     triedAt,

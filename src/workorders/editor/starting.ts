@@ -1,7 +1,7 @@
 import { lastKnownPosition } from '../../device/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
 import { reportError } from '../../reports/reports.ts';
-import { FailedAnswer, failureText, isUserHandlable } from '../../server/failure.ts';
+import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
@@ -44,9 +44,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   } catch (failure) {
     // Only a refusal says for certain that there is nothing to look for.
     if (isUserHandlable(failure)) workOrder.change({ triedAt: undefined });
-    await showError(
-      failure instanceof FailedAnswer || isUserHandlable(failure) ? failureText(failure) : byKey('work_order_may_be_started'),
-    );
+    await showError(failure instanceof NoAnswer ? byKey('work_order_may_be_started') : failureText(failure));
   }
 }
 

@@ -77,9 +77,9 @@ function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   const rows = (isEnded ? [...parties, ...rest] : parties).filter(([, text]) => truthy(text));
   return (
     <div>
-      {rows.map(([label, text, name]) => {
+      {rows.map(([label, text, name], index) => {
         const value = text ? text.trim() : '';
-        return <SpacedHorizontalText key={label} label={label} value={concat([value, name?.trim()])} copyable={value} />;
+        return <SpacedHorizontalText key={index} label={label} value={concat([value, name?.trim()])} copyable={value} />;
       })}
       {isEnded && truthy(header.acNote) && <p className={css.note}>{header.acNote}</p>}
     </div>

@@ -54,7 +54,7 @@ export interface FieldsProps<Entry> {
   workOrder: OpenWorkOrder;
 }
 
-/** Labels with what they say; what is empty is left out, unless `keepsEmpty`. */
+/** Labels with what they say; what says nothing is left out. */
 export type Details = readonly (readonly [label: TextKey, text: string | null | undefined])[];
 
 export interface LineCard {
