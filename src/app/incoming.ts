@@ -21,7 +21,7 @@ export function useIncoming() {
 export const useDocumentScans = () => useScans(createFromCode);
 
 function createFromCode(code: string) {
-  const asked = documentFromScan(code, currentUser());
+  const asked = documentFromScan(code, currentUser(), new Date());
   if ('refusal' in asked) refuseScan(byKey(asked.refusal));
   else void createFrom(asked);
 }

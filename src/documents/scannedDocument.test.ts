@@ -15,7 +15,7 @@ const user = {
 } as unknown as User;
 
 const ofTypes = (code: string, user: User) => {
-  const asked = documentFromScan(code, user);
+  const asked = documentFromScan(code, user, new Date(2026, 11, 30));
   return 'refusal' in asked ? asked.refusal : [asked.acKeys[0], asked.from.id, asked.to?.id, asked.using, asked.modifierChar];
 };
 
@@ -29,6 +29,8 @@ test.each([
   ['260100123-3200', 'error_ackey_document_type_pair_not_found'],
   ['260100123-9999', 'error_ackey_document_type_to_not_found'],
   ['269999123', 'error_ackey_document_type_not_found'],
+  ['990100123', ['9901000000123', 1, undefined, undefined, undefined]],
+  ['3801001234560', 'scanned_code_is_no_document'],
   ['26010', 'error_ackey_not_valid'],
 ])('the printed code %s asks for %j', (code, asked) => expect(ofTypes(code, user)).toEqual(asked));
 

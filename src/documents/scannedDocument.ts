@@ -16,9 +16,10 @@ interface DocumentFromScan {
 }
 
 /** What a scanned code asks for, or why this user can't have it. */
-export function documentFromScan(code: string, user: User | undefined): DocumentFromScan | Refusal {
+export function documentFromScan(code: string, user: User | undefined, now: Date): DocumentFromScan | Refusal {
   const scanned = scannedKeyIn(code);
   if (!scanned) return { refusal: 'error_ackey_not_valid' };
+  if (isOfFuture(scanned.acKey.year, now)) return { refusal: 'scanned_code_is_no_document' };
   const types = documentTypes(user);
   if (!types.length) return { refusal: 'document_types_not_set' };
   const ofCode = (code: string) => types.filter(({ type }) => type === code);
@@ -41,6 +42,12 @@ export function documentFromScan(code: string, user: User | undefined): Document
     if (from && to) return { ...asked, from, to, pair, using: pair.functionality };
   }
   return { refusal: 'error_ackey_document_type_pair_not_found' };
+}
+
+/** Articles of Croatian makers begin with 385, and may look like a document of 2038. */
+function isOfFuture(year: string, now: Date): boolean {
+  const yearsAhead = (Number(year) + 100 - (now.getFullYear() % 100)) % 100;
+  return yearsAhead > 1 && yearsAhead < 50;
 }
 
 function scannedKeyIn(code: string): ScannedKey | undefined {
