@@ -172,14 +172,16 @@ function Bar({ bar }: { bar: SnackBar }) {
   return (
     <div className={classes(css.snackBar, danger && css.danger)}>
       <span>{text}</span>
-      <Button color="inherit" onClick={act}>
-        {action?.label ?? byKey('ok')}
-      </Button>
-      {action && (
-        <IconButton color="inherit" aria-label={byKey('close')} onClick={close}>
-          <CloseIcon />
-        </IconButton>
-      )}
+      <div>
+        <Button color="inherit" onClick={act}>
+          {action?.label ?? byKey('ok')}
+        </Button>
+        {action && (
+          <IconButton color="inherit" aria-label={byKey('close')} onClick={close}>
+            <CloseIcon />
+          </IconButton>
+        )}
+      </div>
     </div>
   );
 }

@@ -1,10 +1,11 @@
 import { BigMaterialButton } from '../buttons.tsx';
+import css from './QuantitySteps.module.css';
 
 const steps = [-5, -1, 1, 5] as const;
 
 /** More or less by a tap, for fingers in gloves. */
 export const QuantitySteps = ({ onStep }: { onStep: (step: number) => unknown }) => (
-  <div style={{ display: 'grid', gridTemplateColumns: 'repeat(4, 1fr)', gap: 8 }}>
+  <div className={css.steps}>
     {steps.map((step) => (
       <BigMaterialButton
         key={step}

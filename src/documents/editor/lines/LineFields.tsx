@@ -106,7 +106,9 @@ export function LineFields(props: LineFieldsProps) {
   const fields = useRef<HTMLDivElement>(null);
   // What will most likely be changed is selected, so that typing replaces it.
   useEffect(() => {
-    fields.current?.querySelector<HTMLInputElement>(`[data-testid="${firstField(type, size)}"]`)?.select();
+    const first = fields.current?.querySelector<HTMLInputElement>(`[data-testid="${firstField(type, size)}"]`);
+    first?.select();
+    first?.scrollIntoView({ block: 'nearest' });
   }, [size, type]);
   return (
     <div ref={fields} style={{ display: 'contents' }}>
