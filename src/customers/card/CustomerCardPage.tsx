@@ -35,7 +35,7 @@ import { CustomerMap } from './map/CustomerMap.tsx';
 import { isManaged, openDocuments } from './openDocuments.ts';
 import { codeOf, companyContact, personOf } from './record.ts';
 import { SectionTitle } from './SectionTitle.tsx';
-import { useCustomer } from './useCustomer.ts';
+import { retryFailed, useCustomer } from './useCustomer.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -49,7 +49,7 @@ type Detail = { person: number } | { place: Place; guessedFrom?: string };
 
 /** All about a customer: his data, what he owes, his people and where he is. It is shown, and changed. */
 export default function CustomerCardPage({ customer: chosen, type }: PageTable['customerCard']) {
-  const { customer, isWhole, error, isFetching, refetch, demandWhole } = useCustomer(chosen);
+  const { customer, isWhole, error, isFetching, demandWhole } = useCustomer(chosen);
   const edits = useEdits();
   const form = useRef<HTMLFormElement>(null);
   const [isValid, setIsValid] = useState(true);
@@ -105,7 +105,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
           actions={<ActionButtons actions={[more]} />}
           strip={<div className={css.strip}>{isFetching && !isWhole && <LinearProgress aria-label={byKey('loading')} />}</div>}
         >
-          {error && !isFetching && <ErrorBox text={failureText(error)} details={[byKey('customer_partly_known')]} onRetry={refetch} />}
+          {error && !isFetching && <ErrorBox text={failureText(error)} details={[byKey('customer_partly_known')]} onRetry={retryFailed} />}
           {edits.customer ? (
             <BasicDataForm ref={form} edit={edits.customer} type={type} onValidity={setIsValid} onSubmit={save} />
           ) : (

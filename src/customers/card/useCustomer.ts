@@ -3,6 +3,7 @@ import { answerKey } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
@@ -17,11 +18,13 @@ export function useCustomer(chosen: Customer) {
   /** Only the whole record may be changed: what is missing in another one would be emptied on the server. */
   const demandWhole = async (): Promise<Customer | undefined> => {
     if (loaded) return loaded;
+    const isHere = stayingHere();
     const answer = await withOverlay(() => refetch({ cancelRefetch: false }));
+    if (!isHere()) return;
     if (answer.data?.singleTHeSetSubj) return answer.data.singleTHeSetSubj;
     await showError(byKey('customer_needs_server'));
   };
-  return { customer: loaded ?? chosen, isWhole: !!loaded, error: loaded ? undefined : error, isFetching, refetch, demandWhole };
+  return { customer: loaded ?? chosen, isWhole: !!loaded, error: loaded ? undefined : error, isFetching, demandWhole };
 }
 
 /** Shows at once what the server has accepted, and then what it has by now. A loading that began before doesn't undo it. */
@@ -34,6 +37,10 @@ export async function showChange(code: string, change: Change) {
   });
   void client.invalidateQueries({ queryKey: keyOf(code) });
 }
+
+/** Asks again for all that the server didn't answer, what he owes too. */
+export const retryFailed = () =>
+  useAnswers.getState().client.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' });
 
 /** Loads him again, after something may have changed. */
 export const reloadCustomer = (code: string) => useAnswers.getState().client.invalidateQueries({ queryKey: keyOf(code) });

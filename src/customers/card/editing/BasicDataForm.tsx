@@ -11,7 +11,7 @@ import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { Form } from '../../../ui/fields/Form.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
-import { open } from '../../../ui/navigation.tsx';
+import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { SettingsTitle } from '../../../ui/rows/settings.tsx';
 import { customerTypes } from '../../customer.ts';
 import { AllTHeSetPayMetsQuery } from '../../methods.generated.ts';
@@ -52,7 +52,9 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
     if (picked) change({ anClerk: picked });
   };
   const pickPayMethod = async () => {
+    const isHere = stayingHere();
     const { tHeSetPayMets } = await handledQuery(AllTHeSetPayMetsQuery);
+    if (!isHere()) return;
     const methods = tHeSetPayMets?.filter((method) => method !== null) ?? [];
     const picked = await showOptionPicker(byKey('select_payment_method'), methods, ({ acName }) => acName, {
       mapToSubtitle: ({ acName, acPayMethod }) => named(acName, acPayMethod),
