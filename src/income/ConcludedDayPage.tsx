@@ -3,7 +3,7 @@ import Divider from '@mui/material/Divider';
 import LinearProgress from '@mui/material/LinearProgress';
 import { listing } from '../documents/lists/listing.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';

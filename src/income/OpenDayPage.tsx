@@ -5,7 +5,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { listing } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { failureText } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
 import { useAnswer } from '../server/useAnswer.ts';

@@ -9,7 +9,7 @@ import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
 import { moveLimits } from '../moves/moveFilters.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';

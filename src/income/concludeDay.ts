@@ -1,6 +1,6 @@
 import { sendWaiting } from '../offline/queue.ts';
 import { queuedDocuments } from '../offline/queuedRows.ts';
-import { printTicket } from '../printing/printTicket.tsx';
+import { printTicket } from '../printing/printTicket.ts';
 import { NoAnswer } from '../server/failure.ts';
 import { handledMutation, handledQuery } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
