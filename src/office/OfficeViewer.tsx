@@ -24,13 +24,17 @@ interface OfficeViewerProps {
 
 /** Reads and draws an office file on the device. It takes the room that it is given. */
 export function OfficeViewer({ file, zoom, onZoom }: OfficeViewerProps) {
-  const { model, error, retry } = useModel(file);
+  const { model, isWhole, error, retry } = useModel(file);
   const view = useRef<HTMLDivElement>(null);
   const room = useWidth(view);
   usePinch(view, zoom, onZoom);
   return (
     <div ref={view} role="document" className={css.view} data-testid="office-viewer" onDoubleClick={() => onZoom(1)}>
-      {!model && !error && <LinearProgress aria-label={byKey('loading')} />}
+      {!isWhole && !error && (
+        <div className={css.progress}>
+          <LinearProgress aria-label={byKey('loading')} />
+        </div>
+      )}
       {!!error &&
         (isPartMissing(error) ? (
           <ErrorBox text={byKey('part_of_app_not_loaded')} onRetry={retry} />
@@ -63,13 +67,14 @@ function ModelView({ model }: { model: OfficeModel; room: number }) {
 
 /** Nobody sees the file before under the name of the next one. */
 function useModel(file: Blob) {
-  const [state, setState] = useState<{ file?: Blob; model?: OfficeModel; error?: unknown }>({});
+  const [state, setState] = useState<{ file?: Blob; model?: OfficeModel; isWhole?: boolean; error?: unknown }>({});
   const [attempt, setAttempt] = useState(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads again.
   useEffect(() => {
     const left = new AbortController();
-    readInWorker(file, useLanguage.getState().language, left.signal).then(
-      (model) => setState({ file, model }),
+    const onBeginning = (model: OfficeModel) => setState({ file, model });
+    readInWorker(file, useLanguage.getState().language, { onBeginning, signal: left.signal }).then(
+      (model) => setState({ file, model, isWhole: true }),
       (error) => {
         dprint('Office file not read:', error);
         setState({ file, error });
@@ -81,5 +86,5 @@ function useModel(file: Blob) {
     setState({});
     setAttempt(attempt + 1);
   };
-  return state.file === file ? { ...state, retry } : { retry };
+  return { ...(state.file === file && state), retry };
 }

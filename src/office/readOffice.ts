@@ -17,8 +17,16 @@ import { readWord } from './word/readWord.ts';
 /** What was read from a file. `kind` tells the viewer who draws it. */
 export type OfficeModel = WordDocument | Workbook | Presentation;
 
+/** Shows the beginning of a long file, while the rest is still being read. */
+type Show<Model> = (beginning: Model) => void;
+
 /** Gets the main part with its tree, and the language in which the file's numbers and dates are written. */
-export type Reader<Model extends { kind: string }> = (main: Part, root: XmlElement, language: Language) => Promise<Model>;
+export type Reader<Model extends { kind: string }> = (
+  main: Part,
+  root: XmlElement,
+  language: Language,
+  show: Show<Model>,
+) => Promise<Model>;
 
 const readers: Record<string, Reader<OfficeModel>> = {
   'w:document': readWord,
@@ -26,10 +34,10 @@ const readers: Record<string, Reader<OfficeModel>> = {
   'p:presentation': readPresentation,
 };
 
-export async function readOffice(file: Blob, language: Language): Promise<OfficeModel> {
+export async function readOffice(file: Blob, language: Language, show: Show<OfficeModel> = () => {}): Promise<OfficeModel> {
   const main = await openPackage(file);
   const root = await main.xml();
   const read = readers[root.name];
   if (!read) throw new Error(`Not read: ${root.name}`);
-  return read(main, root, language);
+  return read(main, root, language, show);
 }

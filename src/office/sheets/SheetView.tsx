@@ -3,7 +3,7 @@ import { classes } from '../../ui/classes.ts';
 import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import paper from '../paper.module.css';
 import type { LookStyle } from './lookStyle.ts';
-import type { Cell, Column, Row, Sheet } from './readSheet.ts';
+import { type Cell, type Column, cellsOf, type Row, type Sheet } from './readSheet.ts';
 import css from './SheetView.module.css';
 
 /** What all rows of a sheet share. */
@@ -41,7 +41,7 @@ function blocksOf(rows: readonly Row[]): Row[][] {
   const blocks: Row[][] = [];
   for (const row of rows) {
     const block = blocks.at(-1);
-    if (block && (block.length < 30 || row.cells.some(isCovered))) block.push(row);
+    if (block && (block.length < 20 || cellsOf(row).some(isCovered))) block.push(row);
     else blocks.push([row]);
   }
   return blocks;
@@ -62,7 +62,7 @@ const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: 
       {isNear ? (
         rows.map((row, index) => (
           <tr key={index} style={{ height: row.height }}>
-            {cellsOf(row, grid)}
+            {drawRow(row, grid)}
           </tr>
         ))
       ) : (
@@ -72,7 +72,7 @@ const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: 
   );
 });
 
-function cellsOf(row: Row, grid: Grid): ReactNode[] {
+function drawRow(row: Row, grid: Grid): ReactNode[] {
   const drawn: ReactNode[] = [];
   const fill = (end: number) => {
     for (let column = drawn.length; column < end; column++) {
@@ -80,9 +80,10 @@ function cellsOf(row: Row, grid: Grid): ReactNode[] {
       drawn.push(<td key={column} style={look?.cell} />);
     }
   };
-  row.cells.forEach((cell, index) => {
+  const cells = cellsOf(row);
+  cells.forEach((cell, index) => {
     fill(cell.column);
-    drawn.push(isCovered(cell) ? null : drawCell(row.cells, index, grid));
+    drawn.push(isCovered(cell) ? null : drawCell(cells, index, grid));
     // So that the next ones find their places.
     for (let more = 1; more < (cell.columns ?? 1); more++) drawn.push(null);
   });

@@ -1,6 +1,6 @@
 import type { Part } from '../package/officePackage.ts';
 import { numberOf } from '../package/units.ts';
-import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
+import { childrenOf, inside, readXml, type XmlElement } from '../package/xml.ts';
 import { type CellSources, cellContent } from './cellContent.ts';
 import { lastCell, placeAmong, type Range, readRange, readReference } from './ranges.ts';
 import type { CellLook } from './readLooks.ts';
@@ -21,9 +21,14 @@ export interface Row {
   height: number;
   /** That of the cells which the row doesn't have. */
   look?: number;
-  /** From left to right. */
-  cells: Cell[];
+  /** See `cellsOf`. */
+  packed: string;
 }
+
+/**
+ * The cells of a row, from left to right. Until it is drawn they are a text: a page that got a hundred thousand of them at once would stand still.
+ */
+export const cellsOf = (row: Row): Cell[] => JSON.parse(row.packed);
 
 export interface Cell extends ReturnType<typeof cellContent> {
   /** Its place among the sheet's columns. */
@@ -38,22 +43,45 @@ export interface Cell extends ReturnType<typeof cellContent> {
 }
 
 /** A row or column as the file has it, with its number; the first one is 1. */
-type Numbered<Line> = Line & { number: number; isHidden?: boolean };
+type Numbered<Item> = Item & { number: number; isHidden?: boolean };
 
-export async function readSheet(part: Part, name: string, sources: CellSources): Promise<Sheet> {
-  const read: Numbered<Row>[] = [];
-  const sheet = await part.xml({ 'x:row': (row) => read.push(readRow(row, read.at(-1)?.number ?? 0, sources)) });
+type Line = Omit<Row, 'packed'> & { cells: Cell[] };
+
+/** So many rows fill any screen. */
+const firstRows = 100;
+
+/** Of a long sheet `showFirst` gets the beginning, while the rest is still being read. */
+export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Sheet) => void): Promise<Sheet> {
+  const text = await (await part.blob()).text();
+  const around = readXml(withoutRows(text));
+  const rows: Numbered<Line>[] = [];
+  readXml(text, {
+    'x:row': (row) => {
+      rows.push(readRow(row, rows.at(-1)?.number ?? 0, sources));
+      if (rows.length === firstRows) showFirst(makeSheet(name, around, structuredClone(rows), sources.looks));
+    },
+  });
+  return makeSheet(name, around, rows, sources.looks);
+}
+
+/** What stands around the rows is little, but says something about all of them, such as which cells are merged. */
+function withoutRows(sheet: string): string {
+  const start = sheet.search(/<([\w.-]+:)?row[\s>]/);
+  return start < 0 ? sheet : sheet.slice(0, start) + sheet.slice(sheet.lastIndexOf('row>') + 4);
+}
+
+function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], looks: CellLook[]): Sheet {
   const merged = childrenOf(inside(sheet, 'x:mergeCells'), 'x:mergeCell').flatMap(({ attributes }) => readRange(attributes.ref));
   const allColumns = readColumns(sheet);
-  const used = usedRange(read, merged, { looks: sources.looks, columns: allColumns });
+  const used = usedRange(read, merged, { looks, columns: allColumns });
   const rows = shownRows(read, used.bottom, inside(sheet, 'x:sheetFormatPr'));
   const columns = allColumns.slice(0, used.right).filter(({ isHidden }) => !isHidden);
   placeCells(read, merged, { rows, columns });
-  makeRoom(columns, rows, sources.looks);
-  return { name, columns, rows };
+  makeRoom(columns, rows, looks);
+  return { name, columns, rows: rows.map(({ height, look, cells }) => ({ height, look, packed: JSON.stringify(cells) })) };
 }
 
-function readRow(row: XmlElement, before: number, sources: CellSources): Numbered<Row> {
+function readRow(row: XmlElement, before: number, sources: CellSources): Numbered<Line> {
   const { r, ht, s, customFormat, hidden } = row.attributes;
   const cells: Cell[] = [];
   for (const cell of childrenOf(row, 'x:c')) {
@@ -67,7 +95,7 @@ function readRow(row: XmlElement, before: number, sources: CellSources): Numbere
 const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 
 /** Up to the last cell with a text, colour or border. Programs like to write thousands of empty ones behind it. */
-function usedRange(rows: Numbered<Row>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<Column>[] }) {
+function usedRange(rows: Numbered<Line>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<Column>[] }) {
   const isSeen = ({ text, look, column }: Cell) => {
     if (columns[column - 1]?.isHidden) return false;
     const { fill, borders } = looks[look] ?? {};
@@ -92,9 +120,9 @@ function usedRange(rows: Numbered<Row>[], merged: Range[], { looks, columns }: {
 const longestGap = 50;
 
 /** Without their cells. The file leaves empty rows out. */
-function shownRows(read: Numbered<Row>[], last: number, defaults: XmlElement | undefined): Numbered<Row>[] {
+function shownRows(read: Numbered<Line>[], last: number, defaults: XmlElement | undefined): Numbered<Line>[] {
   const usual = numberOf(defaults?.attributes.defaultRowHeight) ?? 15;
-  const rows: Numbered<Row>[] = [];
+  const rows: Numbered<Line>[] = [];
   let next = 1;
   const fill = (end: number) => {
     if (isTrue(defaults?.attributes.zeroHeight)) return;
@@ -131,7 +159,7 @@ function readColumns(sheet: XmlElement): Numbered<Column>[] {
 }
 
 /** Puts each cell where it is to be seen. One that covers others hides them, and shows as long as any of them does. */
-function placeCells(read: Numbered<Row>[], merged: Range[], shown: { rows: Numbered<Row>[]; columns: Numbered<Column>[] }) {
+function placeCells(read: Numbered<Line>[], merged: Range[], shown: { rows: Numbered<Line>[]; columns: Numbered<Column>[] }) {
   const [rowNumbers, columnNumbers] = [shown.rows, shown.columns].map((lines) => lines.map(({ number }) => number)) as [number[], number[]];
   const coming = merged.toSorted((a, b) => b.top - a.top);
   const placed = new Map<Range, Cell>();
@@ -163,29 +191,38 @@ function placeCells(read: Numbered<Row>[], merged: Range[], shown: { rows: Numbe
   for (const { cells } of shown.rows) cells.sort((a, b) => a.column - b.column);
 }
 
-/** A number is never cut off, for it would be taken for another one. A text may run on behind the last column, where there is one more for it. */
-function makeRoom(columns: Column[], rows: Row[], looks: CellLook[]) {
+/**
+ * A number or code is never cut off or broken, for it would be taken for another one. A text may run on behind the last column, where there is one
+ * more for it.
+ */
+function makeRoom(columns: Column[], rows: Line[], looks: CellLook[]) {
+  let missing = 0;
   for (const { cells } of rows) {
-    for (const { side, text, look, column: place, columns: covered = 1 } of cells) {
+    for (const { side, text, look: name, column: place, columns: covered = 1 } of cells) {
       const column = columns[place];
-      if (side !== 'right' || covered > 1 || !column) continue;
-      column.width = Math.max(column.width, (text.length + 1) * widthOfLetter(looks[look]));
+      if (covered > 1 || !column || (side !== 'right' && !isCode(text))) continue;
+      const look = looks[name];
+      // Counting letters is dear, and most texts are far from the edge.
+      if (text.length * (look?.size ?? 11) > column.width) column.width = Math.max(column.width, textWidth(text, look));
     }
-  }
-  const missing = rows.map(({ cells }) => {
     const last = cells.findLast(({ text, rows }) => text || rows === 0);
     const look = looks[last?.look ?? 0];
-    if (!last || last.side || last.columns || look?.wraps || look?.rotation) return 0;
-    const room = columns.slice(last.column).reduce((sum, { width }) => sum + width, 0);
-    return last.text.length * widthOfLetter(look) - room;
-  });
-  const width = Math.min(
-    missing.reduce((most, width) => Math.max(most, width), 0),
-    longestRunOn,
-  );
-  if (width > 0) columns.push({ width });
+    if (!last || last.side || last.columns || look?.wraps || look?.rotation) continue;
+    if (last.text.length > 5) missing = Math.max(missing, textWidth(last.text.slice(0, 100), look) - widthAfter(last.column));
+  }
+  if (missing > 0) columns.push({ width: missing });
+
+  function widthAfter(column: number) {
+    return columns.slice(column).reduce((sum, { width }) => sum + width, 0);
+  }
 }
 
-const longestRunOn = 300;
+/** Such as "ART-0001" or "12/2026". */
+const isCode = (text: string) => text.length <= 20 && /^\S*\d\S*$/.test(text);
 
-const widthOfLetter = (look: CellLook | undefined) => (look?.size ?? 11) * 0.6;
+/** About as much as it takes in the fonts of all devices, with the edges of its cell. */
+function textWidth(text: string, look: CellLook | undefined): number {
+  let width = 0;
+  for (const letter of text) width += /[0-9a-z]/.test(letter) ? 0.56 : /[.,:;\s/()-]/.test(letter) ? 0.33 : 0.7;
+  return width * (look?.size ?? 11) + 6;
+}

@@ -12,16 +12,19 @@ export interface Workbook {
   looks: CellLook[];
 }
 
-export const readWorkbook: Reader<Workbook> = async (main, root, language) => {
+export const readWorkbook: Reader<Workbook> = async (main, root, language, show) => {
   const [theme, styles, texts] = await Promise.all([readTheme(main), main.byType('styles'), main.byType('sharedStrings')]);
   const strings: string[] = [];
   await texts?.xml({ 'x:si': (text) => strings.push(richText(text)) });
   const from1904 = ['1', 'true'].includes(inside(root, 'x:workbookPr')?.attributes.date1904 ?? '');
   const formats = readFormats(await styles?.xml(), theme, { language, from1904 });
   const sheets: Sheet[] = [];
+  const workbook = (sheets: Sheet[]): Workbook => ({ kind: 'workbook', sheets, looks: formats.looks });
   for (const { attributes } of childrenOf(inside(root, 'x:sheets'), 'x:sheet')) {
     const part = attributes.state?.toLowerCase().includes('hidden') ? undefined : await main.byId(attributes['r:id']);
-    if (part) sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, strings }));
+    if (!part) continue;
+    const showFirst = (sheet: Sheet) => sheets.length || show(workbook([sheet]));
+    sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, strings }, showFirst));
   }
-  return { kind: 'workbook', sheets, looks: formats.looks };
+  return workbook(sheets);
 };
