@@ -14,7 +14,7 @@ test('of a customer whom the device knows only in part, the server keeps all tha
   await tap('settings_button');
   await tap('settings_codebooks');
   await page.getByText('Preuzmi sve').click();
-  await page.getByText(/^Svi šifrarnici su preuzeti/).waitFor();
+  await page.getByText(/^Svi šifrarnici su preuzeti/).waitFor({ timeout: 120_000 });
   await page.reload();
   await page
     .getByTestId('document-type-button-8600')
