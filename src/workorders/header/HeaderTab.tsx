@@ -1,8 +1,9 @@
 import Badge from '@mui/material/Badge';
 import { type RefObject, useState } from 'react';
+import { nameWithCode } from '../../documents/lists/parts.ts';
 import { loaded } from '../../server/loaded.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
-import { concat, truthy } from '../../text/strings.ts';
+import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { copyToClipboard } from '../../ui/clipboard.ts';
@@ -79,7 +80,7 @@ function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
     <div>
       {rows.map(([label, text, name], index) => {
         const value = text ? text.trim() : '';
-        return <SpacedHorizontalText key={index} label={label} value={concat([value, name?.trim()])} copyable={value} />;
+        return <SpacedHorizontalText key={index} label={label} value={nameWithCode(name, value)} copyable={value} />;
       })}
       {isEnded && truthy(header.acNote) && <p className={css.note}>{header.acNote}</p>}
     </div>
