@@ -16,11 +16,11 @@ interface Content {
 }
 
 /** What a cell shows. */
-export function cellContent(cell: XmlElement, { strings, numbers }: CellSources): Content {
+export function cellContent(cell: XmlElement, { strings, numbers, plain }: CellSources): Content {
   const { t: type = 'n', s: look = '0' } = cell.attributes;
   const value = inside(cell, 'x:v')?.text ?? '';
-  const format = numbers[Number(look)];
-  const text = (text = '') => ({ text: text && (format?.writeText(text) ?? text) });
+  const format = numbers[Number(look)] ?? plain;
+  const text = (text = '') => ({ text: text && format.writeText(text) });
   switch (type) {
     case 's':
       return text(strings[Number(value)]);
@@ -35,7 +35,7 @@ export function cellContent(cell: XmlElement, { strings, numbers }: CellSources)
   }
   const number = type === 'd' ? daysUntil(value) : numberOf(value);
   if (number === undefined) return { text: value };
-  return { text: format?.write(number) ?? value, side: 'right', color: format?.color(number) };
+  return { text: format.write(number), side: 'right', color: format.color(number) };
 }
 
 /** A text may come in pieces of different looks; how it is pronounced isn't part of it. */

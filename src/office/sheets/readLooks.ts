@@ -39,6 +39,8 @@ interface Border {
 export interface Formats {
   looks: CellLook[];
   numbers: NumberFormat[];
+  /** That of cells without one. */
+  plain: NumberFormat;
 }
 
 export function readFormats(styles: XmlElement | undefined, theme: Theme, country: Country): Formats {
@@ -57,6 +59,7 @@ export function readFormats(styles: XmlElement | undefined, theme: Theme, countr
       return { ...fonts[Number(fontId)], fill: fills[Number(fillId)], borders: borders[Number(borderId)], ...readAlignment(format) };
     }),
     numbers: formats.map(({ attributes: { numFmtId } }) => numberFormat(numberOf(numFmtId) ?? 0, codes.get(numFmtId), country)),
+    plain: numberFormat(0, undefined, country),
   };
 }
 
