@@ -70,6 +70,7 @@ export const codebooks: Domain = {
       { acVatcode: '25', anVat: 25, acName: 'PDV 25 %' },
       { acVatcode: '13', anVat: 13, acName: 'PDV 13 %' },
       { acVatcode: '5', anVat: 5, acName: 'PDV 5 %' },
+      { acVatcode: '0', anVat: 0, acName: 'PDV 0 %' },
       { acVatcode: 'PPO', anVat: 0, acName: 'Prijenos porezne obveze', acStatement: 'PPO' },
       { acVatcode: 'EU', anVat: 0, acName: 'Isporuka unutar EU', acStatement: 'EU' },
       { acVatcode: 'IZV', anVat: 0, acName: 'Izvoz', acStatement: 'IZV' },

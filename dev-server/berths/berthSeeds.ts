@@ -4,8 +4,7 @@ import type { Seeding } from '../core/domain.ts';
 import type { THeMove, THeMoveItem, THeMoveItemExciseOut, THeSetItem, VHeMoveFiscalisation, VOPSetItem } from '../core/rows.generated.ts';
 import { numberIn } from '../documents/documentKeys.ts';
 import { keyGiver } from '../documents/documentSeeds.ts';
-import { moveAmounts } from '../moves/moveLines.ts';
-import { berthLine, feeOf } from './berthPrices.ts';
+import { berthLine, feeOf, invoiceAmounts } from './berthPrices.ts';
 
 /** The port's locations; each has its own price list, dearer by so much. */
 const locations = { Riva: 1.2, 'Lučica Sveti Petar': 1, 'Suha marina': 0.9 };
@@ -16,6 +15,7 @@ const priceList = [
   { category: 'Dnevni vez', name: 'Dnevni vez za katamaran', price: 3.1, vat: 13, byDays: true, fee: 5 },
   { category: 'Mjesečni vez', name: 'Mjesečni vez u moru', price: 1.1, vat: 25, byDays: true },
   { category: 'Mjesečni vez', name: 'Mjesečni vez na kopnu', price: 0.8, vat: 25, byDays: true },
+  { category: 'Sidrište', name: 'Sidrenje na bovi', price: 1.3, vat: 0, byDays: true },
   { category: 'Usluge', name: 'Dizanje i spuštanje plovila', price: 96, vat: 25 },
   { category: 'Usluge', name: 'Pranje trupa', price: 62, vat: 25 },
   { category: 'Struja i voda', name: 'Priključak struje i vode, po danu', price: 4.8, vat: 25 },
@@ -150,7 +150,8 @@ export function seedBerths({ store, random, today }: Seeding) {
         const lines = [random.pick(berth), ...random.some(extras, random.between(0, 2))].flatMap((offer, index) => {
           const article = articles.get(offer.acIdent);
           const quantity = offer.acShowDays === 'T' ? length * (boat ? 30 : days) : random.between(1, 3);
-          const priced = article && berthLine(article, offer, { quantity, anPrice: 0, rebate1: boat?.owner.anRebate });
+          const stay = offer.acShowDays === 'T' ? { numberOfDays: boat ? 30 : days, boatLength: length } : {};
+          const priced = article && berthLine(article, offer, { quantity, anPrice: 0, rebate1: boat?.owner.anRebate, ...stay });
           return priced ? { offer, item: { acKey, anNo: index + 1, ...priced } } : [];
         });
         items.push(...lines.map(({ item }) => item));
@@ -178,14 +179,14 @@ export function seedBerths({ store, random, today }: Seeding) {
           adDate: dayAt(today, -age),
           adTimeIns: entered,
           adDateTimePrint: entered,
-          ...moveAmounts(lines.map(({ item }) => item)),
+          ...invoiceAmounts(lines.map(({ item }) => item)),
           acReceiver: boat?.owner.acPayer || customer,
           acPrsn3: customer,
           acPayMethod: boat ? '3' : random.pick(['1', '1', '2']),
           acDoc1: boat?.acBoatName ?? random.pick(boatNames),
           acDoc2: `${department[0]}-${random.between(1, 60)}`,
           acNote: boat ? '' : random.pick(['', '', 'Gost odlazi rano ujutro.', 'Kasni dolazak, platio za noć.']),
-          anFieldNB: length,
+          anFieldNB: 1,
           adDateDue: dayAt(today, (boat?.owner.anDaysForPayment ?? 0) - age),
           acPhoneUID: random.uuid(),
         });

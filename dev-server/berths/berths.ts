@@ -3,9 +3,8 @@ import { createOnce, type Domain, refuse } from '../core/domain.ts';
 import type { ApplicationUser, SubmittingQOJInvoiceViewModelInput, THeMove } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import { documentTypeWith, erpNumberOf, nextKey, numberIn } from '../documents/documentKeys.ts';
-import { sumUp } from '../moves/moveLines.ts';
 import { documentTypes } from '../session/documentTypes.ts';
-import { berthLine, feeOf } from './berthPrices.ts';
+import { berthLine, feeOf, invoiceAmounts } from './berthPrices.ts';
 import { seedBerths } from './berthSeeds.ts';
 
 /** A berth invoice is a goods move: the boat is its first linked document, the berth its second, the location its department. */
@@ -90,7 +89,7 @@ function enterInvoice(store: Store, user: ApplicationUser, invoice: SubmittingQO
     acDoc2: invoice.berth,
     acDept: invoice.department,
     acPayMethod: invoice.payMethod,
-    anFieldNB: invoice.boatLength,
+    anFieldNB: 1,
     adDate,
     adDateDue: daysAfter(adDate, customer.anDaysForPayment),
     adDateTimePrint: invoice.printTime,
@@ -107,5 +106,5 @@ function enterInvoice(store: Store, user: ApplicationUser, invoice: SubmittingQO
     store.insertAll('THeMoveItemExciseOut', feeOf(item, offer));
   }
   store.insert('VHeMoveFiscalisation', { acKey, acHrfiskalNumber: `${numberIn(acKey)}/${acWorkPlace}/${acFiscalDevice}` });
-  return sumUp(store, acKey);
+  return store.update('THeMove', { acKey }, invoiceAmounts(store.rows('THeMoveItem', { where: { acKey } }))) as THeMove;
 }

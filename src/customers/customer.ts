@@ -13,6 +13,11 @@ export type PostCode = THeSetPostCodePagedQuery_tHeSetPostCodePaged_nodes;
 /** Users of the ERP are contacts with a user code. */
 export type ErpUser = GetTPaUsersQuery_tHeSetSubjContactPaged_nodes;
 
+/** Stands in the place of the name: the ERP knows nothing of this customer, who was written down for one document. */
+export const oneOffMark = '--CUSTOM_CUSTOMER--';
+
+export const isOneOff = (customer: Pick<Customer, 'acName2'> | undefined) => customer?.acName2 === oneOffMark;
+
 export type Contact = NonNullable<NonNullable<Customer['tHeSetSubjContactAcSubjectNavigations']>[number]>;
 /** A telephone number, an e-mail address or anything else by which a contact is reached. */
 export type ContactAddress = NonNullable<NonNullable<Contact['addresses']>[number]>;

@@ -67,10 +67,10 @@ const kinds: Record<string, Kind> = {
   QOJ_INVOICE: {
     name: 'qojInvoice',
     menu: 'Invoice',
-    begin: 'later',
-    list: 'later',
+    begin: 'berthInvoice',
+    list: 'berthInvoiceList',
     drafts: 'qoj_invoices',
-    warehouse: 'later',
+    warehouse: 'berthLocations',
     group: 'Unknown',
   },
   WORK_ORDERS_RECEPTION: { name: 'workOrdersReception', group: 'Unknown', ...workOrder },

@@ -2,6 +2,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import LinearProgress from '@mui/material/LinearProgress';
+import { billNumber } from '../berths/billNumber.ts';
 import { listing } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
@@ -23,7 +24,7 @@ import { pressable } from '../ui/pressable.ts';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { THeMoveDailyIncomeQuery } from './cashRegisters.generated.ts';
 import { concludeDay } from './concludeDay.ts';
-import { billNumber, openDayTicket, takingsOf, totalOf } from './incomeTickets.ts';
+import { openDayTicket, takingsOf, totalOf } from './incomeTickets.ts';
 import { Takings, TakingsHead } from './Takings.tsx';
 
 declare module '../ui/navigation.tsx' {

@@ -1,3 +1,4 @@
+import { billNumber } from '../berths/billNumber.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import { bold, type Content, columns, feed, line, row, rule, type Ticket, title } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
@@ -40,11 +41,6 @@ export const takingsOfRecapitulation = ({ items }: Pick<Recapitulation, 'items'>
 export const totalOf = (takings: readonly Taking[]) => sum(takings.map(({ amount }) => amount));
 
 type Marks = Pick<DocumentType, 'acWorkPlace' | 'acFiscalDevice'>;
-
-/** A bill's number with the marks of its premises and device: "15/PP1/1". */
-export const billNumber = (number: number | null | undefined, { acWorkPlace, acFiscalDevice }: Marks) =>
-  [number ?? '-', acWorkPlace?.trim() ?? '', acFiscalDevice?.trim() ?? ''].join('/');
-
 type Printing = Pick<User, 'companySettings' | 'pantheonUser'>;
 
 /** The day that isn't concluded yet, or the one that just was. */

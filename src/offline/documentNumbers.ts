@@ -51,7 +51,7 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
-  for (const type of documentTypes(currentUser())) if (type.mustFiscalize) await learnLastKey(type);
+  for (const type of documentTypes(currentUser())) if (type.mustFiscalize || type.functionality === 'QOJ_INVOICE') await learnLastKey(type);
 }
 
 /**

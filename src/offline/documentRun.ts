@@ -34,6 +34,8 @@ export type SendingOutcome =
 /** What a run remembers. */
 interface Memory {
   tried: Set<string>;
+  /** Types of berth invoices of which the server still lacks one. */
+  heldBack: Set<string>;
   lists: Lists;
   /** What the user should hear, with the documents that it is about. */
   news: { text: News | 'documents_got_other_numbers'; line: string }[];
@@ -41,7 +43,7 @@ interface Memory {
 
 export const sendDocuments = oneAtATime(
   'documents',
-  (): Memory => ({ tried: new Set(), lists: new Map(), news: [] }),
+  (): Memory => ({ tried: new Set(), heldBack: new Set(), lists: new Map(), news: [] }),
   async (sender, memory) => {
     for (const place of await inOrder(sender.db)) {
       const tell = awaited.get(place.key);
@@ -49,7 +51,11 @@ export const sendDocuments = oneAtATime(
       if (!sender.isCurrent()) break;
       memory.tried.add(place.key);
       awaited.delete(place.key);
+      // The server numbers berth invoices as they arrive: whichever came before the one that it lacks would get the number of that one.
+      const series = place.context === 'qoj_invoices' ? (place.docType ?? '') : undefined;
+      if (series !== undefined && memory.heldBack.has(series)) continue;
       const end = await takeTurn(place, sender, memory, { isNew: !!tell });
+      if (series !== undefined && end?.state !== 'saved') memory.heldBack.add(series);
       tell?.(end);
     }
     const news = groupBy(memory.news.splice(0), ({ text }) => text);
@@ -77,7 +83,7 @@ export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Pro
 }
 
 /** Berth invoices first; of each kind the one that was printed first. */
-async function inOrder(db: Sender['db']): Promise<QueuePlace[]> {
+async function inOrder(db: Sender['db']): Promise<Queued[]> {
   const isMove = ({ context }: Queued) => Number(context === 'generic_documents');
   const printedAt = ({ printTime }: Queued) => (isDate(printTime) ? readDateTime(printTime).getTime() : 0);
   const queued = await queuedDocuments(db);

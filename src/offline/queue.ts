@@ -36,7 +36,9 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   if (!sender) throw new SubmissionIdentityMismatch();
   await sender.db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
-    const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued: false };
+    // Of a port's invoice the guest has the bill at once, whatever the server says of it later.
+    const isIssued = 'triedSubmitting' in finished ? undefined : false;
+    const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
     const printable = printableOf(finished);
     if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });

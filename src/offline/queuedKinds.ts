@@ -22,7 +22,16 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
     async findArrived({ triedSubmitting: sent, serverModelMimic: printed, docType }, lists) {
       const invoices = await onceFor(lists, docType, sent?.printTime, berthInvoices);
       const number = printed?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
-      return invoices.find((invoice) => invoice.acHrFiskalNumber === number && isSameTotal(invoice, printed?.singleTHeMove))?.acKey;
+      const total = printed?.singleTHeMove?.anForPay ?? 0;
+      // Another clerk's may have the same number, and this one a later one then. The server rounds in its own way.
+      return invoices.find(
+        (invoice) =>
+          invoice.acHrFiskalNumber === number &&
+          Math.abs(invoice.anForPay - total) < 0.05 &&
+          isSameText(invoice.acPrsn3, sent?.customer?.acSubject) &&
+          isSameText(invoice.acDoc1, sent?.boatName) &&
+          isSameText(invoice.acDoc2, sent?.berth),
+      )?.acKey;
     },
   },
   generic_documents: {
@@ -42,6 +51,8 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
     },
   },
 };
+
+const isSameText = (one: string | null | undefined, other: string | null | undefined) => (one?.trim() ?? '') === (other?.trim() ?? '');
 
 const isSameTotal = (one: { anForPay: number }, other: { anForPay: number } | null | undefined) =>
   !!other && roundToCents(one.anForPay) === roundToCents(other.anForPay);

@@ -4,10 +4,7 @@ import { byKey } from '../../text/texts.ts';
 import { ActionButtons } from '../../ui/actions.tsx';
 import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
-import type { Customer } from '../customer.ts';
-
-/** Stands in the place of the name: the ERP knows nothing of this customer. */
-const oneOffMark = '--CUSTOM_CUSTOMER--';
+import { type Customer, oneOffMark } from '../customer.ts';
 
 /** Writes down a customer for one document. What was typed before is there again when the dialog opens a second time. */
 export function OneOffCustomerButton({ onEnter }: { onEnter: (customer: Customer) => unknown }) {

@@ -121,7 +121,8 @@ async function showPaper(saved: SavedDocument, settings: Settings): Promise<bool
   }, title);
 }
 
-async function printTickets(saved: SavedDocument, settings: Settings): Promise<boolean> {
+/** Prints a document's receipt, as often as its type wants. */
+export async function printTickets(saved: Pick<SavedDocument, 'ticket'>, settings: Settings): Promise<boolean> {
   const { type, title } = settings;
   const ticket = saved.ticket?.(settings);
   if (!type.documentOnCreateMakeBluetoothPrint || !ticket) return true;

@@ -1,3 +1,4 @@
+import { printInvoice } from '../../berths/concludeInvoice.ts';
 import { countAsIssued, sendWaiting } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { forgetUnprinted, takeInHand, type UnprintedBill, unprintedBill } from '../../offline/unprintedBills.ts';
@@ -52,6 +53,7 @@ async function offer(place: QueuePlace): Promise<void> {
   const isWanted = await confirm(byKey('bill_was_not_printed', fiscal?.acHrfiskalNumber, total));
   // Without an answer the next start asks again.
   if (isWanted === undefined) return;
-  if (isWanted) await giveOutSaved(await billToPrint(bill, user), type, user);
+  if (isWanted && place.context === 'qoj_invoices') await printInvoice(bill.printable, type, user);
+  else if (isWanted) await giveOutSaved(await billToPrint(bill, user), type, user);
   await forgetUnprinted(db, place);
 }

@@ -7,7 +7,7 @@ import type { StoredForm } from '../../storage/storedForms.ts';
 import { resumeWorkOrder } from '../../workorders/editor/starting.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { goOnWithEInvoice } from '../concluding/eInvoice.ts';
-import { berthDraftForm } from '../drafts/berthDraft.ts';
+import { type BerthDraft, berthDraftForm } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { type DamagedDraft, draftForm, isBeingIssued, readDraft, type StoredDraft } from '../drafts/storedDraft.ts';
 import { startDocument } from '../editor/opening/newDocument.ts';
@@ -51,8 +51,8 @@ export const readers: { [Context in DocumentContext]?: Read } = {
 };
 
 /** Where new ones of its kind begin too. */
-function onItsPage(draft: DraftBase, type: DocumentType) {
-  return startDocument({ type, draft });
+function onItsPage(draft: BerthDraft, type: DocumentType, _: () => void, uid: string) {
+  return startDocument({ type, draft: { ...draft, uid } });
 }
 
 function resume(draft: WorkOrderDraft, type: DocumentType, leave: () => void, key: string) {

@@ -26,13 +26,11 @@ export interface Text {
   note?: string;
 }
 
-/** Without a side it stands in the line. */
+/** Text flows around what has a side. */
 export interface Placed {
   width?: number;
   height?: number;
-  side?: 'left' | 'center' | 'right';
-  /** Text flows around it. */
-  isBeside?: boolean;
+  side?: 'left' | 'right';
 }
 
 export interface Picture extends Placed {

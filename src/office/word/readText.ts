@@ -124,7 +124,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   function drawing(frame: XmlElement): Item[] {
     if (/^(1|true)$/.test(inside(frame, 'wp:docPr')?.attributes.hidden ?? '')) return [];
     const size = sizeOf(inside(frame, 'wp:extent'));
-    return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, ...anchoredAt(frame, size.width, room) });
+    return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, side: sideOf(frame, size.width, room) });
   }
 
   const shapesIn = (parent: XmlElement | undefined, placed: Placed): Item[] =>
@@ -247,13 +247,12 @@ function joined(items: Item[]): Item[] {
 
 const isApart = ({ text, note }: Text) => !!note || text === pageBreak;
 
-/** Where something stands that is anchored to a paragraph. Text flows around it when that leaves enough room for the lines. */
-function anchoredAt(anchor: XmlElement, width: number, room: number): Pick<Placed, 'side' | 'isBeside'> {
+/** Where a picture stands beside the text. One that takes most of the line stands alone. */
+function sideOf(anchor: XmlElement, width: number, room: number): Placed['side'] {
   const across = inside(anchor, 'wp:positionH');
-  if (!across) return {};
-  const isBeside = ['wp:wrapSquare', 'wp:wrapTight', 'wp:wrapThrough'].some((wrap) => inside(anchor, wrap)) && width < room * 0.6;
+  if (!across || inside(anchor, 'wp:wrapTopAndBottom') || width > room * 0.7) return;
   const align = inside(across, 'wp:align')?.text.trim();
-  if (align === 'center') return { side: align };
-  const middle = (points(inside(across, 'wp:posOffset')?.text, 'emu') ?? 0) + width / 2;
-  return { side: align === 'right' || (align !== 'left' && middle > room / 2) ? 'right' : 'left', isBeside };
+  if (align) return align === 'left' || align === 'right' ? align : undefined;
+  const start = points(inside(across, 'wp:posOffset')?.text, 'emu') ?? 0;
+  return start + width / 2 < room / 2 ? 'left' : 'right';
 }

@@ -27,7 +27,7 @@ interface Start {
   /** The type of which the menu makes it. */
   from?: DocumentType;
   /** One that was kept, of a kind with a page of its own. */
-  draft?: DraftBase;
+  draft?: DraftBase & { uid?: string };
 }
 
 /** A new document of this type, from the menu. */

@@ -1,0 +1,30 @@
+import type { BerthLine } from '../documents/drafts/berthDraft.ts';
+import { byKey } from '../text/texts.ts';
+import { showError } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
+import { type OpenInvoice, withLine, withoutLine } from './openInvoice.ts';
+
+/** The clerk chooses from the price list of the location and enters how much of it, again and again if he likes. */
+export async function addLines(invoice: OpenInvoice): Promise<void> {
+  for (let wantsMore = true; wantsMore; ) {
+    const location = invoice.draft.location?.acSubject;
+    if (!location) return showError(byKey('choose_location_in_document_header'));
+    const service = await open('berthPrices', { location });
+    wantsMore = !!service && (await editLine(invoice, { number: 0, service })) === 'more';
+  }
+}
+
+/** Answers what the clerk wants next. Whoever adds more from a line that was there goes on with new ones. */
+export async function editLine(invoice: OpenInvoice, line: BerthLine): Promise<'save' | 'more' | 'delete' | undefined> {
+  const { customer, boatLength, location } = invoice.draft;
+  const isNew = !line.number;
+  const entered = isNew ? { ...line, entered: { ...nothing, boatLength: boatLength ?? 0 } } : line;
+  const end = await open('berthLine', { type: invoice.type, line: entered, invoice: { customer, boatLength, location } });
+  if (!end) return;
+  const { items = [] } = invoice.draft;
+  invoice.change({ items: end.next === 'delete' ? withoutLine(items, end.line) : withLine(items, end.line) });
+  if (end.next === 'more' && !isNew) await addLines(invoice);
+  return end.next;
+}
+
+const nothing = { quantity: 0, anRebate: 0, rebate1: 0, rebate2: 0, rebate3: 0, acIdent: '', acNote: '', anPrice: 0, numberOfDays: 0 };

@@ -1,0 +1,56 @@
+import type { BerthDraft, BerthLine } from '../documents/drafts/berthDraft.ts';
+import type { DocumentType } from '../session/user.ts';
+import { fromNumber } from '../text/format.ts';
+import { toNumber } from '../text/typed.ts';
+
+/** What the fields of a line's page hold. */
+interface LineEntries {
+  days: string;
+  quantity: string;
+  rebate1: string;
+  rebate2: string;
+  rebate3: string;
+  note: string;
+}
+
+/** A new line begins with the customer's own rebate. */
+export function lineEntries(
+  { number, entered }: BerthLine,
+  { customer }: Pick<BerthDraft, 'customer'>,
+  { quantityDecimalPlaces }: Pick<DocumentType, 'quantityDecimalPlaces'>,
+): LineEntries {
+  return {
+    days: fromNumber(entered?.numberOfDays, 0),
+    quantity: fromNumber(entered?.quantity, quantityDecimalPlaces),
+    rebate1: fromNumber(number ? entered?.rebate1 : customer?.anRebate),
+    rebate2: fromNumber(entered?.rebate2),
+    rebate3: fromNumber(entered?.rebate3),
+    note: entered?.acNote ?? '',
+  };
+}
+
+/**
+ * The line as its fields say. What nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` is what the fields
+ * began with.
+ */
+export function editedLine(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
+  const { entered } = line;
+  const number = (name: 'quantity' | 'days' | 'rebate1' | 'rebate2' | 'rebate3', before: number | undefined) =>
+    line.number && entries[name] === start[name] ? (before ?? 0) : (toNumber(entries[name]) ?? 0);
+  return {
+    ...line,
+    entered: {
+      anPrice: 0,
+      boatLength: 0,
+      anRebate: 0,
+      ...entered,
+      acIdent: line.service?.acIdent,
+      quantity: number('quantity', entered?.quantity),
+      numberOfDays: number('days', entered?.numberOfDays),
+      rebate1: number('rebate1', entered?.rebate1),
+      rebate2: number('rebate2', entered?.rebate2),
+      rebate3: number('rebate3', entered?.rebate3),
+      acNote: entries.note,
+    },
+  };
+}

@@ -1,0 +1,176 @@
+import DropDownIcon from '@mui/icons-material/ArrowDropDown';
+import IconButton from '@mui/material/IconButton';
+import type { Ref } from 'react';
+import { type Customer, isOneOff, oneOffMark } from '../../customers/customer.ts';
+import { type PayMethod, payMethods } from '../../customers/methods.ts';
+import { nameWithCode } from '../../documents/lists/parts.ts';
+import { handledQuery } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
+import { formatMoney, formatPercent, fromNumber } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
+import { toNumber } from '../../text/typed.ts';
+import { BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { Form } from '../../ui/fields/Form.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { Deletable } from '../../ui/rows/Deletable.tsx';
+import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { chooseBoat } from '../boats.tsx';
+import { VOPSetDeptsQuery } from '../codebooks.generated.ts';
+import { endCustomer, invoiceTotals } from '../issuedInvoice.ts';
+import { type OpenInvoice, useInvoice } from '../openInvoice.ts';
+import { namelessCustomer, rememberLocation } from '../startInvoice.ts';
+
+interface InvoiceHeaderProps {
+  invoice: OpenInvoice;
+  form: Ref<HTMLFormElement>;
+  /** The clerk has tried to conclude: what is missing shows. */
+  hasTried: boolean;
+}
+
+/** Whom the invoice is for, and which boat lay where. */
+export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
+  const draft = useInvoice(invoice, (draft) => draft);
+  const { customer, location, payMethod, boatLength, items = [] } = draft;
+  const totals = invoiceTotals(items);
+  const isNameless = !customer || customer.acSubject === endCustomer;
+  return (
+    <Form ref={form} dense onInput={(fields) => fields.checkValidity()} onSubmit={() => undefined}>
+      <BigMaterialTextButton
+        overline={byKey('location')}
+        text={location?.acSubject?.trim() || '- '}
+        errorText={hasTried && !location ? byKey('select_location') : undefined}
+        data-testid="berth-location"
+        onClick={() => chooseLocation(invoice)}
+      />
+      <Deletable
+        onDelete={isNameless ? undefined : async () => invoice.change({ customer: await withOverlay(namelessCustomer) })}
+        skipDeleteQuestion
+        deleteName={byKey('customer')}
+      >
+        <BigMaterialTextButton
+          overline={byKey('customer')}
+          text={(isOneOff(customer) ? customer?.acSubject : nameWithCode(customer?.acName2, customer?.acSubject)) || '- '}
+          data-testid="berth-customer"
+          onClick={() => chooseCustomer(invoice)}
+        />
+      </Deletable>
+      {!!customer?.anRebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={formatPercent(customer.anRebate / 100)} />}
+      {isOneOff(customer) && (
+        <>
+          <SpacedHorizontalText label={byKey('address')} value={customer?.acAddress || ' -'} onClick={() => editCustomer(invoice)} />
+          <SpacedHorizontalText label={byKey('pin')} value={customer?.acPin || ' -'} onClick={() => editCustomer(invoice)} />
+        </>
+      )}
+      <TextField
+        label={byKey('vessel_name')}
+        value={draft.vesselName ?? ''}
+        rules={{ max: 35 }}
+        end={
+          !isOneOff(customer) && (
+            <IconButton aria-label={byKey('select_boat')} data-testid="choose-boat" onClick={() => loaded(() => chooseBoat(invoice))}>
+              <DropDownIcon />
+            </IconButton>
+          )
+        }
+        onChange={(vesselName) => invoice.change({ vesselName })}
+        data-testid="vessel-field"
+      />
+      <BoatLength key={boatLength} invoice={invoice} />
+      <TextField
+        label={byKey('boat_berth')}
+        value={draft.berth ?? ''}
+        rules={{ max: 35 }}
+        onChange={(berth) => invoice.change({ berth })}
+        data-testid="berth-field"
+      />
+      <BigMaterialTextButton
+        overline={byKey('pay_method')}
+        text={payMethod?.acName?.trim() || '- '}
+        errorText={hasTried && !payMethod ? byKey('select_payment_method') : undefined}
+        data-testid="berth-pay-method"
+        onClick={() => choosePayMethod(invoice)}
+      />
+      {!isOneOff(customer) && (
+        <TextField
+          label={byKey('note')}
+          value={draft.note ?? ''}
+          rules={{ max: 4000 }}
+          minLines={3}
+          maxLines={30}
+          onChange={(note) => invoice.change({ note })}
+          data-testid="note-field"
+        />
+      )}
+      <SpacedHorizontalText label={byKey('base_for_vat')} value={formatMoney(totals.base)} />
+    </Form>
+  );
+}
+
+/** While it is typed, the text is the field's own. */
+function BoatLength({ invoice }: { invoice: OpenInvoice }) {
+  const { boatLength } = invoice.draft;
+  return (
+    <TextField
+      label={byKey('boat_length')}
+      value={fromNumber(boatLength)}
+      rules={{ number: 'decimal', positive: true }}
+      end="m"
+      onBlur={({ currentTarget: { value } }) => {
+        const typed = toNumber(value);
+        // What is no number stays in the field with its message.
+        if (typed !== boatLength && (typed !== undefined || !value.trim())) invoice.change({ boatLength: typed });
+      }}
+      data-testid="boat-length-field"
+    />
+  );
+}
+
+async function chooseLocation(invoice: OpenInvoice) {
+  const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, { silentErrorHandling: true }));
+  if (!answer) return;
+  const locations = answer.vOPSetDepts?.filter((location) => location !== null) ?? [];
+  if (!locations.length) return showError(byKey('no_locations_found'));
+  const location = await showOptionPicker(byKey('select_location'), locations, ({ acSubject }) => acSubject?.trim() || ' - ');
+  if (!location?.acSubject) return;
+  invoice.change({ location });
+  await rememberLocation(invoice, location);
+}
+
+async function choosePayMethod(invoice: OpenInvoice) {
+  const methods = await loaded(() => payMethods(undefined));
+  if (!methods) return;
+  if (!methods.length) return showError(byKey('no_payment_methods_found'));
+  const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method_title'), methods, ({ acName }) => acName);
+  if (payMethod?.acPayMethod) invoice.change({ payMethod });
+}
+
+async function chooseCustomer(invoice: OpenInvoice) {
+  if (isOneOff(invoice.draft.customer)) {
+    const ways = ['Uređivanje kupca', 'Odabir kupca'] as const;
+    const way = await showOptionPicker(byKey('choose'), ways, (way) => way);
+    if (!way) return;
+    if (way === 'Uređivanje kupca') return editCustomer(invoice);
+  }
+  const customer = await open('customerPicker', { type: invoice.type, allowsOneOff: true });
+  if (!customer) return;
+  invoice.change({ customer });
+  if (!isOneOff(customer) && customer.acSubject !== endCustomer) await loaded(() => chooseBoat(invoice));
+}
+
+async function editCustomer(invoice: OpenInvoice) {
+  const { customer } = invoice.draft;
+  const start = { acSubject: customer?.acSubject ?? '', acAddress: customer?.acAddress ?? '', acPin: customer?.acPin ?? '' };
+  const entered = await showFormDialog(byKey('editing_customer'), start, ({ acSubject, acAddress, acPin }, change) => (
+    <>
+      <TextField label={byKey('customer')} value={acSubject} rules={{ required: true }} onChange={(acSubject) => change({ acSubject })} />
+      <TextField label={byKey('address')} value={acAddress} onChange={(acAddress) => change({ acAddress })} />
+      <TextField label={byKey('pin')} value={acPin} onChange={(acPin) => change({ acPin })} inputMode="numeric" />
+    </>
+  ));
+  if (entered) invoice.change({ customer: { ...customer, ...entered, acName2: oneOffMark } as Customer });
+}

@@ -1,0 +1,51 @@
+import type { BerthLine } from '../../documents/drafts/berthDraft.ts';
+import { formatNumber, formatPercent } from '../../text/format.ts';
+import { truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { berthAmounts } from '../berthAmounts.ts';
+import { editLine } from '../enterLines.ts';
+import { type OpenInvoice, useInvoice, withoutLine } from '../openInvoice.ts';
+import css from './BerthInvoicePage.module.css';
+
+/** What the guest pays for. */
+export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
+  const lines = useInvoice(invoice, ({ items }) => items ?? []);
+  const problem = useInvoice(invoice, ({ problemAcIdent }) => problemAcIdent);
+  const { quantityDecimalPlaces } = invoice.type;
+  const card = (berthLine: BerthLine, index: number) => {
+    const { number, service, entered } = berthLine;
+    const { rebate, unit, line } = berthAmounts(berthLine);
+    return (
+      <ListItem
+        key={number}
+        data-testid={`${service?.acIdent?.trim() ?? ''}:${entered?.quantity ?? 0}`}
+        errored={!!problem && service?.acIdent === problem}
+        onClick={() => editLine(invoice, berthLine)}
+        deleteName={service?.acName}
+        onDelete={() => invoice.change({ items: withoutLine(invoice.draft.items ?? [], berthLine) })}
+        header={
+          <div className={css.lineHead}>
+            <ListItemHeaderText text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} />
+            <ListItemHeaderText text={service?.acIdent?.trim()} textAlign="end" />
+          </div>
+        }
+        body={
+          <div className={css.figures}>
+            <ListItemBodyText
+              text={formatNumber(entered?.quantity ?? 0, { decimalDigits: quantityDecimalPlaces })}
+              label={byKey('quantity')}
+            />
+            <ListItemBodyText text={formatNumber(unit.basePrice)} label={byKey('price')} />
+            {!!service?.anExcisePercent && <ListItemBodyText text={formatPercent(service.anExcisePercent / 100)} label="Naknada" />}
+            {!!rebate && <ListItemBodyText text={formatPercent(rebate / 100)} label={byKey('rebate')} />}
+            <ListItemBodyText text={formatNumber(line.total)} label={byKey('total')} textAlign="end" bold />
+          </div>
+        }
+        footer={truthy(entered?.acNote) && entered.acNote}
+      />
+    );
+  };
+  return <div className={css.lines}>{lines.map(card)}</div>;
+}

@@ -1,0 +1,47 @@
+import type { Customer } from '../customers/customer.ts';
+import { SingleTHeSetSubjQuery } from '../customers/customers.generated.ts';
+import { payMethods } from '../customers/methods.ts';
+import { customerWithCode } from '../documents/copying/conversion.ts';
+import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
+import { reportError } from '../reports/reports.ts';
+import { handledQuery, unnoticed } from '../server/handled.ts';
+import { getText, putText } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
+import { readJson } from '../text/json.ts';
+import { endCustomer } from './issuedInvoice.ts';
+import type { OpenInvoice } from './openInvoice.ts';
+
+type Location = NonNullable<BerthDraft['location']>;
+
+const lastLocation = ({ type }: Pick<OpenInvoice, 'type'>) => ({ context: 'qoj_invoice_location', key: '', userDocId: type.id }) as const;
+
+/** A clerk works at one place for days. */
+export const rememberLocation = (invoice: OpenInvoice, location: Location) =>
+  putText(localData().db, lastLocation(invoice), JSON.stringify(location)).catch(reportError);
+
+/** Most guests pay cash, and nobody knows them by name. What can't be had, the clerk chooses himself. */
+export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
+  const { location, payMethod, customer } = invoice.draft;
+  const steps = [
+    !location &&
+      getText(localData().db, lastLocation(invoice)).then((text) => {
+        const location: Location | undefined = readJson(text);
+        if (location) invoice.preset({ location });
+      }),
+    !payMethod &&
+      payMethods(undefined, { hideLoading: true }).then((methods) =>
+        invoice.preset({ payMethod: methods.find(({ acPayMethod }) => acPayMethod?.trim() === '1') }),
+      ),
+    !customer && namelessCustomer().then((customer) => invoice.preset({ customer })),
+  ];
+  await Promise.all(steps.map((step) => (step ? step.catch(reportError) : undefined)));
+}
+
+export const namelessCustomer = async (): Promise<Customer> =>
+  (await customerInErp(endCustomer).catch(reportError)) ?? customerWithCode(endCustomer);
+
+/** With his address and his rebate. */
+export async function customerInErp(acSubject: string): Promise<Customer | undefined> {
+  const { singleTHeSetSubj } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { ...unnoticed, fetchPolicy: 'cache-first' });
+  return singleTHeSetSubj ?? undefined;
+}
