@@ -17,7 +17,7 @@ test('the archive has the whole file, with the check sum and sizes by which othe
 test('the files of an archive are found, whoever has packed it', async () => {
   const read = async (archive: Uint8Array) => {
     const files = [...filesOf(new Uint8Array(archive))];
-    return Object.fromEntries(await Promise.all(files.map(async ([name, open]) => [name, await (await open()).text()])));
+    return Object.fromEntries(await Promise.all(files.map(async ([name, open]) => [name, await open().text()])));
   };
   expect(await read(await zip('db.sqlite', new TextEncoder().encode('čavao')))).toEqual({ 'db.sqlite': 'čavao' });
   const several = { 'a/š.txt': 'a', 'b.txt': '' };

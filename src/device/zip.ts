@@ -38,13 +38,13 @@ export async function zip(fileName: string, content: Uint8Array<ArrayBuffer>): P
   return new Uint8Array(await new Blob([file, directory, end]).arrayBuffer());
 }
 
-/** The files of a ZIP archive by their names, in its order. Each is unpacked when somebody asks for it. */
-export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Promise<Blob>> {
+/** The files of a ZIP archive by their names, in its order. Each is unpacked when somebody asks for it, as a text, a blob or what else he needs. */
+export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Response> {
   const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength);
   let end = archive.length - 22;
   while (end > 0 && view.getUint32(end, true) !== 0x06054b50) end--;
   if (end <= 0 || view.getUint32(0, true) !== 0x04034b50) throw new Error('Not a ZIP file');
-  const files = new Map<string, () => Promise<Blob>>();
+  const files = new Map<string, () => Response>();
   let entry = view.getUint32(end + 16, true);
   for (let left = view.getUint16(end + 10, true); left > 0; left--) {
     // Who writes an archive in one go knows the size only afterwards, so that it stands in the directory alone.
@@ -56,10 +56,8 @@ export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Pro
     const [name, more, comment] = [28, 30, 32].map((offset) => view.getUint16(entry + offset, true)) as [number, number, number];
     files.set(new TextDecoder().decode(archive.subarray(entry + 46, entry + 46 + name)), () => {
       const start = place + 30 + view.getUint16(place + 26, true) + view.getUint16(place + 28, true);
-      const packed = new Blob([archive.subarray(start, start + size)]);
-      return compression
-        ? new Response(packed.stream().pipeThrough(new DecompressionStream('deflate-raw'))).blob()
-        : Promise.resolve(packed);
+      const packed = new Response(archive.subarray(start, start + size));
+      return compression && packed.body ? new Response(packed.body.pipeThrough(new DecompressionStream('deflate-raw'))) : packed;
     });
     entry += 46 + name + more + comment;
   }

@@ -15,7 +15,7 @@ export async function importSentDatabase(): Promise<boolean> {
   const database = await withOverlay(async () => {
     const archive = await fileFromApi('SavedFile/Preview', { id: sent.id });
     const [copy] = filesOf(new Uint8Array(await archive.arrayBuffer())).values();
-    return copy?.();
+    return copy?.().blob();
   }).catch((error) => {
     dprint(`database ${sent.id} could not be fetched`, error);
     reportError(error);

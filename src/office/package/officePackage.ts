@@ -5,6 +5,7 @@ import { childrenOf, readXml, type XmlElement } from './xml.ts';
 export interface Part {
   /** As it is: a picture, a font. */
   blob: () => Promise<Blob>;
+  text: () => Promise<string>;
   /** See `readXml`. */
   xml: (taken?: Parameters<typeof readXml>[1]) => Promise<XmlElement>;
   /** The part that an element means with `r:id` or `r:embed`. */
@@ -40,10 +41,14 @@ export async function openPackage(file: Blob): Promise<Part> {
     let blob: Promise<Blob> | undefined;
     return {
       blob: () => {
-        blob ??= unpack().then((content) => new Blob([content], { type: name.endsWith('.svg') ? 'image/svg+xml' : '' }));
+        const type = name.endsWith('.svg') ? 'image/svg+xml' : '';
+        blob ??= unpack()
+          .arrayBuffer()
+          .then((content) => new Blob([content], { type }));
         return blob;
       },
-      xml: async (taken) => readXml(await (await unpack()).text(), taken),
+      text: () => unpack().text(),
+      xml: async (taken) => readXml(await unpack().text(), taken),
       byId: (id) => to(related.find((relationship) => id !== undefined && relationship.id === id)),
       byType: (type) => to(related.find((relationship) => relationship.type === type)),
     };
@@ -52,7 +57,7 @@ export async function openPackage(file: Blob): Promise<Part> {
   async function relationships(name: string): Promise<Relationship[]> {
     const unpack = files.get(name.replace(/[^/]*$/, '_rels/$&.rels'));
     if (!unpack) return [];
-    return childrenOf(readXml(await (await unpack()).text()), 'rels:Relationship')
+    return childrenOf(readXml(await unpack().text()), 'rels:Relationship')
       .filter(({ attributes }) => attributes.TargetMode !== 'External')
       .map(({ attributes }) => ({
         id: attributes.Id,

@@ -38,10 +38,21 @@ const namespaces: Record<string, string> = {
 
 const nameOf = ({ uri, local }: { uri: string; local: string }) => (uri ? `${namespaces[uri] ?? 'other'}:${local}` : local);
 
-/**
- * Reads a part of an office file. What there may be thousands of, such as rows, is given over to `taken` one by one, and doesn't stay in the tree.
- */
-export function readXml(text: string, taken: Record<string, (element: XmlElement) => void> = {}): XmlElement {
+/** Elements of which there may be thousands, such as rows: each is given over when it was read, and doesn't stay in the tree. */
+type Taken = Record<string, (element: XmlElement) => void>;
+
+/** Reads a part of an office file. */
+export function readXml(text: string, taken: Taken = {}): XmlElement {
+  const pieces = readXmlInPieces(text, taken);
+  let piece = pieces.next();
+  while (!piece.done) piece = pieces.next();
+  return piece.value;
+}
+
+const pieceLength = 50_000;
+
+/** For whoever needs the beginning sooner, or the rest perhaps not at all. */
+export function* readXmlInPieces(text: string, taken: Taken): Generator<void, XmlElement> {
   const root: XmlElement = { name: '', attributes: {}, children: [], text: '' };
   const open = [root];
   const parser = new SaxesParser({ xmlns: true, position: false });
@@ -66,7 +77,11 @@ export function readXml(text: string, taken: Record<string, (element: XmlElement
     if (take) take(element);
     else open.at(-1)?.children.push(element);
   });
-  parser.write(text).close();
+  for (let place = 0; place < text.length; place += pieceLength) {
+    parser.write(text.slice(place, place + pieceLength));
+    yield;
+  }
+  parser.close();
   return root.children[0] ?? root;
 }
 

@@ -4,7 +4,7 @@ import type { Formats } from './readLooks.ts';
 
 /** What the cells of a workbook refer to. */
 export interface CellSources extends Formats {
-  strings: string[];
+  stringAt: (place: number) => string;
 }
 
 interface Content {
@@ -16,14 +16,14 @@ interface Content {
 }
 
 /** What a cell shows. */
-export function cellContent(cell: XmlElement, { strings, numbers, plain }: CellSources): Content {
+export function cellContent(cell: XmlElement, { stringAt, numbers, plain }: CellSources): Content {
   const { t: type = 'n', s: look = '0' } = cell.attributes;
   const value = inside(cell, 'x:v')?.text ?? '';
   const format = numbers[Number(look)] ?? plain;
-  const text = (text = '') => ({ text: text && format.writeText(text) });
+  const text = (text: string) => ({ text: text && format.writeText(text) });
   switch (type) {
     case 's':
-      return text(strings[Number(value)]);
+      return text(stringAt(Number(value)));
     case 'inlineStr':
       return text(richText(inside(cell, 'x:is')));
     case 'str':

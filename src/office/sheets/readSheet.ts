@@ -52,7 +52,7 @@ const firstRows = 100;
 
 /** Of a long sheet `showFirst` gets the beginning, while the rest is still being read. */
 export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Sheet) => void): Promise<Sheet> {
-  const text = await (await part.blob()).text();
+  const text = await part.text();
   const around = readXml(withoutRows(text));
   const rows: Numbered<Line>[] = [];
   readXml(text, {
@@ -72,7 +72,7 @@ function withoutRows(sheet: string): string {
 
 function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], looks: CellLook[]): Sheet {
   const merged = childrenOf(inside(sheet, 'x:mergeCells'), 'x:mergeCell').flatMap(({ attributes }) => readRange(attributes.ref));
-  const allColumns = readColumns(sheet);
+  const allColumns = readColumns(sheet, [...read.map(({ cells }) => cells.at(-1)?.column ?? 0), ...merged.map(({ right }) => right)]);
   const used = usedRange(read, merged, { looks, columns: allColumns });
   const rows = shownRows(read, used.bottom, inside(sheet, 'x:sheetFormatPr'));
   const columns = allColumns.slice(0, used.right).filter(({ isHidden }) => !isHidden);
@@ -142,10 +142,10 @@ function shownRows(read: Numbered<Line>[], last: number, defaults: XmlElement | 
 /** A width is given in characters. */
 const character = 5.25;
 
-function readColumns(sheet: XmlElement): Numbered<Column>[] {
+function readColumns(sheet: XmlElement, needed: number[]): Numbered<Column>[] {
   const { defaultColWidth, baseColWidth } = inside(sheet, 'x:sheetFormatPr')?.attributes ?? {};
   const usual = numberOf(defaultColWidth) ?? (numberOf(baseColWidth) ?? 8) + 0.71;
-  const all = { length: lastCell.column };
+  const all = { length: needed.reduce((last, column) => Math.max(last, column), 0) };
   const columns = Array.from(all, (_, index): Numbered<Column> => ({ number: index + 1, width: usual * character }));
   for (const { attributes } of childrenOf(inside(sheet, 'x:cols'), 'x:col')) {
     const { min, max, width, hidden, style } = attributes;

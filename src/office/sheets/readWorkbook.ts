@@ -1,5 +1,5 @@
 import { readTheme } from '../package/colors.ts';
-import { childrenOf, inside } from '../package/xml.ts';
+import { childrenOf, inside, readXmlInPieces } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
 import { richText } from './cellContent.ts';
 import { type CellLook, readFormats } from './readLooks.ts';
@@ -14,8 +14,7 @@ export interface Workbook {
 
 export const readWorkbook: Reader<Workbook> = async (main, root, language, show) => {
   const [theme, styles, texts] = await Promise.all([readTheme(main), main.byType('styles'), main.byType('sharedStrings')]);
-  const strings: string[] = [];
-  await texts?.xml({ 'x:si': (text) => strings.push(richText(text)) });
+  const stringAt = stringsIn(await texts?.text());
   const from1904 = ['1', 'true'].includes(inside(root, 'x:workbookPr')?.attributes.date1904 ?? '');
   const formats = readFormats(await styles?.xml(), theme, { language, from1904 });
   const sheets: Sheet[] = [];
@@ -24,7 +23,17 @@ export const readWorkbook: Reader<Workbook> = async (main, root, language, show)
     const part = attributes.state?.toLowerCase().includes('hidden') ? undefined : await main.byId(attributes['r:id']);
     if (!part) continue;
     const showFirst = (sheet: Sheet) => sheets.length || show(workbook([sheet]));
-    sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, strings }, showFirst));
+    sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, stringAt }, showFirst));
   }
   return workbook(sheets);
 };
+
+/** The texts that cells share. The first rows need but few of them, so they are read as far as somebody asks. */
+function stringsIn(part = ''): (place: number) => string {
+  const strings: string[] = [];
+  const pieces = readXmlInPieces(part, { 'x:si': (text) => strings.push(richText(text)) });
+  return (place) => {
+    while (place >= strings.length && part && !pieces.next().done);
+    return strings[place] ?? '';
+  };
+}
