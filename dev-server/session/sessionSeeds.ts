@@ -144,7 +144,7 @@ const gasReport = {
     title: 'Zapisnik o ispitivanju plinskog uređaja',
     required: ['device', 'pressure'],
     properties: {
-      device: { type: 'string', title: 'Uređaj', default: 'Serijski broj [item.serialNumber]' },
+      device: { type: 'string', title: 'Uređaj', default: '[item.acName], serijski broj [item.acSerialNo]' },
       pressure: { type: 'number', title: 'Tlak', description: 'mbar' },
       tight: { type: 'boolean', title: 'Instalacija je nepropusna' },
       flue: {

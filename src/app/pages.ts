@@ -33,6 +33,7 @@ export const pages: Pages = {
   workOrder: () => import('../workorders/editor/WorkOrderPage.tsx'),
   workOrderLine: () => import('../workorders/lines/LinePage.tsx'),
   servicePicker: () => import('../workorders/pickers/ServicePickerPage.tsx'),
+  receptionPicker: () => import('../workorders/pickers/ReceptionPickerPage.tsx'),
   bearerPicker: () => import('../workorders/pickers/BearerPickerPage.tsx'),
   nullWorkOrderPicker: () => import('../workorders/pickers/NullWorkOrderPickerPage.tsx'),
   workersPicker: () => import('../workorders/pickers/WorkersPickerPage.tsx'),

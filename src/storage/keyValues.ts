@@ -21,6 +21,7 @@ export type DocumentContext = (typeof documentContexts)[number];
 export type KeyValueContext =
   | DocumentContext
   | 'codebook_warehouses'
+  | 'device_reports'
   | 'document_ackeys'
   | 'last_key_value_sync_time'
   | 'last_pallet'

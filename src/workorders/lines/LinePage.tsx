@@ -28,7 +28,10 @@ interface WorkOrderLineProps {
 }
 
 /** Where one line of a work order is entered or changed. */
-export default function LinePage({ workOrder, kind, line, start, close }: PageTable['workOrderLine']) {
+export default function LinePage({ workOrder, kind, line, start: first, close }: PageTable['workOrderLine']) {
+  /** Since it was saved without closing, a new line is one that the work order has. */
+  const [saved, setSaved] = useState<AnyLine>();
+  const start = saved ? kind.entryOf(saved) : first;
   const [changes, setChanges] = useState<object>();
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');
@@ -46,17 +49,25 @@ export default function LinePage({ workOrder, kind, line, start, close }: PageTa
     if (isSaving.current) return;
     isSaving.current = true;
     try {
-      if (await saveLine(workOrder, { kind, line, start, changes: changes ?? {} })) close(next.current);
+      return await saveLine(workOrder, { kind, line: line ?? saved, start, changes: changes ?? {} });
     } finally {
       isSaving.current = false;
     }
   };
+  const saveAndStay = async () => {
+    const line = form.current?.checkValidity() ? await save() : undefined;
+    if (!line) return;
+    setSaved(line);
+    setChanges(undefined);
+    return line;
+  };
   const remove = async (line: AnyLine) => {
     if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close('done');
   };
+  const isNew = !line && !saved;
   return (
     <PageFrame
-      title={byKey(kind.title(!line))}
+      title={byKey(kind.title(isNew))}
       data-testid="work-order-line-page"
       bottom={
         <>
@@ -73,11 +84,13 @@ export default function LinePage({ workOrder, kind, line, start, close }: PageTa
     >
       <div className={css.form}>
         {/* Each field tells what is wrong while the user types. */}
-        <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={save}>
+        <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={async () => (await save()) && close(next.current)}>
           <kind.Fields
             entry={{ ...start, ...changes }}
             change={(changed) => setChanges((before) => ({ ...before, ...changed }))}
             workOrder={workOrder}
+            isNew={isNew}
+            savedLine={async () => line ?? saveAndStay()}
           />
         </Form>
       </div>

@@ -33,16 +33,16 @@ interface EditedLine {
   changes: object;
 }
 
-/** False: it isn't saved, and the user knows why. */
-export async function saveLine(workOrder: OpenWorkOrder, { kind, line, start, changes }: EditedLine): Promise<boolean> {
+/** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
+export async function saveLine(workOrder: OpenWorkOrder, { kind, line, start, changes }: EditedLine): Promise<AnyLine | undefined> {
   const present = line && (await presentLine(workOrder, kind, line));
-  if (line && !present) return false;
+  if (line && !present) return;
   // What the user didn't touch stays as a colleague may have changed it meanwhile.
   const entry = { ...(present ? kind.entryOf(present) : start), ...changes };
   const saved = await sendChange(workOrder, () => kind.save(entry, workOrder, present));
-  if (!saved) return false;
+  if (!saved) return;
   workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, saved, kind) }));
-  return true;
+  return saved;
 }
 
 async function presentLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<AnyLine | undefined> {

@@ -3,6 +3,7 @@ import type { Barcode } from '../../scanning/codes/barcode.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { LineTab, WorkOrder } from '../editor/workOrder.ts';
+import { receptionLines } from './receptions/receptionLines.tsx';
 import { reclamationLines } from './reclamationLines.ts';
 import { serviceLines } from './serviceLines.tsx';
 
@@ -35,7 +36,7 @@ export interface LineKind<Line, Entry> {
   isScanned?: boolean;
   entryOf(line: Line): Entry;
   title(isNew: boolean): TextKey;
-  Fields(props: FieldsProps<Entry>): ReactNode;
+  Fields(props: FieldsProps<Entry, Line>): ReactNode;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
 
@@ -48,10 +49,14 @@ export interface LineKind<Line, Entry> {
   movesToEnd?: boolean;
 }
 
-export interface FieldsProps<Entry> {
+export interface FieldsProps<Entry, Line = object> {
   entry: Entry;
   change: (changes: Partial<Entry>) => void;
   workOrder: OpenWorkOrder;
+  /** The work order doesn't have it yet. */
+  isNew: boolean;
+  /** For what can only be done with a line that the work order has: a new one is saved, and the form stays open. */
+  savedLine: () => Promise<Line | undefined>;
 }
 
 /** Labels with what they say; what says nothing is left out. */
@@ -71,6 +76,7 @@ export type AnyLineKind = LineKind<AnyLine, object>;
 
 /** Whoever builds another kind adds it here; until then its tab isn't shown. */
 export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
+  reception: receptionLines as AnyLineKind,
   service: serviceLines as AnyLineKind,
   reclamations: reclamationLines as AnyLineKind,
 };

@@ -10,7 +10,7 @@ import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { toldByCaller } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderServiceMutation, DeleteWorkOrderServiceMutation } from '../lines.generated.ts';
-import type { FieldsProps, LineKind } from './lineKinds.ts';
+import type { Details, FieldsProps, LineCard, LineKind } from './lineKinds.ts';
 
 type ServiceLine = GetWorkOrderQuery_workOrder_workServices;
 
@@ -34,15 +34,7 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   list: 'workServices',
   numberOf: ({ anNo }) => anNo,
   add: 'add_service',
-  card: ({ anNo, acName, acIdent, acNote, ...line }) => ({
-    title: `${anNo}. ${acName ?? ' - '}`,
-    name: acName ?? ' - ',
-    figures: [
-      ['code', acIdent],
-      ['quantity', quantityText(line)],
-    ],
-    note: acNote?.trim(),
-  }),
+  card: countedCard,
   overview: 'service_overview',
   details: (line) => [
     ['acIdent', line.acIdent],
@@ -74,6 +66,25 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   deleteQuestion: 'delete_service_confirm',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
 };
+
+interface CountedLine {
+  anNo: number | null;
+  acIdent: string | null;
+  acName: string | null;
+  acNote: string | null;
+  anQty: number;
+  acUm: string | null;
+}
+
+/** Of an article and how much of it. */
+export function countedCard({ anNo, acName, acIdent, acNote, ...line }: CountedLine): LineCard {
+  const name = acName ?? ' - ';
+  const figures: Details = [
+    ['code', acIdent],
+    ['quantity', quantityText(line)],
+  ];
+  return { title: `${anNo}. ${name}`, name, figures, note: acNote?.trim() };
+}
 
 export const quantityText = ({ anQty, acUm }: { anQty: number; acUm: string | null }) => formatNumber(anQty, { suffix: acUm?.trim() });
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import type { WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
-import { concat, truthy } from '../../text/strings.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { useColumns } from '../../ui/columns.ts';
 import { SearchField } from '../../ui/fields/SearchField.tsx';
@@ -12,10 +12,9 @@ import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { present } from '../editor/workOrder.ts';
 import { WorkOrderServiceSearchQuery } from '../lookups.generated.ts';
+import { CatalogueRow } from './CatalogueRow.tsx';
 import css from './ServicePickerPage.module.css';
 
 type Service = WorkOrderServiceSearchQuery_tHeSetItem;
@@ -67,23 +66,13 @@ export default function ServicePickerPage({ subject, date, close }: PageTable['s
       <div ref={setScroller} className={css.list}>
         <div ref={measure}>
           <CardGrid count={shown.length} columns={columns} scroller={scroller}>
-            {(index) => shown[index] && <ServiceRow service={shown[index]} onClick={close} />}
+            {(index) => shown[index] && <CatalogueRow article={shown[index]} onClick={close} />}
           </CardGrid>
         </div>
       </div>
     </PageFrame>
   );
 }
-
-const ServiceRow = ({ service, onClick }: { service: Service; onClick: (service: Service) => void }) => (
-  <ListItem
-    data-testid={service.acIdent?.trim()}
-    onClick={() => onClick(service)}
-    header={<ListItemHeaderText text={service.acName} />}
-    body={<HorizontalListItemBodyText label={byKey('code')} text={service.acIdent} />}
-    footer={truthy(service.acNote) && service.acNote}
-  />
-);
 
 interface ChoicesProps {
   values: readonly (string | null)[];

@@ -1,0 +1,60 @@
+import type { ReceptionsPagedQuery_tHeSetItemPaged_nodes, VeskWorkOrderReceptionQueryInput } from '../../../server/types.generated.ts';
+import { devices, type Reception } from '../reclaimable.ts';
+
+type Article = Omit<ReceptionsPagedQuery_tHeSetItemPaged_nodes, 'acNote'>;
+
+/** What is entered of something that the customer has brought. */
+export interface ReceptionEntry {
+  article: Article;
+  name: string;
+  inventoryNumber: string;
+  serialNumber: string;
+  fault: string;
+}
+
+export const newReception = ({ acIdent, acName, acUm, acSetOfItem }: Article): ReceptionEntry => ({
+  article: { acIdent, acName, acUm, acSetOfItem },
+  name: acName?.trim() ?? '',
+  inventoryNumber: '',
+  serialNumber: '',
+  fault: '',
+});
+
+export const receptionEntry = ({ acNote, acSerialNo, _VaInventoryNumber, ...line }: Reception): ReceptionEntry => ({
+  ...newReception(line),
+  inventoryNumber: _VaInventoryNumber?.trim() ?? '',
+  serialNumber: acSerialNo?.trim() ?? '',
+  fault: acNote?.trim() ?? '',
+});
+
+export const isDevice = ({ acSetOfItem }: Pick<Article, 'acSetOfItem'>) => acSetOfItem?.trim() === devices;
+
+/** The user has chosen another article: a name that he didn't write himself follows it, and only devices have a serial number. */
+export function withArticle({ article: before, name }: ReceptionEntry, chosen: Article): Partial<ReceptionEntry> {
+  const { article, name: itsName } = newReception(chosen);
+  return {
+    article,
+    ...(name.trim() === (before.acName?.trim() ?? '') && { name: itsName }),
+    ...(!isDevice(article) && { serialNumber: '' }),
+  };
+}
+
+/** Stands for a visit to which the customer brings nothing. */
+const nothingBrought = 'S00';
+
+/** A line that is changed keeps its quantity: in the office, several pieces may have been entered. */
+export const receptionInput = (
+  { article, name, inventoryNumber, serialNumber, fault }: ReceptionEntry,
+  acKey: string | undefined,
+  line?: Pick<Reception, 'anNo' | 'anQty'>,
+) =>
+  ({
+    ...article,
+    acKey,
+    acName: name.trim() || article.acName,
+    acSerialNo: serialNumber,
+    _VaInventoryNumber: inventoryNumber,
+    anQty: line?.anQty ?? (article.acIdent?.trim() === nothingBrought ? 0 : 1),
+    acNote: fault,
+    anNo: line?.anNo,
+  }) satisfies VeskWorkOrderReceptionQueryInput;
