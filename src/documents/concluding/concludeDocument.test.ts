@@ -1,0 +1,157 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { learnNumbers } from '../../offline/documentNumbers.ts';
+import { sendWaiting } from '../../offline/queue.ts';
+import { printTicket } from '../../printing/printTicket.ts';
+import { connectTo } from '../../server/testing.ts';
+import { http } from '../../server/transport.ts';
+import { currentUser, signIn, signOut } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { type Files, filesInMemory } from '../../storage/engine/files.ts';
+import { selectEntries } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import { sqliteForTests } from '../../storage/testing.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { draftForm, readDraft } from '../drafts/storedDraft.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { openDocument } from '../editor/openDocument.ts';
+import { concludeDocument } from './concludeDocument.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn(), confirm: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId, disk),
+}));
+vi.mock('../../printing/printTicket.ts', () => ({ printTicket: vi.fn(async () => true) }));
+vi.stubGlobal('navigator', { onLine: true });
+
+const company = testCompany();
+connectTo(company);
+const { store } = company;
+const reachable = http.send;
+let disk: Files;
+
+beforeEach(async () => {
+  disk = filesInMemory(await sqliteForTests());
+  store.booksRepeats = true;
+  vi.mocked(printTicket).mockClear();
+  await switchOn();
+  return () => vi.useRealTimers();
+});
+
+async function switchOn() {
+  http.send = reachable;
+  await signOut();
+  await signIn(await tokenOf(company, 'demo'));
+}
+
+const billType = () => documentTypes(currentUser()).find(({ type }) => type === '3100') ?? expect.fail();
+
+const newBill = (): Draft => ({
+  uid: crypto.randomUUID(),
+  docId: billType().id,
+  docType: '3100',
+  items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })],
+});
+
+async function conclude(draft: Draft, isStored = false) {
+  const document = openDocument({ type: billType(), company: currentUser()?.companySettings, draft, isStored });
+  await document.keep();
+  const concluded = {
+    ...document,
+    get draft() {
+      return document.draft;
+    },
+    change: document.note,
+  };
+  await concludeDocument(concluded).finally(document.close);
+}
+
+/** What the server does after the connection has ended. */
+const later: (() => unknown)[] = [];
+
+/** Nothing reaches the server any more, nor the disk. */
+async function kill(): Promise<never> {
+  http.send = () => Promise.reject(new TypeError('killed'));
+  await localData().close();
+  throw new TypeError('killed');
+}
+
+const troubles: Record<string, (work: () => Promise<Response>) => Promise<Response>> = {
+  'has no connection': async () => Promise.reject(new TypeError('no connection')),
+  'gets an error': async () => Response.json({ errors: [{ message: 'Baza nije dostupna' }] }),
+  async 'loses the answer'(work) {
+    await work();
+    throw new TypeError('connection cut');
+  },
+  async 'loses the connection while the server is busy'(work) {
+    later.push(work);
+    throw new TypeError('connection cut');
+  },
+  'is killed before it is sent': kill,
+  async 'is killed before the answer'(work) {
+    await work();
+    return kill();
+  },
+  async 'is killed while the server is busy'(work) {
+    later.push(work);
+    return kill();
+  },
+  async 'loses its user while the server is busy'(work) {
+    later.push(work);
+    await signOut();
+    throw new TypeError('aborted');
+  },
+};
+
+/** Whatever happens, the bill is booked once, and its customer has it, or whoever starts the app again hears of him. */
+const alone = Object.keys(troubles);
+test.each([...alone, ...alone.map((name) => `has no connection, then ${name}`)])('a till %s', async (name) => {
+  const happens = name.split(', then ');
+  vi.useFakeTimers({ toFake: ['Date'] });
+  http.send = async (address, request) => {
+    const work = async () => reachable(address, { ...request, signal: undefined });
+    const isCreation = String(request?.body).includes('"CreateMoveFromAnotherDocument"');
+    const trouble = isCreation && troubles[happens.shift() ?? ''];
+    return trouble ? trouble(work) : work();
+  };
+  const troubled = http.send;
+  const draft = newBill();
+  const { uid = '' } = draft;
+  await conclude(draft).catch(() => undefined);
+  const wasPrinted = vi.mocked(printTicket).mock.calls.length;
+  for (let minute = 0; minute < 8; minute++) {
+    // Soon after the start, and then once a minute.
+    vi.setSystemTime(Date.now() + (minute ? 60_000 : 2000));
+    await switchOn();
+    http.send = troubled;
+    await sendWaiting().catch(() => undefined);
+    if (minute % 2) for (const work of later.splice(0)) await work();
+  }
+  await switchOn();
+  expect(store.rows('THeMove', { where: { acPhoneUID: uid } })).toHaveLength(1);
+  const left = await selectEntries(localData().db, { context: 'generic_documents' }).execute();
+  expect(left.map((stored) => readDraft(draftForm, stored).draft)).toEqual([]);
+  const unprinted = await selectEntries(localData().db, { context: 'unprinted_bills', key: uid }).execute();
+  expect(wasPrinted + unprinted.length).toBe(1);
+});
+
+test('behind a silent server a customer has his bill after 15 seconds, and the next one after two', async () => {
+  await learnNumbers();
+  http.send = () => new Promise(() => {});
+  // Disk and protective code take their time all the same.
+  const pause = setTimeout;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  for (const seconds of [15, 2]) {
+    vi.mocked(printTicket).mockClear();
+    const concluded = conclude(newBill());
+    for (let half = 0; half < seconds * 2; half++) {
+      await new Promise((resolve) => pause(resolve, 50));
+      await vi.advanceTimersByTimeAsync(500);
+    }
+    expect(printTicket).toHaveBeenCalledOnce();
+    await concluded;
+  }
+});
