@@ -34,7 +34,6 @@ test('the browser is killed while the customer signs: he signs again, and gets o
   await till.tapIn('document-type-button-3020', 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
   await till.tap(/^draft-/);
   await till.read('Dokument se može poslati tek kad je potpisan');
-  await till.goBack();
   await trouble({ operation: 'SaveSignedDocumentWithPages', kind: 'lost' });
   await till.sign();
   await till.read(/Potpisani primjerak bit će poslan kasnije/);
