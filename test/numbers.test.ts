@@ -27,7 +27,7 @@ test('a bill that was begun on New Year’s Eve, and kept as a draft, is the fir
   await till.tap('confirm_yes');
   await till.read('Novi dokument');
   await moveClocks(till, `${year + 1}-01-01T00:05:00+01:00`);
-  await till.tapText('Nespremljeni dokumenti');
+  await till.tapText('Nedovršeni dokumenti');
   await till.tapText('3100');
   await till.tap(/^draft-/);
   await till.read('Novi račun (3100)');

@@ -34,7 +34,7 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
   // What was entered in the last half second may be lost.
   await wait(5000);
   await till.killAndRestart();
-  await till.tapText('Nespremljeni dokumenti');
+  await till.tapText('Nedovršeni dokumenti');
   await till.tapText('3100');
   await till.tap(/^draft-/);
   expect(await shown()).toEqual(sale);

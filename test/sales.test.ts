@@ -201,7 +201,7 @@ async function conclude(atTerminal?: 'approve' | 'decline' | 'staySilent') {
 
 /** With the only unfinished document of this type. */
 async function goOn(type: string) {
-  await till.tapText('Nespremljeni dokumenti');
+  await till.tapText('Nedovršeni dokumenti');
   await till.tapText(type);
   await till.tapDraft();
 }

@@ -91,6 +91,6 @@ const css = `
   button { flex: none; min-height: 40px; padding: 0 12px; border: 0; border-radius: 8px; color: inherit; background: #555; font: 14px sans-serif; white-space: nowrap }
   button:active { background: #812990 }
   #fold { padding: 0 12px; border-radius: 0; background: #812990 }
-  :host(:not([open])) #fold { width: 8px; height: 64px; padding: 0; font-size: 7px; writing-mode: vertical-rl }
+  :host(:not([open])) #fold { width: 5px; height: 64px; padding: 0; font-size: 0 }
   @media (min-width: 1024px) { div { flex-wrap: wrap } }
 `;

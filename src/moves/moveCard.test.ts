@@ -33,7 +33,7 @@ test.each<[Partial<DocumentType>, Partial<Move>, string[]]>([
   [invoice, { acPrsn3: 'K1', acReceiver: 'K1 ' }, ['recipient: K1']],
   [invoice, { acPrsn3: 'K1', acReceiver: 'K2' }, ['recipient: K1', 'customer: K2']],
   [{ ...invoice, showDepartmentAsReceiver: true }, { acDept: 'PRO', acReceiver: 'K2' }, ['recipient: PRO', 'customer: K2']],
-  [transfer, { acDocType: '2000', acPrsn3: 'SKL-ST', acIssuer: 'SKL-ZG' }, ['input_warehouse: SKL-ST', 'output_warehouse: SKL-ZG']],
+  [transfer, { acDocType: '2000', acPrsn3: 'SKL-ST', acIssuer: 'SKL-ZG' }, ['receiving_warehouse: SKL-ST', 'issue_warehouse: SKL-ZG']],
 ])('with %j, %j shows %j', (settings, values, parties) => {
   expect(moveCard(move(values), listOf(settings)).figures.map(({ label, value }) => `${label}: ${value}`)).toEqual(parties);
 });

@@ -22,10 +22,10 @@ export function moveCard(move: Move, list: Listing): Card {
   const showsPrices = !settings.articleDontShowPriceAnyWhere;
   const [first, second] = [shownAsReceiver(move, type, list), otherSide(move, settings)];
   const parties = [
-    { label: isTransfer ? byKey('input_warehouse') : customerTitle(settings), value: nameWithCode(first.name, first.code) },
+    { label: isTransfer ? byKey('receiving_warehouse') : customerTitle(settings), value: nameWithCode(first.name, first.code) },
     ...(first.code?.trim() === second.code?.trim()
       ? []
-      : [{ label: byKey(isTransfer ? 'output_warehouse' : 'customer'), value: nameWithCode(second.name, second.code) }]),
+      : [{ label: byKey(isTransfer ? 'issue_warehouse' : 'customer'), value: nameWithCode(second.name, second.code) }]),
   ];
   return {
     date: formatDate(move.adDate),

@@ -26,8 +26,8 @@ export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () =
   const lines = useLines(picking);
   const facts = [
     ['document', ackey ? asAcKey(ackey, currentUser()?.companySettings) : ' - '],
-    ['output_warehouse', warehouse ?? ' - '],
-    ['input_warehouse', receivingWarehouse],
+    ['issue_warehouse', warehouse ?? ' - '],
+    ['receiving_warehouse', receivingWarehouse],
     ['customer', nameWithCode(consigneeObject?.acName2, consignee)],
     ['recipient', nameWithCode(receiverName, receiver)],
     ['recipient_address', receiverAddress],

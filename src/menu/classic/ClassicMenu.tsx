@@ -40,7 +40,7 @@ export function ClassicMenu({ user }: { user: User }) {
           title={byKey(tile.title)}
           subtitle={tile.subtitle}
           picture={pictures[tile.picture]}
-          count={tile.title === 'unsaved_documents' ? unsaved : undefined}
+          count={tile.title === 'open_documents' ? unsaved : undefined}
           onClick={() => openTile(tile)}
         />
       ))}

@@ -14,7 +14,7 @@ test.each<[string, DocumentType[] | null, Partial<User>, string[]]>([
     'one type is named, and needs no question',
     [aType(30, 'INVOICES')],
     {},
-    ['new_document [invoices (30)]: newDocument', 'document_list [invoices (30)]: list', 'unsaved_documents [invoices (30)]: drafts'],
+    ['new_document [invoices (30)]: newDocument', 'document_list [invoices (30)]: list', 'open_documents [invoices (30)]: drafts'],
   ],
   [
     'of several types, the user picks one; of one warehouse, he still picks the type',
@@ -23,7 +23,7 @@ test.each<[string, DocumentType[] | null, Partial<User>, string[]]>([
     [
       'new_document [invoices (30)]: newDocument',
       'document_list [30, 31]: ask',
-      'unsaved_documents [invoices (30)]: drafts',
+      'open_documents [invoices (30)]: drafts',
       'warehouse_overview [ZG]: ask',
     ],
   ],

@@ -35,7 +35,7 @@ export function classicTiles(user: User): Tile[] {
     ...tile('work_orders', 'list', ownWorkOrders, toPage('List'), ''),
     ...tile('new_document', 'newDocument', types.filter(canCreate), toNew),
     ...tile('document_list', 'list', offering('List'), toPage('List')),
-    ...tile('unsaved_documents', 'archive', offering('UnfinishedDocuments'), toPage('UnfinishedDocuments')),
+    ...tile('open_documents', 'archive', offering('UnfinishedDocuments'), toPage('UnfinishedDocuments')),
     ...tile('warehouse_overview', 'warehouse', warehouses, toPage('Warehouse'), warehouseNames),
     ...tile('price_list', 'warehouse', berths.slice(0, 1), toPage('Warehouse'), namesOf(berths)),
     ...(seesAnalysis(user) ? [analysis] : []),

@@ -55,12 +55,12 @@ export function detailsRow(paper: MoveOnPaper): Content {
 
 export function customerAddress({ move, type }: MoveOnPaper): Content {
   const label = labelsFor(type);
-  if (type.functionality === 'TRANSFER') return address(label('output_warehouse'), move.acIssuer, move.acIssuerNavigation);
+  if (type.functionality === 'TRANSFER') return address(label('issue_warehouse'), move.acIssuer, move.acIssuerNavigation);
   return address(label('customer'), move.acReceiver, move.acReceiverNavigation);
 }
 
 export const recipient = ({ move, type }: MoveOnPaper): Content =>
-  address(labelsFor(type)(type.functionality === 'TRANSFER' ? 'input_warehouse' : 'recipient'), move.acPrsn3, move.acPrsn3Navigation);
+  address(labelsFor(type)(type.functionality === 'TRANSFER' ? 'receiving_warehouse' : 'recipient'), move.acPrsn3, move.acPrsn3Navigation);
 
 function documentDetails({ move, type, payment, number, internalNumber, issuedAt, clerk }: MoveOnPaper): Content[] {
   const label = labelsFor(type);
