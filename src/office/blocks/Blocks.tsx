@@ -11,16 +11,22 @@ export const Blocks = ({ blocks }: { blocks: Block[] }) =>
 
 function ParagraphView({ paragraph: { format, size, number, items } }: { paragraph: Paragraph }) {
   const first = items.find((item) => item.kind === 'text');
+  const anchored = items.filter((item) => item.kind !== 'text' && item.side);
+  const inLine = items.filter((item) => !anchored.includes(item));
   return (
-    <div className={css.paragraph} style={{ ...paragraphStyle(format), fontSize: first?.letters.size ?? size }}>
-      {number && (
-        <span className={css.number} style={{ ...lettersStyle(number.letters), minWidth: Math.max(-(format.firstLine ?? 0), 0) }}>
-          {number.text}
-        </span>
-      )}
-      <Items items={items} stops={format.stops ?? []} />
-      {!items.length && <br />}
-    </div>
+    <>
+      {/* The paragraph's indents don't move what is only anchored to it. */}
+      <Items items={anchored} stops={[]} />
+      <div className={css.paragraph} style={{ ...paragraphStyle(format), fontSize: first?.letters.size ?? size }}>
+        {number && (
+          <span className={css.number} style={{ ...lettersStyle(number.letters), minWidth: Math.max(-(format.firstLine ?? 0), 0) }}>
+            {number.text}
+          </span>
+        )}
+        <Items items={inLine} stops={format.stops ?? []} />
+        {!inLine.length && <br />}
+      </div>
+    </>
   );
 }
 
@@ -123,14 +129,14 @@ function lettersStyle({ font, size, color, background, bold, italic, struck, und
   };
 }
 
-/** The picture keeps its shape when the page is narrower. */
-const placeStyle = ({ width, height, side }: Placed): CSSProperties => ({
-  width,
-  maxWidth: '100%',
-  aspectRatio: width && height ? width / height : undefined,
-  float: side,
-  margin: side && `0 ${side === 'left' ? 8 : 0}px 4px ${side === 'right' ? 8 : 0}px`,
-});
+/** On a narrower page it is smaller, and a picture keeps its shape. */
+function placeStyle({ width, height, side, isBeside }: Placed): CSSProperties {
+  const size = { width, maxWidth: '100%', aspectRatio: width && height ? width / height : undefined };
+  if (!side) return size;
+  const [left, right] = [side === 'left', side === 'right'];
+  if (!isBeside || side === 'center') return { ...size, display: 'block', marginLeft: left ? 0 : 'auto', marginRight: right ? 0 : 'auto' };
+  return { ...size, maxWidth: `calc(100% * ${width} / var(--room))`, float: side, margin: left ? '0 8px 4px 0' : '0 0 4px 8px' };
+}
 
 function bordersStyle({ top, right, bottom, left }: Borders = {}): CSSProperties {
   const line = (border?: Border) => border && `${border.width}px ${border.style} ${border.color}`;

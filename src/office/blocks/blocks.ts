@@ -26,11 +26,13 @@ export interface Text {
   note?: string;
 }
 
-/** Text flows around what has a side. */
+/** Without a side it stands in the line. */
 export interface Placed {
   width?: number;
   height?: number;
-  side?: 'left' | 'right';
+  side?: 'left' | 'center' | 'right';
+  /** Text flows around it. */
+  isBeside?: boolean;
 }
 
 export interface Picture extends Placed {

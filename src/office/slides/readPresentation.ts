@@ -14,7 +14,7 @@ export const readPresentation: Reader<Presentation> = async (main, root) => {
   const tableStyles = await (await main.byType('tableStyles'))?.xml();
   const masters = new Map<Part, ReturnType<typeof readMaster>>();
 
-  async function readSlide(part: Part | undefined): Promise<Slide[]> {
+  async function readSlide(part: Part | undefined, number: number): Promise<Slide[]> {
     const root = await part?.xml();
     if (!part || !root || !isOn(root, 'show')) return [];
     const layout = await sheetOf(await part.byType('slideLayout'));
@@ -24,7 +24,7 @@ export const readPresentation: Reader<Presentation> = async (main, root) => {
     const master = await reading;
     const slide = { part, root };
     const mapping = [root, layout?.root].map((sheet) => inside(sheet, 'p:clrMapOvr', 'a:overrideClrMapping')).find((found) => found);
-    const look = lookOf(master, mapping);
+    const look = { ...lookOf(master, mapping), number };
     const around = { look, layout: layout?.root, master: master?.root, textStyle, tableStyles };
     // Each can do without the shapes of those behind it.
     const showsLayout = isOn(root, 'showMasterSp');
@@ -33,8 +33,8 @@ export const readPresentation: Reader<Presentation> = async (main, root) => {
     return [{ background: await readBackground([slide, layout, master], look), shapes: shapes.flat() }];
   }
 
-  const slides = childrenOf(inside(root, 'p:sldIdLst'), 'p:sldId').map(async ({ attributes }) =>
-    readSlide(await main.byId(attributes['r:id'])),
+  const slides = childrenOf(inside(root, 'p:sldIdLst'), 'p:sldId').map(async ({ attributes }, index) =>
+    readSlide(await main.byId(attributes['r:id']), index + 1),
   );
   return {
     kind: 'presentation',
@@ -54,7 +54,7 @@ const readMaster = async (part: Part) => ({
 });
 
 /** Slides speak of text and background, and a mapping tells which colours of the theme these are. */
-function lookOf(master: (Sheet & Look) | undefined, mapping: XmlElement | undefined): Look {
+function lookOf(master: Awaited<ReturnType<typeof readMaster>> | undefined, mapping: XmlElement | undefined): Omit<Look, 'number'> {
   if (!master) return { colors: {}, fonts: {} };
   const names = Object.entries((mapping ?? inside(master.root, 'p:clrMap'))?.attributes ?? {});
   const mapped = names.flatMap(([name, color]) => (master.colors[color] ? [[name, master.colors[color]]] : []));

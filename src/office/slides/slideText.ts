@@ -9,6 +9,8 @@ import { inside, isOn, type XmlElement } from '../package/xml.ts';
 export interface Look {
   colors: Theme;
   fonts: ThemeFonts;
+  /** Of the slide. */
+  number: number;
 }
 
 /** What the text of a shape starts from. The styles tell of each level of a list, the strongest comes last. */
@@ -36,7 +38,7 @@ export function readSlideText(body: XmlElement | undefined, base: TextBase, look
     const letters = merged({ color: look.colors.tx1 }, ...lettersIn(general), base.letters, ...lettersIn(special));
     const scaled = (letters: Letters): Letters => ({ ...letters, size: (letters.size ?? 18) * (base.scale ?? 1) });
     const items = element.children.flatMap((piece): Item[] => {
-      const text = piece.name === 'a:br' ? '\n' : piece.name === 'a:r' || piece.name === 'a:fld' ? inside(piece, 'a:t')?.text : undefined;
+      const text = writtenBy(piece, look.number);
       if (!text) return [];
       const properties = inside(piece, 'a:rPr');
       const written = [...layers.map((layer) => inside(layer, 'a:defRPr')), properties];
@@ -58,6 +60,12 @@ export function readSlideText(body: XmlElement | undefined, base: TextBase, look
         }),
     };
   });
+}
+
+function writtenBy(piece: XmlElement, slideNumber: number): string | undefined {
+  if (piece.name === 'a:br') return '\n';
+  if (piece.name === 'a:fld' && piece.attributes.type === 'slidenum') return String(slideNumber);
+  return piece.name === 'a:r' || piece.name === 'a:fld' ? inside(piece, 'a:t')?.text : undefined;
 }
 
 /** The numbers of a list go on while nothing on a higher level comes between. */

@@ -1,4 +1,5 @@
 import { type Block, type Item, type Letters, merged, type Paragraph, type Placed, type Text, type TextBox } from '../blocks/blocks.ts';
+import { plainSigns } from '../blocks/symbols.ts';
 import { rgb, type Theme } from '../package/colors.ts';
 import { firstAlternative, isDark, ownOf, pictureLoader, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
@@ -124,7 +125,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   function drawing(frame: XmlElement): Item[] {
     if (/^(1|true)$/.test(inside(frame, 'wp:docPr')?.attributes.hidden ?? '')) return [];
     const size = sizeOf(inside(frame, 'wp:extent'));
-    return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, side: sideOf(frame, size.width, room) });
+    return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, ...anchoredAt(frame, size.width, room) });
   }
 
   const shapesIn = (parent: XmlElement | undefined, placed: Placed): Item[] =>
@@ -191,7 +192,7 @@ function writtenBy(piece: XmlElement): string {
     case 'w:noBreakHyphen':
       return '\u2011';
     case 'w:sym':
-      return symbols[piece.attributes['w:char']?.slice(-2).toUpperCase() ?? ''] ?? '•';
+      return plainSigns(String.fromCharCode(Number.parseInt(piece.attributes['w:char'] ?? '', 16)), piece.attributes['w:font']);
     default:
       return '';
   }
@@ -206,17 +207,15 @@ function answerIn(form: XmlElement | undefined): string {
   return settingOf(childrenOf(list, 'w:listEntry')[chosen]) ?? '';
 }
 
-/** Of the font Wingdings, as forms and lists to tick off use them. */
-const symbols: Record<string, string> = { A8: '☐', '6F': '☐', FE: '☑', FD: '☒', FC: '✓', FB: '✗', E0: '→', '28': '☎', '2A': '✉' };
-
 /** Letters as they are seen on `fill`. */
-function textOf(text: string, { capitals, hidden, color, ...letters }: Letters, fill: string | undefined): Text {
+function textOf(written: string, { capitals, hidden, color, ...letters }: Letters, fill: string | undefined): Text {
   const behind = letters.background ?? fill;
   const readable = behind && isDark(behind) ? '#FFFFFF' : undefined;
+  const text = plainSigns(written, letters.font);
   return {
     kind: 'text',
     text: capitals ? text.toUpperCase() : text,
-    letters: { ...letters, color: color === 'auto' ? readable : (color ?? readable) },
+    letters: { ...letters, font: text === written ? letters.font : undefined, color: color === 'auto' ? readable : (color ?? readable) },
   };
 }
 
@@ -247,12 +246,13 @@ function joined(items: Item[]): Item[] {
 
 const isApart = ({ text, note }: Text) => !!note || text === pageBreak;
 
-/** Where a picture stands beside the text. One that takes most of the line stands alone. */
-function sideOf(anchor: XmlElement, width: number, room: number): Placed['side'] {
+/** Where something stands that is anchored to a paragraph. Text flows around it when that leaves enough room for the lines. */
+function anchoredAt(anchor: XmlElement, width: number, room: number): Pick<Placed, 'side' | 'isBeside'> {
   const across = inside(anchor, 'wp:positionH');
-  if (!across || inside(anchor, 'wp:wrapTopAndBottom') || width > room * 0.7) return;
+  if (!across) return {};
+  const isBeside = ['wp:wrapSquare', 'wp:wrapTight', 'wp:wrapThrough'].some((wrap) => inside(anchor, wrap)) && width < room * 0.6;
   const align = inside(across, 'wp:align')?.text.trim();
-  if (align) return align === 'left' || align === 'right' ? align : undefined;
-  const start = points(inside(across, 'wp:posOffset')?.text, 'emu') ?? 0;
-  return start + width / 2 < room / 2 ? 'left' : 'right';
+  if (align === 'center') return { side: align };
+  const middle = (points(inside(across, 'wp:posOffset')?.text, 'emu') ?? 0) + width / 2;
+  return { side: align === 'right' || (align !== 'left' && middle > room / 2) ? 'right' : 'left', isBeside };
 }

@@ -42,6 +42,11 @@ test.each([
     'a\tb\nc \u2011d',
   ],
   [
+    'signs of their own fonts',
+    `<w:r><w:sym w:font="Symbol" w:char="F0B1"/><w:sym w:font="MS Gothic" w:char="2612"/></w:r>${run('\uF0FC', '<w:rFonts w:ascii="Wingdings"/>')}`,
+    '±☒✓',
+  ],
+  [
     'a link and a form',
     `<w:hyperlink r:id="x">${run('a')}</w:hyperlink><w:sdt><w:sdtPr/><w:sdtContent>${run('b')}</w:sdtContent></w:sdt>`,
     'ab',
@@ -70,4 +75,100 @@ test.each([
 ])('the text of a paragraph: %s', async (_, content, text) => {
   const { pages } = await read(paragraph(content));
   expect(pages[0]?.blocks.map(textOf)).toEqual([text]);
+});
+
+const styles = `
+  <w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="20"/></w:rPr></w:rPrDefault></w:docDefaults>
+  <w:style w:type="paragraph" w:default="1" w:styleId="N"><w:rPr><w:i/></w:rPr></w:style>
+  <w:style w:type="paragraph" w:styleId="H"><w:basedOn w:val="N"/><w:pPr><w:ind w:left="720.5" w:firstLine="x"/><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr>
+    <w:rPr><w:b/><w:sz w:val="32"/><w:color w:val="FF0000"/></w:rPr></w:style>
+  <w:style w:type="paragraph" w:styleId="H2"><w:basedOn w:val="H"/><w:pPr><w:numPr><w:ilvl w:val="1"/></w:numPr></w:pPr></w:style>
+  <w:style w:type="character" w:styleId="C"><w:rPr><w:sz w:val="10"/><w:color w:val="00B050"/></w:rPr></w:style>
+  <w:style w:type="paragraph" w:styleId="Loop"><w:basedOn w:val="Loop"/></w:style>`;
+
+test.each([
+  ["the file's defaults and the usual style", '', '', { size: 10, italic: true }],
+  ['a style and those that it is based on', '<w:pStyle w:val="H"/>', '', { size: 16, italic: true, bold: true, color: '#FF0000' }],
+  ['a style of the letters', '<w:pStyle w:val="H"/>', '<w:rStyle w:val="C"/>', { size: 5, italic: true, bold: true, color: '#00B050' }],
+  [
+    "the text's own formatting",
+    '<w:pStyle w:val="H"/>',
+    '<w:rStyle w:val="C"/><w:b w:val="off"/><w:i w:val="0"/><w:sz w:val="21"/>',
+    { size: 10.5, italic: false, bold: false, color: '#00B050' },
+  ],
+  ['a style that is based on itself', '<w:pStyle w:val="Loop"/>', '', { size: 10 }],
+  ['letters on a dark ground', '<w:shd w:fill="1F3864"/>', '', { size: 10, italic: true, color: '#FFFFFF' }],
+])('letters follow %s', async (_, ofParagraph, ofText, letters) => {
+  const { pages } = await read(paragraph(run('a', ofText), ofParagraph), { styles });
+  expect(pages[0]?.blocks[0]).toMatchObject({ items: [{ text: 'a', letters }] });
+});
+
+test('lists are numbered as their definition says, also through styles, and begin anew where they should', async () => {
+  const level = (depth: number, kind: string, text: string, more = '') =>
+    `<w:lvl w:ilvl="${depth}"><w:numFmt w:val="${kind}"/>${more}<w:suff w:val="space"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const symbol = '<w:rPr><w:rFonts w:ascii="Symbol"/></w:rPr>';
+  const numbering = `
+    <w:abstractNum w:abstractNumId="0">${level(0, 'upperRoman', '%1.')}${level(1, 'lowerLetter', '%1.%2)', '<w:isLgl/>')}${level(2, 'lowerLetter', '(%3)')}</w:abstractNum>
+    <w:abstractNum w:abstractNumId="1">${level(0, 'bullet', '\uF0B7', symbol)}</w:abstractNum>
+    <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>
+    <w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0"><w:startOverride w:val="9"/></w:lvlOverride></w:num>
+    <w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>`;
+  const listed = (list: number, depth = 0) =>
+    paragraph(run('a'), `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="${list}"/></w:numPr>`);
+  const [heading, lower] = ['H', 'H2'].map((style) => paragraph(run('h'), `<w:pStyle w:val="${style}"/>`));
+  const off = paragraph(run('off'), '<w:pStyle w:val="H"/><w:numPr><w:numId w:val="0"/></w:numPr>');
+  const gone = paragraph('<w:del/>', '<w:numPr><w:numId w:val="1"/></w:numPr><w:rPr><w:del/></w:rPr>');
+  const body = [heading, lower, lower, listed(1, 2), heading, off, gone, lower, listed(2), listed(2), listed(3)].join('');
+  const { pages } = await read(body, { styles, numbering });
+  expect(pages[0]?.blocks.map(textOf)).toEqual(['I. h', '1.1) h', '1.2) h', '(a) a', 'II. h', 'off', '2.1) h', 'IX. a', 'X. a', '• a']);
+});
+
+test('notes stand whole at the end of their page, first those of the page, and each page numbers its own', async () => {
+  const reference = (kind: string, id: number) => `<w:r><w:${kind}noteReference w:id="${id}"/></w:r>`;
+  const note = (kind: string, id: number, ...texts: string[]) =>
+    `<w:${kind}note w:id="${id}">${texts.map((text) => paragraph(run(text))).join('')}</w:${kind}note>`;
+  const { pages } = await read(
+    paragraph(reference('end', 1) + run('a') + reference('foot', 1)) +
+      `<w:tbl><w:tr><w:tc>${paragraph(reference('foot', 2))}</w:tc></w:tr></w:tbl>` +
+      paragraph(`<w:r><w:t>b</w:t><w:br w:type="page"/><w:t>c</w:t></w:r>${reference('foot', 3)}`) +
+      paragraph(run('d'), '<w:pageBreakBefore/>'),
+    { footnotes: note('foot', 1, 'one', 'more') + note('foot', 2, 'two') + note('foot', 3, 'three'), endnotes: note('end', 1, 'end') },
+  );
+  expect(pages.map(({ blocks, notes }) => [blocks.map(textOf), notes.map(textOf)])).toEqual([
+    [
+      ['1a2', '3', 'b'],
+      ['2 one', 'more', '3 two', '1 end'],
+    ],
+    [['c1'], ['1 three']],
+    [['d'], []],
+  ]);
+});
+
+test('cells span columns and rows, and keep their paragraphs, inner tables, borders and fills', async () => {
+  const cell = (content: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${content}</w:tc>`;
+  const text = (text: string) => paragraph(run(text));
+  const { pages } = await read(
+    `<w:tbl><w:tblPr><w:tblBorders><w:top w:val="single" w:sz="8" w:color="auto"/><w:insideH w:val="dotted" w:sz="4" w:color="FF0000"/></w:tblBorders></w:tblPr>
+      <w:tr>${cell(text('a') + text('b'), '<w:gridSpan w:val="2"/><w:shd w:fill="FFFF00"/>')}${cell(text('c'), '<w:vMerge w:val="restart"/>')}</w:tr>
+      <w:tr>${cell(text('d'), '<w:tcBorders><w:top w:val="nil"/></w:tcBorders>')}${cell(`<w:tbl><w:tr>${cell(text('in'))}${cell(text('ner'))}</w:tr></w:tbl>`)}${cell('<w:p/>', '<w:vMerge/>')}</w:tr>
+      <w:tr><w:trPr><w:del/></w:trPr>${cell(text('gone'))}</w:tr>
+    </w:tbl>`,
+  );
+  const [table] = pages[0]?.blocks ?? [];
+  expect(table && textOf(table)).toBe('a/b|c\nd|in|ner');
+  const [black, red] = [
+    { width: 1, style: 'solid', color: '#000000' },
+    { width: 0.5, style: 'dotted', color: '#FF0000' },
+  ];
+  expect(table).toMatchObject({
+    rows: [
+      {
+        cells: [
+          { columns: 2, rows: 1, fill: '#FFFF00', borders: { top: black, bottom: red } },
+          { columns: 1, rows: 2, borders: { top: black } },
+        ],
+      },
+      { cells: [{ borders: { top: { width: 0 } } }, { borders: { top: red } }] },
+    ],
+  });
 });
