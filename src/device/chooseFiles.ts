@@ -1,7 +1,22 @@
 type Source = 'camera' | 'gallery' | 'file';
 
+/** In pixels. A side that isn't given may have any length. */
+export interface PictureSize {
+  width?: number;
+  height?: number;
+}
+
+/** No larger than a screen needs: a phone's photo has ten megabytes. */
+const screen: PictureSize = { width: 1920, height: 1920 };
+
+interface Choice {
+  single?: boolean;
+  /** Larger pictures are made smaller. */
+  within?: PictureSize;
+}
+
 /** Lets the user take a photo, or choose pictures or any files; none when he gives up. */
-export async function chooseFiles(source: Source, { single = false } = {}): Promise<File[]> {
+export async function chooseFiles(source: Source, { single = false, within = screen }: Choice = {}): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
   input.multiple = source === 'file' && !single;
@@ -12,15 +27,16 @@ export async function chooseFiles(source: Source, { single = false } = {}): Prom
     input.addEventListener('cancel', () => resolve([]));
     input.click();
   });
-  return source === 'file' ? chosen : Promise.all(chosen.map(asUploaded));
+  return source === 'file' ? chosen : Promise.all(chosen.map((photo) => asUploaded(photo, within)));
 }
 
-const longestSide = 1920;
-
-/** Upright, and no larger than a screen needs: a phone's photo has ten megabytes. */
-async function asUploaded(photo: File): Promise<File> {
+/** Upright, whatever way the phone was held. */
+async function asUploaded(
+  photo: File,
+  { width = Number.POSITIVE_INFINITY, height = Number.POSITIVE_INFINITY }: PictureSize,
+): Promise<File> {
   const picture = await createImageBitmap(photo, { imageOrientation: 'from-image' });
-  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
+  const scale = Math.min(1, width / picture.width, height / picture.height);
   const canvas = new OffscreenCanvas(Math.round(picture.width * scale), Math.round(picture.height * scale));
   canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();

@@ -1,9 +1,8 @@
 import FolderIcon from '@mui/icons-material/FolderOutlined';
 import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoIcon from '@mui/icons-material/PhotoLibraryOutlined';
-import { chooseFiles } from '../device/chooseFiles.ts';
+import { chooseFiles, type PictureSize } from '../device/chooseFiles.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText } from '../server/failure.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -15,12 +14,23 @@ const sources = ['file', 'camera', 'gallery'] as const;
 export async function pickAnyFiles(options: { single?: boolean } = {}): Promise<File[]> {
   const isPhone = matchMedia('(pointer: coarse)').matches;
   const source = isPhone ? await pickSource() : 'file';
-  if (!source) return [];
+  return source ? readable(chooseFiles(source, options)) : [];
+}
+
+/** A picture that the user takes or chooses; nothing when he gives up. */
+export async function pickPicture(within: PictureSize): Promise<File | undefined> {
+  const source = await pickImageSource();
+  const [picture] = source ? await readable(chooseFiles(source, { within })) : [];
+  return picture;
+}
+
+/** Not every device can read the photos of every other one. */
+async function readable(chosen: Promise<File[]>): Promise<File[]> {
   try {
-    return await chooseFiles(source, options);
+    return await chosen;
   } catch (error) {
     reportError(error);
-    await showError(failureText(error));
+    await showError(byKey('picture_not_read'));
     return [];
   }
 }

@@ -11,10 +11,14 @@ export function apiAddress(basePath: string, path: string): string {
 }
 
 /** A file that the server keeps, with the type that it names. Fails unless the server gives it. */
-export function fileFromApi(path: string, parameters: Record<string, number>): Promise<Blob> {
+export function fileFromApi(
+  path: string,
+  parameters: Record<string, number | string>,
+  headers: HeadersInit = requestHeaders(),
+): Promise<Blob> {
   const address = new URL(apiAddress(useServer.getState().basePath, path));
   for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
-  return exchange(address.href, { headers: requestHeaders() }, patience, async (response) => {
+  return exchange(address.href, { headers }, patience, async (response) => {
     demandDone(response);
     return new Blob([await response.arrayBuffer()], { type: response.headers.get('Content-Type') ?? '' });
   });
@@ -27,6 +31,7 @@ export function postToApi(path: string, body?: object): Promise<void> {
   return exchange(apiAddress(useServer.getState().basePath, path), request, patience, async (response) => demandDone(response));
 }
 
+/** The failure's cause is the status. */
 function demandDone({ ok, status, statusText }: Response) {
-  if (!ok) throw new NoAnswer(`${status} ${statusText}`.trim());
+  if (!ok) throw new NoAnswer(`${status} ${statusText}`.trim(), status);
 }

@@ -1,7 +1,5 @@
-import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
-import IconButton from '@mui/material/IconButton';
 import { useMemo, useState } from 'react';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
 import { apiAddress } from '../../server/api.ts';
@@ -16,6 +14,7 @@ import { confirm } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { usePicture } from '../../ui/frames/pictures.tsx';
 import { open } from '../../ui/navigation.tsx';
+import { PictureTile } from '../../ui/rows/PictureTile.tsx';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../attachments.generated.ts';
 import css from './AttachmentsTab.module.css';
 import type { OpenDocument } from './openDocument.ts';
@@ -64,21 +63,15 @@ function Attachment({ anQid, onDelete }: { anQid: number; onDelete: () => unknow
   const { address, share, failed } = usePicture(picture);
   const [isOther, setIsOther] = useState(false);
   return (
-    <div className={css.tile} data-testid={`attachment-${anQid}`}>
-      {isOther ? (
-        <p>
+    <PictureTile data-testid={`attachment-${anQid}`} onClick={isOther ? undefined : () => open('image', { picture })} onDelete={onDelete}>
+      {isOther && (
+        <>
           <FileIcon fontSize="large" />
           {byKey('file_that_is_no_picture')}
-        </p>
-      ) : (
-        <button type="button" aria-label={byKey('image')} onClick={() => open('image', { picture })}>
-          {address && <img src={address} alt="" onError={() => setIsOther(true)} />}
-          {!address && !failed && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
-        </button>
+        </>
       )}
-      <IconButton color="error" aria-label={byKey('delete')} onClick={onDelete}>
-        <DeleteIcon />
-      </IconButton>
-    </div>
+      {!isOther && address && <img src={address} alt="" onError={() => setIsOther(true)} />}
+      {!address && !failed && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
+    </PictureTile>
   );
 }

@@ -35,8 +35,10 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   const [changes, setChanges] = useState<object>();
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');
+  const isNew = !line && !saved;
+  const isUnsaved = !!changes || (isNew && !!kind.isWorkPicked);
   useBackGuard(() =>
-    confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !changes, destructive: true, mustBeYesToPop: true }),
+    confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !isUnsaved, destructive: true, mustBeYesToPop: true }),
   );
 
   const submit = (then: 'done' | 'more') => {
@@ -64,7 +66,6 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   const remove = async (line: AnyLine) => {
     if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close('done');
   };
-  const isNew = !line && !saved;
   return (
     <PageFrame
       title={byKey(kind.title(isNew))}

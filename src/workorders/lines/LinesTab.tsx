@@ -9,9 +9,11 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { useColumns } from '../../ui/columns.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { showSheet } from '../../ui/dialogs/sheets.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { PictureTile } from '../../ui/rows/PictureTile.tsx';
 import { HeaderText, ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { type LineTab, lineRights } from '../editor/workOrder.ts';
@@ -46,6 +48,15 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
     const { title, figures, note, name } = kind.card(line);
     const isHis = kind.mayChange?.(line, workOrder) ?? true;
     const change = isHis ? () => changeLine(workOrder, kind, line) : undefined;
+    const press = rights.change ? change : () => showDetails(kind, line);
+    const remove = rights.delete && isHis ? () => deleteLine(workOrder, kind, line) : undefined;
+    const askAndRemove = async () => (await confirm(byKey(kind.deleteQuestion), { destructive: true })) && remove?.();
+    if (kind.Picture)
+      return (
+        <PictureTile data-testid={`line-${kind.numberOf(line)}`} title={title} onClick={press} onDelete={remove && askAndRemove}>
+          <kind.Picture line={line} />
+        </PictureTile>
+      );
     return (
       <ListItem
         data-testid={`line-${kind.numberOf(line)}`}
@@ -58,8 +69,8 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
           </div>
         }
         footer={truthy(note) && note}
-        onClick={rights.change ? change : () => showDetails(kind, line)}
-        onDelete={rights.delete && isHis ? () => deleteLine(workOrder, kind, line) : undefined}
+        onClick={press}
+        onDelete={remove}
         deleteName={name}
       />
     );
@@ -68,7 +79,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
     <div className={css.tab}>
       <div ref={setScroller} className={css.list}>
         <div ref={measure}>
-          <CardGrid count={lines.length} columns={columns} scroller={scroller}>
+          <CardGrid count={lines.length} columns={kind.Picture ? columns + 1 : columns} tiles={!!kind.Picture} scroller={scroller}>
             {(index) => lines[index] && draw(lines[index])}
           </CardGrid>
         </div>
@@ -96,6 +107,7 @@ const showDetails = (kind: AnyLineKind, line: AnyLine) =>
   showSheet(() => (
     <>
       <HeaderText text={byKey(kind.overview)} />
+      {kind.Picture && <kind.Picture line={line} />}
       {filled(kind.details(line)).map(([label, text]) => (
         <SpacedHorizontalText key={label} label={byKey(label)} value={text?.trim()} />
       ))}

@@ -3,6 +3,7 @@ import type { Barcode } from '../../scanning/codes/barcode.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { LineTab, WorkOrder } from '../editor/workOrder.ts';
+import { imageLines } from './images/imageLines.tsx';
 import { receptionLines } from './receptions/receptionLines.tsx';
 import { reclamationLines } from './reclamationLines.ts';
 import { serviceLines } from './serviceLines.tsx';
@@ -24,6 +25,8 @@ export interface LineKind<Line, Entry> {
   /** On the button that adds one. */
   add: TextKey;
   card(line: Line): LineCard;
+  /** Lines that are pictures stand as tiles, with nothing but their title. */
+  Picture?(props: { line: Line }): ReactNode;
   /** What is shown of a line that can't be changed. */
   overview: TextKey;
   details(line: Line): Details;
@@ -36,6 +39,8 @@ export interface LineKind<Line, Entry> {
   isScanned?: boolean;
   entryOf(line: Line): Entry;
   title(isNew: boolean): TextKey;
+  /** With what was picked the user has done something already: he is asked before he leaves the form. */
+  isWorkPicked?: boolean;
   Fields(props: FieldsProps<Entry, Line>): ReactNode;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
@@ -79,4 +84,5 @@ export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
   reception: receptionLines as AnyLineKind,
   service: serviceLines as AnyLineKind,
   reclamations: reclamationLines as AnyLineKind,
+  images: imageLines as AnyLineKind,
 };

@@ -1,0 +1,91 @@
+import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
+import CircularProgress from '@mui/material/CircularProgress';
+import { useMemo, useState } from 'react';
+import { pickPicture } from '../../../files/pickAnyFiles.tsx';
+import { handledMutation } from '../../../server/handled.ts';
+import { byKey } from '../../../text/texts.ts';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { usePicture } from '../../../ui/frames/pictures.tsx';
+import { toldByCaller } from '../../editor/exchange.ts';
+import { AddWorkOrderImageMutation, DeleteWorkOrderImageMutation } from '../../lines.generated.ts';
+import type { FieldsProps, LineKind } from '../lineKinds.ts';
+import css from './imageLines.module.css';
+import { type ImageLine, keepStoredImage, useStoredImage } from './storedImages.ts';
+
+interface ImageEntry {
+  /** What the server has. */
+  stored?: ImageLine;
+  /** What the user has taken or chosen. */
+  picture?: File;
+  description: string;
+}
+
+/** Pictures of what was found and done. */
+export const imageLines: LineKind<ImageLine, ImageEntry> = {
+  list: 'workImages',
+  numberOf: ({ anKey }) => anKey,
+  add: 'add_image',
+  card: ({ acName }) => ({ title: acName ?? '', name: acName ?? '', figures: [] }),
+  Picture: ({ line }) => <StoredImage image={line} />,
+  overview: 'image_overview',
+  details: ({ acName }) => [['acName', acName]],
+
+  async pick() {
+    const picture = await pickPicture({ height: 800 });
+    return picture && { picture, description: '' };
+  },
+  entryOf: (line) => ({ stored: line, description: line.acName ?? '' }),
+  title: () => 'adding_image',
+  isWorkPicked: true,
+  Fields: ImageFields,
+  async save({ picture, description }, { state }, line) {
+    const bytes = picture && [...new Uint8Array(await picture.arrayBuffer())];
+    const data = { acName: description, anKey: line?.anKey, _AcPicture: bytes, acLnkKey: state.acKey };
+    const answer = await handledMutation(AddWorkOrderImageMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const { acKey: acLnkKey = null, anKey = null } = answer.addWorkOrderImage ?? {};
+    const saved = { acLnkKey, anKey, acName: description };
+    if (picture) keepStoredImage(saved, picture);
+    return saved;
+  },
+
+  deleteQuestion: 'delete_image_confirm',
+  delete: ({ anKey }, acKey) =>
+    handledMutation(DeleteWorkOrderImageMutation, { acKey, anKey: anKey ?? 0 }, { ...toldByCaller, mustBeDone: true }),
+};
+
+function ImageFields({ entry: { stored, picture, description }, change }: FieldsProps<ImageEntry>) {
+  const chooseAnother = async () => {
+    const picture = await pickPicture({ width: 800, height: 800 });
+    if (picture) change({ picture });
+  };
+  return (
+    <>
+      <button type="button" className={css.picture} aria-label={byKey('another_image')} data-testid="picture" onClick={chooseAnother}>
+        {picture ? <Image content={picture} /> : stored && <StoredImage image={stored} />}
+        <CameraIcon />
+      </button>
+      <TextField
+        label={byKey('description')}
+        value={description}
+        rules={{ max: 255 }}
+        minLines={6}
+        maxLines={12}
+        onChange={(description) => change({ description })}
+        data-testid="description-field"
+      />
+    </>
+  );
+}
+
+function StoredImage({ image }: { image: ImageLine }) {
+  const { data, isError } = useStoredImage(image);
+  if (isError) return byKey('image_not_loaded');
+  return data ? <Image content={data} /> : <CircularProgress aria-label={byKey('loading')} />;
+}
+
+function Image({ content }: { content: Blob }) {
+  const { address } = usePicture(useMemo(() => ({ blob: content }), [content]));
+  const [unreadable, setUnreadable] = useState<Blob>();
+  if (unreadable === content) return byKey('image_not_loaded');
+  return address && <img src={address} alt="" className={css.image} onError={() => setUnreadable(content)} />;
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { useServer } from '../../../server/environment.ts';
+import { http } from '../../../server/transport.ts';
+import { memory } from '../../../storage/memory.ts';
+import { loadImage } from './storedImages.ts';
+
+test.each([
+  ['the token goes out in a header', [200], ['Bearer T']],
+  ['only a server that refuses it there gets it in the address', [401, 200], ['Bearer T', 'T']],
+  ['one that is in trouble doesn’t', [500], ['Bearer T']],
+])('of a picture’s request, %s', async (_, statuses, expected) => {
+  useServer.setState({ basePath: 'https://company.example' });
+  memory.set('auth_token', 'T');
+  const answers = [...statuses];
+  const tokens: (string | null)[] = [];
+  http.send = async (address, request) => {
+    const { searchParams } = new URL(String(address));
+    expect([searchParams.get('acKey'), searchParams.get('anKey')]).toEqual(['26&81', '3']);
+    tokens.push(new Headers(request?.headers).get('Authorization') ?? searchParams.get('access_token'));
+    return new Response('picture', { status: answers.shift() });
+  };
+  const isLoaded = await loadImage({ acLnkKey: '26&81', anKey: 3 }).then(
+    () => true,
+    () => false,
+  );
+  expect(isLoaded).toBe(statuses.at(-1) === 200);
+  expect(tokens).toEqual(expected);
+});

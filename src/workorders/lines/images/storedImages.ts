@@ -1,0 +1,30 @@
+import { useQuery } from '@tanstack/react-query';
+import { useAnswers } from '../../../server/answers.ts';
+import { fileFromApi } from '../../../server/api.ts';
+import { NoAnswer } from '../../../server/failure.ts';
+import type { GetWorkOrderQuery_workOrder_workImages } from '../../../server/types.generated.ts';
+import { memory } from '../../../storage/memory.ts';
+
+export type ImageLine = GetWorkOrderQuery_workOrder_workImages;
+type ImagePlace = Pick<ImageLine, 'acLnkKey' | 'anKey'>;
+
+export const workOrderImageKey = ({ acLnkKey, anKey }: ImagePlace) => `${acLnkKey}-${anKey}-workOrderImage`;
+
+/** A picture of a work order. It is loaded once, and again after some minutes in which nobody has looked at it. */
+export const useStoredImage = (image: ImagePlace) =>
+  useQuery({ queryKey: [workOrderImageKey(image)], queryFn: () => loadImage(image), staleTime: Number.POSITIVE_INFINITY });
+
+/** What was just sent needn't be loaded, and takes the place of the picture that was there. */
+export const keepStoredImage = (image: ImagePlace, content: Blob) =>
+  useAnswers.getState().client.setQueryData([workOrderImageKey(image)], content);
+
+/** Some servers take the token only in the address, where others may read it: they get it there when they have refused the header. */
+export async function loadImage({ acLnkKey, anKey }: ImagePlace): Promise<Blob> {
+  const place = { acKey: acLnkKey ?? '', anKey: anKey ?? 0 };
+  try {
+    return await fileFromApi('WorkOrder/image', place);
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer) || failure.cause !== 401) throw failure;
+    return fileFromApi('WorkOrder/image', { ...place, access_token: memory.get('auth_token') ?? '' }, {});
+  }
+}
