@@ -93,7 +93,7 @@ export const employees: Employee[] = [
     lastName: 'Jurić',
     email: 'luka.juric@demo.example',
     erp: 5,
-    types: ['8000', '8100', '8200', '8300', '8400', '2000'],
+    types: ['8000', '8100', '8200', '8210', '8300', '8400', '2000'],
     menu: 'groups',
   },
   {

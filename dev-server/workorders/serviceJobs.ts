@@ -5,6 +5,8 @@ export interface DeviceKind {
   acName: string;
   /** How its serial numbers begin. */
   serial: string;
+  /** How many it consists of, where that isn't one. */
+  pieces?: number;
   faults: string[];
   /** Names of the services that are charged. */
   services: string[];
@@ -36,6 +38,7 @@ export const deviceKinds: DeviceKind[] = [
     acIdent: 'KLI-0001',
     acName: 'Klima-uređaj split 3,5 kW',
     serial: 'KS35',
+    pieces: 2,
     faults: ['Slabo hladi.', 'Iz unutarnje jedinice kapa voda.', 'Vanjska jedinica glasno vibrira.'],
     services: ['Godišnji servis klima-uređaja', 'Punjenje rashladnim sredstvom R32'],
     works: ['Čišćenje i dezinfekcija unutarnje jedinice', 'Provjera tlaka rashladnog sredstva'],

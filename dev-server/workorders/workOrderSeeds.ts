@@ -129,7 +129,7 @@ export function seedWorkOrders(seeding: Seeding) {
     const lines: { list: WorkOrderList; article?: THeSetItem; anQty?: number; more?: Partial<THeMoveItem> }[] = [];
     if (type !== '8100') {
       const more = { acNote: random.pick(kind.faults), _VaInventoryNumber: inventoryNumber };
-      lines.push({ list: 'RECEPTION', article: articles.get(kind.acName), more });
+      lines.push({ list: 'RECEPTION', article: articles.get(kind.acName), anQty: kind.pieces, more });
       rows.THeMoveItemSerialNo.push({ acKey, anNo: 1, acSerialNo, anQty: 1 });
       if (ended && kind.acIdent.startsWith('U')) rows.THeMoveItemFieldValue.push({ acKey, anNo: 1, ...gasReport(kind, random) });
       const again = { acNote: 'Kvar se ponovio unutar jamstva.' };
