@@ -31,18 +31,16 @@ interface Start {
 }
 
 /** A new document of this type, from the menu. */
-export const startDocument = (start: Start): Promise<void> => holdScansFor(() => begin(start));
-
-async function begin(start: Start): Promise<void> {
+export async function startDocument(start: Start): Promise<void> {
   const { type, pair, from } = start;
-  const { begin: way } = kindOf(type.functionality);
-  switch (way) {
+  const { begin } = kindOf(type.functionality);
+  switch (begin) {
     case 'editor':
-      return startFor(type, (customer, readiness) => openEditor({ type, pair, customer, ...readiness }));
+      return holdScansFor(() => startFor(type, (customer, readiness) => openEditor({ type, pair, customer, ...readiness })));
     case 'detachedDocument':
       return startFor(type, (customer) => openDetached({ type, from, customer }));
     case 'stocktaking':
-      return void (await openEditor({ type, pair }));
+      return void (await holdScansFor(() => openEditor({ type, pair })));
     case 'receiptScan':
       return scanReceipt();
     case 'later':
@@ -50,7 +48,7 @@ async function begin(start: Start): Promise<void> {
     case undefined:
       return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(type.functionality)));
     default:
-      await open(way, start);
+      await open(begin, start);
   }
 }
 
