@@ -1,5 +1,5 @@
 import { downloadEInvoices } from '../einvoices/downloadEInvoices.ts';
-import { loadDocumentFile } from '../files/documentFile.ts';
+import { contentOf, fileOf } from '../files/document/documentFiles.ts';
 import { GetTMnDocumentsQuery } from '../files/documents.generated.ts';
 import { GetTMnDocumentFilesQuery } from '../files/files.generated.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -55,7 +55,7 @@ async function showReceived() {
   const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId: type.id, byAnDocumentQId });
   const fileLike = (ending: string) => {
     const file = files?.find((file) => file?.acFileName?.endsWith(ending));
-    return file ? { name: file.acFileName ?? '', load: () => loadDocumentFile(file) } : undefined;
+    return file ? contentOf(fileOf(file)) : undefined;
   };
   const xml = fileLike('.xml');
   return xml && open('eInvoice', { xml, pdf: fileLike('.pdf') });

@@ -4,9 +4,9 @@ import PdfIcon from '@mui/icons-material/PictureAsPdfOutlined';
 import InvoiceIcon from '@mui/icons-material/ReceiptLongOutlined';
 import ShareIcon from '@mui/icons-material/ShareOutlined';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useQuery } from '@tanstack/react-query';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { shareFile } from '../device/share.ts';
+import { type FileContent, useLoaded } from '../files/fileContent.ts';
 import { PdfView } from '../pdf/viewer/PdfView.tsx';
 import { writePdf } from '../pdf/writing/writePdf.ts';
 import { dprint } from '../reports/log.ts';
@@ -21,17 +21,10 @@ import { invoicePaper } from './invoicePaper.ts';
 import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
 import { XmlText } from './XmlText.tsx';
 
-/** A file, wherever it lies. */
-interface InvoiceFile {
-  name: string;
-  /** Its type is the one that its sender names, with the charset. */
-  load(): Promise<Blob>;
-}
-
 export interface EInvoiceFiles {
-  xml: InvoiceFile;
+  xml: FileContent;
   /** What its sender made for reading. */
-  pdf?: InvoiceFile;
+  pdf?: FileContent;
 }
 
 type Tab = 'einvoice_pdf_tab' | 'xml_pdf_tab' | 'einvoice_tab' | 'raw_xml';
@@ -63,18 +56,7 @@ export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
   );
 }
 
-/** Loaded once for as long as it is shown. */
-function useLoaded<Data>(key: readonly unknown[], load: () => Promise<Data>) {
-  const id = useId();
-  const queryFn = () =>
-    load().catch((error) => {
-      dprint('E-invoice not loaded:', error);
-      throw error;
-    });
-  return useQuery({ queryKey: ['e-invoice', id, ...key], queryFn, gcTime: 0, staleTime: Number.POSITIVE_INFINITY, retry: false });
-}
-
-async function loadInvoice(file: InvoiceFile): Promise<{ text: string; invoice?: EInvoiceData }> {
+async function loadInvoice(file: FileContent): Promise<{ text: string; invoice?: EInvoiceData }> {
   const content = await file.load();
   const text = decodeXml(new Uint8Array(await content.arrayBuffer()), content.type);
   try {

@@ -3,15 +3,17 @@ import { byKey } from '../text/texts.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { GetTMnClassificationsQuery } from './metadata.generated.ts';
 
-/**
- * How the company files its documents, of the kinds whose code begins so. Null: the user wants none. Nothing: they couldn't be had, and what was
- * chosen before stays.
- */
-export async function pickClassification(kind = '') {
+/** How the company files its documents, of the kinds whose code begins so. Nothing when they couldn't be had: the user knows. */
+export async function classifications(kind = '') {
   const { tMnSetClassifications: all } = await handledQuery(GetTMnClassificationsQuery, { cTypeStartsWith: kind }, { allowRetry: true });
+  return all?.filter((classification) => classification !== null);
+}
+
+/** Lets the user choose one to search by. Null: he wants none. Nothing: they couldn't be had, and what was chosen before stays. */
+export async function pickClassification(kind = '') {
+  const all = await classifications(kind);
   if (!all) return;
-  const known = all.filter((classification) => classification !== null);
-  const picked = await showOptionPicker(byKey('select_classification'), known, ({ acType }) => acType, {
+  const picked = await showOptionPicker(byKey('select_classification'), all, ({ acType }) => acType, {
     mapToSubtitle: ({ acTypeDesc }) => acTypeDesc,
     showClearButton: true,
   });

@@ -1,6 +1,6 @@
 import { useServer } from './environment.ts';
 import { NoAnswer } from './failure.ts';
-import { patience } from './silence.ts';
+import { patience, patienceFor } from './silence.ts';
 import { exchange, requestHeaders } from './transport.ts';
 
 /** An address of the server beside its operations. A company may have put the server below a path of its own. */
@@ -30,6 +30,15 @@ export function postToApi(path: string, body?: object): Promise<void> {
   const request = { method: 'POST', headers, body: body && JSON.stringify(body) };
   return exchange(apiAddress(useServer.getState().basePath, path), request, patience, async (response) => demandDone(response));
 }
+
+/** Sends a form with a file in it. Answers what the server says, be it yes or no. */
+export const sendForm = (path: string, form: FormData, size: number): Promise<{ status: number; text: string }> =>
+  exchange(
+    apiAddress(useServer.getState().basePath, path),
+    { method: 'POST', headers: requestHeaders(), body: form },
+    patienceFor(size),
+    async (response) => ({ status: response.status, text: await response.text() }),
+  );
 
 /** The failure's cause is the status. */
 function demandDone({ ok, status, statusText }: Response) {

@@ -13,11 +13,12 @@ interface DateFieldProps {
   /** The first and the last day that can be chosen. */
   min?: string;
   max?: string;
+  disabled?: boolean;
   'data-testid'?: string;
 }
 
 /** A day, chosen in the device's own calendar. */
-export function DateField({ label, value, onChange, required, min = '2000-01-01', max = '2100-01-01', ...rest }: DateFieldProps) {
+export function DateField({ label, value, onChange, required, min = '2000-01-01', max = '2100-01-01', disabled, ...rest }: DateFieldProps) {
   const calendar = useRef<HTMLInputElement>(null);
   const problem = () => {
     if (!value) return required ? byKey('enter_a_value') : undefined;
@@ -35,6 +36,7 @@ export function DateField({ label, value, onChange, required, min = '2000-01-01'
         required={required}
         min={min}
         max={max}
+        disabled={disabled}
         onChange={(event) => onChange(event.target.value)}
       />
       <BigMaterialTextButton
@@ -42,6 +44,7 @@ export function DateField({ label, value, onChange, required, min = '2000-01-01'
         overline={label}
         text={formatDate(value) || '-'}
         errorText={problem()}
+        disabled={disabled}
         onClick={() => calendar.current?.showPicker()}
       />
     </div>

@@ -5,8 +5,8 @@ import { BigMaterialButton } from '../buttons.tsx';
 import { DialogFrame } from '../dialogs/DialogFrame.tsx';
 import { openDialog } from '../dialogs/dialogs.tsx';
 
-/** A picture that the app has, or where it lies. The server gives its pictures only to requests with the user's headers. */
-export type Picture = { blob: Blob } | { url: string; headers?: Record<string, string> };
+/** A picture that the app has, how to get it, or where it lies. The server gives its pictures only to requests with the user's headers. */
+export type Picture = { blob: Blob } | { load: () => Promise<Blob> } | { url: string; headers?: Record<string, string> };
 
 interface Loading {
   /** For an `img` element, once the picture is there. */
@@ -45,6 +45,7 @@ export function usePicture(picture: Picture): Loading & { retry: () => void } {
 
 async function blobOf(picture: Picture, signal: AbortSignal, onProgress: (share: number) => void): Promise<Blob> {
   if ('blob' in picture) return picture.blob;
+  if ('load' in picture) return picture.load();
   const response = await http.send(picture.url, { headers: picture.headers, signal });
   if (!response.ok || !response.body) throw new Error(`No picture: ${response.status}`);
   const expected = Number(response.headers.get('Content-Length'));

@@ -1,0 +1,67 @@
+import { type ArchiveDocument, classificationChosen, partnerOf, setForPartner, useDocument } from '../files/document/document.ts';
+import { GetTMnDocumentsCountQuery } from '../files/documents.generated.ts';
+import { GetClassificationMetadataQuery } from '../files/metadata.generated.ts';
+import { classifications } from '../files/pickClassification.ts';
+import { handledQuery, unnoticed } from '../server/handled.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { stayingHere } from '../ui/navigation.tsx';
+import { SettingsCheckbox, SettingsNavigationButton } from '../ui/rows/settings.tsx';
+
+const fresh = { fetchPolicy: 'network-only' } as const;
+
+/** What a document is. Later documents of the same partner can become the same by themselves. */
+export function ClassificationChoice({ document }: { document: ArchiveDocument }) {
+  const chosen = useDocument(document, (state) => state.classification);
+  const partner = useDocument(document, partnerOf);
+  return (
+    <div>
+      <SettingsNavigationButton
+        data-testid="classification-picker"
+        title={byKey('document_classification')}
+        value={chosen?.acType ?? byKey('required')}
+        note={chosen?.acTypeDesc ?? undefined}
+        onClick={() => choose(document)}
+      />
+      {partner && (
+        <SettingsCheckbox
+          title={`${byKey('remember_subject_classification_mapping')} (${partner})`}
+          value={!!chosen?.isRemembered}
+          disabled={!chosen}
+          onChange={(isTicked) => rememberFor(document, partner, isTicked === true)}
+        />
+      )}
+    </div>
+  );
+}
+
+async function choose(document: ArchiveDocument) {
+  const isHere = stayingHere();
+  const { type, state } = document;
+  const present = state.known?.document?.anClassifIcationQid;
+  const all = await classifications(type.showAllDMSDocumentsForURAClassifications ? 'URA_' : '');
+  if (!all || !isHere()) return;
+  const others = all.filter(({ anQid }) => anQid !== present);
+  const picked = await showOptionPicker(byKey('select_classification'), others, ({ acType }) => acType, {
+    mapToSubtitle: ({ acTypeDesc }) => acTypeDesc,
+  });
+  if (!picked) return;
+  const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, { nQId: picked.anQid }, fresh);
+  classificationChosen(document, picked, template?.filter((field) => field !== null) ?? []);
+}
+
+/** Where the partner has other documents, the user says whether they become the same now. */
+async function rememberFor(document: ArchiveDocument, partner: string, isRemembered: boolean) {
+  const { type, state } = document;
+  setForPartner(document, { isRemembered, forOthers: false });
+  const nClassificationQId = state.known?.document?.anClassifIcationQid;
+  if (!isRemembered || !nClassificationQId) return;
+  const isHere = stayingHere();
+  const variables = { documentTypeId: type.id, nClassificationQId, acSubject: partner };
+  const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables, { ...unnoticed, ...fresh });
+  // One of them is this document.
+  if (count < 2 || !isHere()) return;
+  const forOthers = (await confirm(byKey('reclassify_subject_documents_confirm', count, partner))) === true;
+  setForPartner(document, { isRemembered, forOthers });
+}

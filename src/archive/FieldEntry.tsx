@@ -1,0 +1,113 @@
+import ListIcon from '@mui/icons-material/ArrowDropDown';
+import PersonIcon from '@mui/icons-material/Person';
+import { type ArchiveDocument, enter, useDocument } from '../files/document/document.ts';
+import { type Field, nameOf, type Step, textOf } from '../files/document/fields.ts';
+import { GetMobilePickersValuesQuery } from '../files/metadata.generated.ts';
+import { failureText } from '../server/failure.ts';
+import { useAnswer } from '../server/useAnswer.ts';
+import { byKey } from '../text/texts.ts';
+import { showError } from '../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { DateField } from '../ui/fields/DateField.tsx';
+import { TextField } from '../ui/fields/TextField.tsx';
+import { stayingHere } from '../ui/navigation.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
+import { withOverlay } from '../ui/overlay.ts';
+import { SettingsCheckbox } from '../ui/rows/settings.tsx';
+import css from './DocumentForm.module.css';
+
+interface FieldEntryProps {
+  document: ArchiveDocument;
+  field: Field;
+  step: Step;
+}
+
+interface EntryProps {
+  field: Field;
+  label: string;
+  text: string;
+  onChange: (text: string) => void;
+  step: Step;
+}
+
+const mark = <PersonIcon className={css.mark} />;
+
+/** One field of a document's classification. */
+export function FieldEntry({ document, field, step }: FieldEntryProps) {
+  const text = useDocument(document, ({ entries }) => entries[nameOf(field)]?.text ?? textOf(field));
+  const entry: EntryProps = { field, step, text, label: field.acDisplayName ?? ' - ', onChange: (typed) => enter(document, field, typed) };
+  const { acSetter, acSetterDataType, acMandatory } = field;
+  if (acSetter?.trim()) return lists.includes(acSetter) ? <PickedEntry {...entry} /> : <ForeignEntry {...entry} />;
+  const required = acMandatory === 'T';
+  switch (acSetterDataType) {
+    case 'ftString':
+      return <TypedEntry {...entry} rules={{ required }} />;
+    case 'ftInteger':
+      return <TypedEntry {...entry} rules={{ required, number: 'whole' }} />;
+    case 'ftCurrency':
+      return <TypedEntry {...entry} rules={{ required, number: 'decimal' }} />;
+    case 'ftDate':
+      return (
+        <DateField
+          label={entry.label}
+          value={text}
+          onChange={entry.onChange}
+          required={required}
+          min="1900-01-01"
+          disabled={step.isLocked}
+        />
+      );
+    case 'ftBoolean':
+      return (
+        <SettingsCheckbox
+          title={entry.label}
+          value={text === 'T'}
+          disabled={step.isLocked}
+          onChange={(isTicked) => entry.onChange(isTicked ? 'T' : 'F')}
+        />
+      );
+    default:
+      return <p>{byKey('unknown_field_type', entry.label, acSetterDataType)}</p>;
+  }
+}
+
+const TypedEntry = ({ label, text, onChange, step, rules }: EntryProps & { rules: object }) => (
+  <TextField label={label} value={text} onChange={onChange} rules={rules} disabled={step.isLocked} start={step.isCurrent && mark} />
+);
+
+/** The lists from which the app can pick: people, and their groups. */
+const lists = ['ltUser', 'ltUserGroupName'];
+
+/** Its value is the key of an entry in a list of the server. The list comes with the document; if it didn't, a tap asks for it again. */
+function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
+  const { data, refetch } = useAnswer(GetMobilePickersValuesQuery, { pickers: lists });
+  const entriesOf = (answer: typeof data) => answer?.pickersData?.find((list) => list?.key === field.acSetter)?.value;
+  const chosen = entriesOf(data)?.find(({ key }) => key === text);
+  const pick = async () => {
+    const isHere = stayingHere();
+    const answer = data ? { data, error: null } : await withOverlay(() => refetch({ cancelRefetch: false }));
+    if (!isHere()) return;
+    if (answer.error) return showError(failureText(answer.error));
+    const entries = entriesOf(answer.data);
+    if (!entries) return showError(byKey('no_picker_values_found_for', label));
+    const picked = await showOptionPicker(label, entries, ({ value }) => value, { chosen });
+    if (picked) onChange(picked.key);
+  };
+  return (
+    <TextField
+      label={label}
+      value={chosen?.value ?? text}
+      readOnly
+      rules={{ required: field.acMandatory === 'T' }}
+      disabled={step.isLocked}
+      start={step.isCurrent && mark}
+      end={<ListIcon />}
+      onClick={step.isLocked ? undefined : pick}
+    />
+  );
+}
+
+/** Its values come from a list that only the ERP has. */
+const ForeignEntry = ({ label, text, step }: EntryProps) => (
+  <TextField label={label} value={text} readOnly start={step.isCurrent && mark} end={<ListIcon />} onClick={showNotAvailable} />
+);

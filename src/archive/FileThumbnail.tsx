@@ -1,0 +1,28 @@
+import BrokenIcon from '@mui/icons-material/BrokenImageOutlined';
+import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
+import { useMemo } from 'react';
+import { contentOf, type DocumentFile, extensionOf, isPicture } from '../files/document/documentFiles.ts';
+import { usePicture } from '../ui/frames/pictures.tsx';
+import css from './FilesTab.module.css';
+
+/** In pixels of the page. */
+const side = 112;
+
+/** A small picture of a file; of what is no picture, its kind. */
+export const FileThumbnail = ({ file }: { file: DocumentFile }) => (
+  <div className={css.thumbnail}>
+    {isPicture(file.name) ? <Thumbnail file={file} /> : <FileIcon fontSize="large" />}
+    <small>.{extensionOf(file.name)}</small>
+  </div>
+);
+
+function Thumbnail({ file }: { file: DocumentFile }) {
+  const { anQid, content, name } = file;
+  const picture = useMemo(() => {
+    const pixels = Math.trunc(side * devicePixelRatio);
+    return { load: () => contentOf({ id: '', anQid, content, name }).load({ width: pixels, height: pixels }) };
+  }, [anQid, content, name]);
+  const { address, failed } = usePicture(picture);
+  if (failed) return <BrokenIcon fontSize="large" />;
+  return address && <img src={address} alt="" />;
+}

@@ -1,0 +1,57 @@
+import { useDocument } from '../files/document/document.ts';
+import { type DocumentFile, extensionOf, isOffice, isPicture } from '../files/document/documentFiles.ts';
+import { formatDateTime } from '../text/format.ts';
+import { concat } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
+import { PaneHint } from '../ui/frames/PaneHint.tsx';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import type { DocumentTabProps } from './documentTabs.tsx';
+import { FilePreview } from './FilePreview.tsx';
+import css from './OverviewTab.module.css';
+import { VerdictButtons } from './VerdictButtons.tsx';
+
+/** By this order people recognise a document: its e-invoice says most. */
+const kinds = [
+  (name: string) => extensionOf(name) === 'xml',
+  (name: string) => extensionOf(name) === 'pdf',
+  isPicture,
+  isOffice,
+  () => true,
+];
+
+/** The file that shows best what a document is. */
+export const mainFile = (files: readonly DocumentFile[]): DocumentFile | undefined =>
+  kinds.flatMap((fits) => files.find(({ name }) => fits(name)) ?? [])[0];
+
+/** What was said last of a document, and its main file. */
+export function OverviewTab({ document, close }: DocumentTabProps) {
+  const main = useDocument(document, ({ files }) => mainFile(files));
+  const pdf = useDocument(document, ({ files }) => files.find(({ name }) => extensionOf(name) === 'pdf'));
+  const server = useDocument(document, ({ known }) => known?.document);
+  const last = server?.tMnDocumentChatLogs
+    ?.filter((entry) => entry !== null)
+    .toSorted((a, b) => (b.adTimeIns ?? '').localeCompare(a.adTimeIns ?? ''))[0];
+  return (
+    <>
+      {last && (
+        <div className={css.last}>
+          <ListItem
+            errored={server?.acStatus === 'D'}
+            header={
+              <div className={css.who}>
+                <ListItemHeaderText text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? '-'} />
+                <ListItemHeaderText text={formatDateTime(last.adTimeIns) || '-'} />
+              </div>
+            }
+            body={last.acMessage}
+          />
+        </div>
+      )}
+      <div className={css.preview}>
+        {main ? <FilePreview key={main.id} file={main} pdf={pdf} /> : <PaneHint text={byKey('no_overview_available_for_this_document')} />}
+      </div>
+      <VerdictButtons document={document} close={close} />
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import CloseIcon from '@mui/icons-material/Close';
+import IconButton from '@mui/material/IconButton';
+import { type ArchiveDocument, idOf, isApproved, useDocument } from '../files/document/document.ts';
+import { byKey } from '../text/texts.ts';
+import { BigMaterialButton } from '../ui/buttons.tsx';
+import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
+import { mayLeave } from './mayLeave.ts';
+import css from './VerdictButtons.module.css';
+import { decideOn, type Verdict } from './verdict.ts';
+
+/** Where documents are approved, the user confirms or rejects this one. */
+export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
+  const isStored = useDocument(document, (state) => !!idOf(state));
+  if (!isStored || !isApproved(document.type)) return null;
+  const ask = async (verdict: Verdict) => {
+    // The server decides on what it has, not on what the screen shows.
+    if (!(await mayLeave(document))) return;
+    const title = byKey(verdict === 'confirm' ? 'enter_confirmation_note' : 'enter_rejection_message');
+    const message = await showManualInputDialog(title, {
+      lines: 5,
+      bottomTextLabel: verdict,
+      topAction: (dismiss) => (
+        <IconButton color="inherit" aria-label={byKey('close')} onClick={dismiss}>
+          <CloseIcon />
+        </IconButton>
+      ),
+      onConfirm: (text) => decideOn(document, verdict, text),
+    });
+    if (message !== undefined) close();
+  };
+  return (
+    <div className={css.buttons}>
+      <BigMaterialButton text={byKey('reject')} color="error" data-testid="reject_document" onClick={() => ask('reject')} />
+      <BigMaterialButton text={byKey('confirm_document')} data-testid="confirm_document" onClick={() => ask('confirm')} />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import FormIcon from '@mui/icons-material/DescriptionOutlined';
+import FilesIcon from '@mui/icons-material/FolderOutlined';
+import OverviewIcon from '@mui/icons-material/VisibilityOutlined';
+import type { ComponentType, ReactElement } from 'react';
+import { type ArchiveDocument, isApproved, isQueue } from '../files/document/document.ts';
+import type { DocumentType } from '../session/user.ts';
+import type { TextKey } from '../text/texts.ts';
+import { DocumentForm } from './DocumentForm.tsx';
+import { FilesTab } from './FilesTab.tsx';
+import { OverviewTab } from './OverviewTab.tsx';
+
+export interface DocumentTabProps {
+  document: ArchiveDocument;
+  save: () => Promise<unknown>;
+  close: () => void;
+}
+
+interface DocumentTab {
+  id: 'overview' | 'document' | 'files';
+  label: TextKey;
+  icon: ReactElement;
+  when?: (type: DocumentType) => boolean;
+  Body: ComponentType<DocumentTabProps>;
+}
+
+export const filesTab: DocumentTab = { id: 'files', label: 'files', icon: <FilesIcon />, Body: FilesTab };
+
+/** The parts of a document, in their order. Where there is room, its form stands beside the others. */
+export const documentTabs: readonly DocumentTab[] = [
+  { id: 'overview', label: 'overview', icon: <OverviewIcon />, when: (type) => isApproved(type) || isQueue(type), Body: OverviewTab },
+  { id: 'document', label: 'document', icon: <FormIcon />, Body: DocumentForm },
+  filesTab,
+];

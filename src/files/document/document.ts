@@ -1,0 +1,189 @@
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
+import { type Entries, entryOf, type Field, inOrder, keptEntries, nameOf, reclassified, valueNamed } from './fields.ts';
+
+// A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
+// classification gives it. It lives on the server only.
+//
+// Whoever shows one opens it: `newDocument` or `storedDocument`. Each has a store of its own, whether it is a page, the pane beside a list or one of
+// several that are made at once, so nothing can replace it or mix it up with another. Screens read it with `useDocument` and change it with
+// the functions below.
+//
+// The store keeps apart what the server has (`known`) and what the user has done since; `fieldsOf` and `noteOf` put both together. So a newer
+// answer of the server can take the place of an older one at any time, and only what the user has changed himself goes over what colleagues did.
+//
+// `load` (load.ts) reads the document, `save` (save.ts) saves it with its files. What a file holds is one value, wherever it lies: `contentOf`
+// (documentFiles.ts). Rules for fields are in fields.ts.
+
+/** What the server has of a document; of a new one only the fields that it begins with. */
+export interface Known {
+  document?: Omit<AddTMnDocumentMutation_addTMnDocument, 'acDocTypeNavigation'>;
+  statusName?: string | null;
+  fields: readonly Field[];
+}
+
+export interface Classification {
+  anQid: number;
+  acType: string | null;
+  acTypeDesc: string | null;
+}
+
+/** A classification that the user has chosen and not saved yet. */
+interface NewClassification extends Classification {
+  template: readonly Field[];
+  /** Later documents of the same partner get it too. */
+  isRemembered?: boolean;
+  /** So do the others that he has now. */
+  forOthers?: boolean;
+}
+
+export interface DocumentState {
+  /** Nothing until it was loaded. */
+  known?: Known;
+  /** As the user has changed it. */
+  note?: string;
+  entries: Entries;
+  classification?: NewClassification;
+  /** It was classified since it was opened, so what is left to save needs no other classification. */
+  isClassified?: boolean;
+  files: readonly DocumentFile[];
+  /** What is being saved now. */
+  saving?: 'document' | 'files';
+  /** When the server was asked to create it and gave no answer. */
+  triedAt?: Date;
+}
+
+export interface ArchiveDocument {
+  readonly type: DocumentType;
+  /** The server's number that it was opened by. */
+  readonly anQid?: number;
+  readonly store: StoreApi<DocumentState>;
+  /** As it is now. Screens call `useDocument`. */
+  readonly state: DocumentState;
+  change(change: (state: DocumentState) => Partial<DocumentState>): void;
+}
+
+const opened = (type: DocumentType, start: DocumentState, anQid?: number): ArchiveDocument => {
+  const store = createStore(() => start);
+  return {
+    type,
+    anQid,
+    store,
+    get state() {
+      return store.getState();
+    },
+    change: (change) => store.setState(change),
+  };
+};
+
+/** One that the server has, by its number. It is empty until `load` was there. */
+export const storedDocument = (type: DocumentType, anQid: number) => opened(type, { entries: {}, files: [] }, anQid);
+
+/** One that begins with files and the fields of a classification. */
+export const newDocument = (
+  type: DocumentType,
+  files: readonly File[],
+  template: readonly TMnClassificationMetaDataFragmentFragment[],
+  owner?: number | null,
+) =>
+  opened(type, {
+    known: { fields: inOrder(template.map((field) => ({ ...field, acValue: field.acDefaultValue ?? '' }))) },
+    entries: {},
+    files: files.map((file) => newFile(file, owner)),
+  });
+
+/** A part of the document, drawn again when it changes. */
+export const useDocument = <Part>({ store }: ArchiveDocument, select: (state: DocumentState) => Part): Part => useStore(store, select);
+
+/** Its fields without what the user is typing, which each field follows by itself. */
+export function useFields(document: ArchiveDocument): readonly Field[] {
+  const known = useDocument(document, (state) => state.known);
+  const classification = useDocument(document, (state) => state.classification);
+  return useMemo(() => fieldsOf({ known, classification, entries: {} }), [known, classification]);
+}
+
+export const idOf = ({ known }: DocumentState) => known?.document?.anQid;
+export const noteOf = ({ note, known }: DocumentState) => note ?? known?.document?.acNote ?? '';
+
+/** The document's fields, each with the value that it would be saved with. */
+export function fieldsOf({ known, classification, entries }: Pick<DocumentState, 'known' | 'classification' | 'entries'>): Field[] {
+  const before = known?.fields ?? [];
+  const fields = classification ? reclassified(classification.template, before) : before;
+  return fields.map((field) => {
+    const entry = entries[nameOf(field)];
+    return entry?.value === undefined ? field : { ...field, acValue: entry.value };
+  });
+}
+
+/** The first field in which something stands that isn't of its kind, such as a number that can't be read. */
+export const unreadableField = (state: DocumentState): Field | undefined =>
+  fieldsOf(state).find((field) => {
+    const entry = state.entries[nameOf(field)];
+    return entry && entry.value === undefined;
+  });
+
+/** Whether the user has changed what is said of the document. */
+export function isChanged({ known, note, entries, classification }: DocumentState): boolean {
+  if (classification || (note !== undefined && note !== (known?.document?.acNote ?? ''))) return true;
+  return !!known?.fields.some((field) => {
+    const entry = entries[nameOf(field)];
+    return entry && entry.value !== (field.acValue ?? '');
+  });
+}
+
+/** Whether anything would be lost with the document. */
+export const isUnsaved = (state: DocumentState) => isChanged(state) || state.files.some(isUnsent);
+
+export const isQueue = ({ functionality }: Pick<DocumentType, 'functionality'>) => functionality === 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE';
+
+/** People approve documents of this type. */
+export const isApproved = (type: DocumentType) => !!type.allowDMSConfirmation && !isQueue(type);
+
+/** A new document is made of files; in the queue people only classify. */
+export function canSave(state: DocumentState, type: DocumentType): boolean {
+  if (!state.known || state.saving || !isUnsaved(state)) return false;
+  if (!idOf(state)) return state.files.length > 0;
+  return !isQueue(type) || !!state.classification || !!state.isClassified;
+}
+
+/** The partner whose document it is, as its fields say. */
+export const partnerOf = ({ known }: DocumentState) => (known?.document ? valueNamed(known.fields, 'acSubject') : undefined);
+
+export const setNote = (document: ArchiveDocument, note: string) => document.change(() => ({ note }));
+
+export const enter = (document: ArchiveDocument, field: Field, text: string) =>
+  document.change(({ entries }) => ({ entries: { ...entries, [nameOf(field)]: entryOf(field, text) } }));
+
+export const classificationChosen = (
+  document: ArchiveDocument,
+  { anQid, acType, acTypeDesc }: Classification,
+  template: readonly Field[],
+) =>
+  document.change(({ entries }) => ({
+    classification: { anQid, acType, acTypeDesc, template },
+    entries: keptEntries(entries, template),
+  }));
+
+export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassification, 'isRemembered' | 'forOthers'>) =>
+  document.change(({ classification }) => ({ classification: classification && { ...classification, ...choice } }));
+
+/** What the user has changed, without what has become the same as on the server. */
+function ownChanges(state: DocumentState): Pick<DocumentState, 'note' | 'entries'> {
+  const without = new Map(fieldsOf({ ...state, entries: {} }).map((field) => [nameOf(field), field.acValue ?? '']));
+  const own = Object.entries(state.entries).filter(([name, { value }]) => !without.has(name) || value !== without.get(name));
+  return { note: state.note === noteOf({ ...state, note: undefined }) ? undefined : state.note, entries: Object.fromEntries(own) };
+}
+
+/** The server has something newer: it takes the place of what was known, below what the user has changed. */
+export const refreshed = (state: DocumentState, known: Known): Partial<DocumentState> => ({ ...ownChanges(state), known });
+
+/** The server has accepted the document as it was `sent`. What was changed meanwhile is still to be saved. */
+export function accepted(state: DocumentState, sent: DocumentState, answer: Omit<Known, 'fields'>): Partial<DocumentState> {
+  const known = { ...answer, fields: fieldsOf(sent) };
+  const classification = state.classification === sent.classification ? undefined : state.classification;
+  return { ...ownChanges({ ...state, known }), known, classification, triedAt: undefined };
+}

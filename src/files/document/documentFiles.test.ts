@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { type DocumentFile, fileRights, found, isUnsent, newFile, removalTurned, replaced, uploaded } from './documentFiles.ts';
+
+const scan = (name: string, content = 'x') => new File([content], name);
+const onServer = (anQid: number, acFileName: string, anFileSize: number) => ({ anQid, acFileName, anFileSize, anUserIns: 4 });
+const stored = (anQid: number, anUserIns?: number): DocumentFile => ({ id: `${anQid}`, anQid, name: 'a.pdf', anUserIns });
+
+test('files that were sent without an answer are found on the server, each once', () => {
+  const lost = (file: File) => ({ ...newFile(file), sent: file });
+  const twice = [lost(scan('račun.pdf', '123')), lost(scan('račun.pdf', '123'))];
+  const files = [stored(1), ...twice, newFile(scan('nova.pdf', '123'))];
+  const there = [onServer(1, 'račun.pdf', 3), onServer(7, 'račun.pdf', 3), onServer(8, 'račun.pdf', 4), onServer(9, 'nova.pdf', 3)];
+  const after = found(files, there);
+  expect(after.map(({ anQid }) => anQid)).toEqual([1, 7, undefined, undefined]);
+  expect(after.map(isUnsent)).toEqual([false, false, true, true]);
+});
+
+test('a file that is replaced while it is being sent is sent again, with its new content', () => {
+  const first = newFile(scan('prva.jpg', '12'));
+  const second = replaced({ ...first, isSaving: true }, scan('druga.jpg', '1234'));
+  const after = uploaded(second, first, onServer(5, 'prva.jpg', 2));
+  expect(after).toMatchObject({ anQid: 5, name: 'druga.jpg' });
+  expect(after.content?.size).toBe(4);
+  expect(uploaded(first, first, onServer(5, 'prva.jpg', 2)).content).toBeUndefined();
+});
+
+test('a file that the server may have is only marked until it is deleted there', () => {
+  const only = newFile(scan('a.pdf'));
+  expect(removalTurned([only], only.id)).toEqual([]);
+  for (const known of [stored(1), { ...only, isSaving: true }, { ...only, sent: only.content }]) {
+    const removed = removalTurned([known], known.id);
+    expect(removed).toMatchObject([{ isRemoved: true }]);
+    expect(removalTurned(removed, known.id)).toMatchObject([{ isRemoved: false }]);
+  }
+});
+
+test.each([
+  // rights, who, of whose file: may he replace and remove it
+  [{ update: true, delete: true }, 4, 5, true, true],
+  [{ update: true, delete: false }, 4, 4, true, false],
+  [{ allowDMSCRUDOnlyForUsersFiles: true }, 4, 4, true, true],
+  [{ allowDMSCRUDOnlyForUsersFiles: true }, 4, 5, false, false],
+  [{ allowDMSCRUDOnlyForUsersFiles: true }, undefined, undefined, false, false],
+  [{ allowDMSCRUDOnlyForUsersFiles: true }, 0, 0, false, false],
+])('with %o clerk %s does with a file of clerk %s: replace %s, remove %s', (rights, me, owner, mayReplace, mayRemove) => {
+  const may = fileRights(rights as Parameters<typeof fileRights>[0], me);
+  expect([may.mayReplace(stored(1, owner)), may.mayRemove(stored(1, owner))]).toEqual([mayReplace, mayRemove]);
+  expect(may.mayRemove(newFile(scan('a')))).toBe(true);
+});

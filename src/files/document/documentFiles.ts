@@ -1,0 +1,106 @@
+import { fileFromApi } from '../../server/api.ts';
+import type { TMnFileFragmentFragment } from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
+import type { FileContent } from '../fileContent.ts';
+
+/** A file of a document, as it will be after the next save. */
+export interface DocumentFile {
+  /** By it the app finds the file, also before the server has given it a number. */
+  readonly id: string;
+  /** The server's number. */
+  anQid?: number;
+  name: string;
+  /** In bytes, as the server has it. */
+  size?: number | null;
+  /** The clerk who added it. */
+  anUserIns?: number | null;
+  /** What the server doesn't have yet: all of a new file, or what replaces its content. */
+  content?: File;
+  isRemoved?: boolean;
+  isSaving?: boolean;
+  /** Why it wasn't saved. */
+  problem?: string;
+  /** What was sent without an answer: the server may have it. */
+  sent?: File;
+}
+
+export const newFile = (file: File, owner?: number | null): DocumentFile => ({
+  id: crypto.randomUUID(),
+  name: file.name,
+  anUserIns: owner,
+  content: file,
+});
+
+type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
+
+export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile): DocumentFile => ({
+  id: crypto.randomUUID(),
+  anQid,
+  name: acFileName ?? '',
+  size: anFileSize,
+  anUserIns,
+});
+
+/** Whether the server still lacks the file, its new content, or that it was removed. */
+export const isUnsent = ({ content, isRemoved }: DocumentFile) => !!content || !!isRemoved;
+
+export const replaced = (file: DocumentFile, by: File): DocumentFile => ({
+  ...file,
+  name: by.name,
+  content: by,
+  isRemoved: false,
+  problem: undefined,
+});
+
+/** Removes a file, or takes that back. One that the server can't have is gone at once. */
+export const removalTurned = (files: readonly DocumentFile[], id: string): DocumentFile[] =>
+  files.flatMap((file) => {
+    if (file.id !== id) return file;
+    return file.anQid || file.isSaving || file.sent ? { ...file, isRemoved: !file.isRemoved, problem: undefined } : [];
+  });
+
+/** The server has taken a file over as it was `sent`. What has replaced it meanwhile is still to be sent. */
+export function uploaded(file: DocumentFile, sent: DocumentFile, answer: ServerFile): DocumentFile {
+  const isNewer = file.content !== sent.content;
+  const { id, name, size, ...known } = fileOf(answer);
+  return { ...file, ...known, sent: undefined, ...(!isNewer && { name, size, content: undefined }) };
+}
+
+/** Files that were sent without an answer, and which the server turns out to have. */
+export function found(files: readonly DocumentFile[], onServer: readonly ServerFile[]): DocumentFile[] {
+  const known = new Set(files.map(({ anQid }) => anQid));
+  return files.map((file) => {
+    const { sent } = file;
+    if (!sent || file.anQid) return file;
+    const same = onServer.find((each) => !known.has(each.anQid) && each.acFileName === sent.name && each.anFileSize === sent.size);
+    if (!same) return { ...file, sent: undefined };
+    known.add(same.anQid);
+    return uploaded(file, { ...file, content: sent }, same);
+  });
+}
+
+/** Who may add, replace and remove files: some only do so with their own. Who has no number in the ERP owns none. */
+export function fileRights(type: Pick<DocumentType, 'update' | 'delete' | 'allowDMSCRUDOnlyForUsersFiles'>, me: number | null | undefined) {
+  const isOwn = ({ anUserIns }: DocumentFile) => !!type.allowDMSCRUDOnlyForUsersFiles && !!me && anUserIns === me;
+  return {
+    mayReplace: (file: DocumentFile) => !file.anQid || !!type.update || isOwn(file),
+    mayRemove: (file: DocumentFile) => !file.anQid || !!type.delete || isOwn(file),
+  };
+}
+
+/** The end of a file's name, by which everybody knows what it is. */
+export const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+
+const pictures = new Set(['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp', 'wbmp', 'jfif', 'tiff', 'svg']);
+export const isPicture = (name: string) => pictures.has(extensionOf(name));
+export const isOffice = (name: string) => ['docx', 'xlsx', 'pptx'].includes(extensionOf(name));
+
+/** What a file holds now, be it on the device or on the server. Give `load` the size of the place where a picture is shown. */
+export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent => ({
+  name,
+  async load(size) {
+    if (content) return content;
+    if (!anQid) throw new Error('A file lies on the device or on the server');
+    return size && isPicture(name) ? fileFromApi('TMnFiles/Image', { anQid, ...size }) : fileFromApi('TMnFiles/File', { anQid });
+  },
+});

@@ -1,0 +1,104 @@
+import type { TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
+import { isDate, readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { fromNumber } from '../../text/format.ts';
+import { toNumber } from '../../text/typed.ts';
+
+/** What people say of a document: its number, its amount, who approves it. Its classification tells which fields it has. */
+export interface Field extends Partial<TMnClassificationMetaDataFragmentFragment> {
+  acValue?: string | null;
+}
+
+/** What the user has entered in a field, by the field's `nameOf`. */
+export type Entries = Readonly<Record<string, Entry>>;
+
+export interface Entry {
+  text: string;
+  /** How it is stored; nothing for a number that can't be read. */
+  value?: string;
+}
+
+export const nameOf = ({ acVarName }: Pick<Field, 'acVarName'>) => acVarName?.trim().toLowerCase() ?? '';
+
+export const inOrder = (fields: readonly Field[]) => fields.toSorted((a, b) => (a.anSequence ?? 0) - (b.anSequence ?? 0));
+
+export const valueNamed = (fields: readonly Field[], name: string): string | undefined =>
+  fields.find((field) => nameOf(field) === name.toLowerCase() && field.acValue?.trim())?.acValue?.trim();
+
+/** The fields that the user sees. Whether an invoice is paid he always sees; older classifications have a mark of their own for it. */
+export function shownFields(fields: readonly Field[], { isHidden }: { isHidden?: boolean | null } = {}): Field[] {
+  const isPaid = (field: Field) => nameOf(field) === 'acpaid';
+  const shown = fields.filter((field) => isPaid(field) || (!isHidden && field.acVisible === 'T'));
+  return shown.some(isPaid) ? shown.filter((field) => nameOf(field) !== 'abpaid') : shown;
+}
+
+const isPicked = (setter: string | null | undefined) => !!setter?.trim();
+
+/** What the field holds when nobody has typed in it yet. */
+export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
+  const value = acValue ?? '';
+  if (isPicked(acSetter)) return value;
+  if (acSetterDataType === 'ftInteger') return fromNumber(Math.trunc(toNumber(value) ?? 0), 0);
+  if (acSetterDataType === 'ftCurrency') return fromNumber(toNumber(value), 2);
+  if (acSetterDataType === 'ftDate') return isDate(value) ? writeLocalDateTime(readDateTime(value)).slice(0, 10) : '';
+  return value;
+}
+
+/** What was typed or chosen, as it is stored: 13,75 as "13.75", a day as "20260305". */
+export function entryOf({ acSetter, acSetterDataType }: Field, text: string): Entry {
+  const stored = () => {
+    if (isPicked(acSetter) || !text.trim()) return text;
+    if (acSetterDataType === 'ftDate') return text.replaceAll('-', '');
+    if (acSetterDataType !== 'ftInteger' && acSetterDataType !== 'ftCurrency') return text;
+    const number = toNumber(text);
+    return number === undefined || (acSetterDataType === 'ftInteger' && !Number.isInteger(number)) ? undefined : String(number);
+  };
+  return { text, value: stored() };
+}
+
+/** Who approves a document, and how far it has got, begins anew with each classification. */
+const isStep = (name: string) =>
+  name.startsWith('anusergroup') ||
+  (name.startsWith('acusergroup') && name.endsWith('note')) ||
+  name === 'ancurrentgrouporuserindex' ||
+  name === 'ansourceuserorgroup';
+
+const isKept = (name: string, value: string | null | undefined) => !!name && !isStep(name) && !!value?.trim();
+
+/** The fields of a new classification: what the document had under the same name stays. */
+export function reclassified(template: readonly Field[], before: readonly Field[]): Field[] {
+  const kept = new Map(before.filter((field) => isKept(nameOf(field), field.acValue)).map((field) => [nameOf(field), field.acValue]));
+  return inOrder(template.map((field) => ({ ...field, acValue: kept.get(nameOf(field)) ?? field.acDefaultValue ?? '' })));
+}
+
+/** What the user has entered before he chose another classification. What he had emptied begins as the classification says. */
+export const keptEntries = (entries: Entries, template: readonly Field[]): Entries =>
+  Object.fromEntries(
+    Object.entries(entries).flatMap(([name, entry]) => {
+      if (isStep(name)) return [];
+      if (entry.text.trim()) return [[name, entry]];
+      const field = template.find((each) => nameOf(each) === name);
+      const value = field?.acDefaultValue ?? '';
+      return field ? [[name, { text: textOf({ ...field, acValue: value }), value }]] : [];
+    }),
+  );
+
+export interface Step {
+  /** It belongs to the step that the document has reached. */
+  isCurrent: boolean;
+  /** It belongs to another step, so nobody fills it in now. */
+  isLocked: boolean;
+}
+
+/** Tells of each field how it stands to the document's way through approval. */
+export function stepsOf(fields: readonly Field[]): (field: Field) => Step {
+  const reached = Number(valueNamed(fields, 'anCurrentGroupOrUserIndex'));
+  const groups = fields.flatMap((field) => /^anusergroup(\d+)$/.exec(nameOf(field))?.[1] ?? []).map(Number);
+  const current = groups.toSorted((a, b) => a - b)[reached - 1];
+  return (field) => {
+    const [, kind, group, rest] = /(..)usergroup(\d*)(.*)/.exec(nameOf(field)) ?? [];
+    const isCurrent = current !== undefined && !!group && Number(group) === current;
+    /** Whoever may change the document can say who approves it, at any time. */
+    const isApprover = kind === 'an' && !!group && !rest;
+    return { isCurrent, isLocked: kind !== undefined && !isApprover && !isCurrent };
+  };
+}

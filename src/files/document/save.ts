@@ -1,0 +1,236 @@
+import { useAnswers } from '../../server/answers.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
+import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { currentUser } from '../../session/session.ts';
+import { announceCodebookChange } from '../../storage/codebookEvents.ts';
+import { readDateTime } from '../../text/dates.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import {
+  AddTMnDocumentMutation,
+  ClassifyTMnDocumentMutation,
+  GetTMnDocumentsQuery,
+  UpdateTMnDocumentMutation,
+} from '../documents.generated.ts';
+import { DeleteTMnFileMutation } from '../files.generated.ts';
+import {
+  type ArchiveDocument,
+  accepted,
+  type DocumentState,
+  fieldsOf,
+  idOf,
+  isChanged,
+  isUnsaved,
+  type Known,
+  noteOf,
+  partnerOf,
+  refreshed,
+  unreadableField,
+} from './document.ts';
+import { type DocumentFile, found, isUnsent, uploaded } from './documentFiles.ts';
+import { readDocument, readFiles } from './load.ts';
+import { uploadFile } from './upload.ts';
+
+/** How a save went. What wasn't saved stays in the document, and the next save tries it again. */
+export interface Saved {
+  /** Why the document itself wasn't saved; its files weren't tried then. */
+  problem?: string;
+  /** There was nothing to save. */
+  isNothing?: boolean;
+  /** It got a new classification, so it may stand in another list now. */
+  isClassified?: boolean;
+}
+
+const once = { ...unnoticed, mustBeDone: true };
+
+/** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
+export async function save(document: ArchiveDocument): Promise<Saved> {
+  const { state } = document;
+  if (state.saving || !isUnsaved(state)) return { isNothing: true };
+  const unreadable = unreadableField(state);
+  if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
+  document.change(() => ({ saving: 'document' }));
+  try {
+    const isClassified = await saveDocument(document);
+    if (document.state.files.some(isUnsent)) {
+      document.change(() => ({ saving: 'files' }));
+      await saveFiles(document);
+    }
+    return { isClassified };
+  } catch (failure) {
+    return { problem: failureText(failure) };
+  } finally {
+    document.change(() => ({ saving: undefined }));
+    documentsChanged();
+  }
+}
+
+/** Open lists of documents, and the numbers in the menu, are asked for again. */
+export function documentsChanged() {
+  announceCodebookChange('TMnDocuments');
+  void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] });
+}
+
+/** Answers whether it has a new classification now. */
+async function saveDocument(document: ArchiveDocument): Promise<boolean> {
+  const anQid = idOf(document.state);
+  if (!anQid) {
+    await create(document);
+    return false;
+  }
+  if (!isChanged(document.state)) return false;
+  const isClassified = takeOver(document, await readDocument(anQid));
+  if (!isChanged(document.state)) return isClassified;
+  const { type, state: sent } = document;
+  const known = sent.known as Known;
+  if (sent.classification) {
+    const dto = { ...saidOf(sent), ...forPartner(sent) };
+    const targetClassificationQId = sent.classification.anQid;
+    await handledMutation(ClassifyTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, targetClassificationQId, dto }, once);
+    const classified = known.document && { ...known.document, acNote: noteOf(sent), anClassifIcationQid: targetClassificationQId };
+    document.change((state) => ({ ...accepted(state, sent, { ...known, document: classified }), isClassified: true }));
+    return true;
+  }
+  const answer = await handledMutation(UpdateTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, dto: entryFor(sent) }, once);
+  document.change((state) => accepted(state, sent, answered(answer.updateTMnDocument)));
+  return isClassified;
+}
+
+/**
+ * Puts what the user has changed over what the server has by now. A document that somebody has classified meanwhile isn't classified again, unless
+ * the user chooses so. Answers whether it has the classification that he wanted, which an earlier try without an answer may have given it.
+ */
+function takeOver(document: ArchiveDocument, now: Known): boolean {
+  const { known, classification } = document.state;
+  const present = now.document?.anClassifIcationQid;
+  document.change((state) => refreshed(state, now));
+  if (!classification || present === known?.document?.anClassifIcationQid) return false;
+  document.change(() => ({ classification: undefined, isClassified: true }));
+  if (present !== classification.anQid) throw new Error(byKey('document_was_classified_meanwhile'));
+  return true;
+}
+
+type Answer = NonNullable<Awaited<ReturnType<typeof addDocument>>>;
+
+function answered(answer: Answer | null): Omit<Known, 'fields'> {
+  const { acDocTypeNavigation: kind, ...document } = answer as Answer;
+  return { document, statusName: kind?.tPaSetDocTypeStats?.find((status) => status?.acStatus === document.acStatus)?.acName };
+}
+
+async function create(document: ArchiveDocument) {
+  const { state: sent } = document;
+  const earlier = sent.triedAt && (await findEarlierTry(document, sent.triedAt));
+  if (earlier) return document.change((state) => accepted(state, sent, earlier));
+  const triedAt = new Date();
+  try {
+    const answer = await addDocument(document);
+    if (answer) created.add(answer.anQid);
+    document.change((state) => accepted(state, sent, answered(answer)));
+  } catch (failure) {
+    // A server that says no hasn't created anything.
+    document.change(() => ({ triedAt: failure instanceof NoAnswer ? triedAt : undefined }));
+    throw failure;
+  }
+}
+
+const addDocument = async ({ type, state }: ArchiveDocument) =>
+  (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(state) }, once)).addTMnDocument;
+
+/** The numbers of documents that were created since the app was opened: none of them came of another one's lost answer. */
+const created = new Set<number>();
+
+/** In milliseconds: so far the clocks of device and server may be apart. */
+const tolerance = 10 * 60_000;
+
+/**
+ * The server may have created a document although its answer got lost: then the user's own one is there, with the same note and still without files.
+ * Where none is found he decides whether to create another.
+ */
+async function findEarlierTry(document: ArchiveDocument, triedAt: Date): Promise<Omit<Known, 'fields'> | undefined> {
+  const { type, state } = document;
+  const me = currentUser()?.pantheonUser?.pantheonAnUserId;
+  const variables = { documentTypeId: type.id, sortDirection: 'DESC', first: 20 } as const;
+  const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, variables, {
+    ...unnoticed,
+    fetchPolicy: 'network-only',
+  });
+  for (const each of list?.nodes ?? []) {
+    const candidate = each?.document;
+    if (!candidate || created.has(candidate.anQid) || candidate.anUserIns !== me || (candidate.acNote ?? '') !== noteOf(state)) continue;
+    if (!candidate.adTimeIns || readDateTime(candidate.adTimeIns).getTime() < triedAt.getTime() - tolerance) continue;
+    if ((await readFiles({ ...document, state: { ...state, known: { document: candidate, fields: [] } } })).length) continue;
+    created.add(candidate.anQid);
+    return { document: candidate, statusName: each.status?.acName };
+  }
+  if (!(await confirm(byKey('create_document_again')))) throw new Error(byKey('document_was_not_created'));
+}
+
+const saidOf = (state: DocumentState) => ({
+  note: noteOf(state),
+  metadata: fieldsOf(state).map(({ acVarName, acValue }) => ({ key: acVarName ?? '', value: acValue ?? '' })),
+});
+
+function entryFor(state: DocumentState) {
+  const { acTitle, acSubject, anClassifIcationQid, anStorageQid, anMailBoxQid } = state.known?.document ?? {};
+  return {
+    ...saidOf(state),
+    title: acTitle ?? '',
+    subject: acSubject,
+    anClassifIcationQid: state.classification?.anQid ?? anClassifIcationQid,
+    anStorageQid,
+    anMailBoxQid,
+  };
+}
+
+/** What else a classification does for the partner whose document it is. */
+function forPartner(state: DocumentState) {
+  const partner = partnerOf(state);
+  if (!partner || !state.classification?.isRemembered) return {};
+  return {
+    rememberSubjectClassificationMapping: true,
+    subjectClassificationAcSubject: partner,
+    ...(state.classification.forOthers && { reclassifySubjectDocuments: true }),
+  };
+}
+
+async function saveFiles(document: ArchiveDocument) {
+  if (document.state.files.some(({ sent }) => sent)) {
+    const onServer = await readFiles(document);
+    document.change(({ files }) => ({ files: found(files, onServer) }));
+  }
+  for (const { id } of document.state.files.filter(isUnsent)) {
+    const file = document.state.files.find((each) => each.id === id);
+    if (file && isUnsent(file)) await saveFile(document, file);
+  }
+}
+
+async function saveFile(document: ArchiveDocument, file: DocumentFile) {
+  const change = (changed: (now: DocumentFile) => DocumentFile | []) =>
+    document.change(({ files }) => ({ files: files.flatMap((each) => (each.id === file.id ? changed(each) : each)) }));
+  const { anQid, content, isRemoved } = file;
+  change((now) => ({ ...now, isSaving: true, problem: undefined }));
+  try {
+    if (isRemoved) {
+      if (anQid) await deleteFile(document, anQid);
+      return change(() => []);
+    }
+    if (!content) return;
+    const answer = await uploadFile(idOf(document.state) as number, content, anQid);
+    change((now) => uploaded(now, file, answer));
+  } catch (failure) {
+    const mayHaveArrived = failure instanceof NoAnswer && !anQid;
+    change((now) => ({ ...now, problem: failureText(failure), sent: mayHaveArrived ? content : undefined }));
+  } finally {
+    change((now) => ({ ...now, isSaving: false }));
+  }
+}
+
+/** A file that is gone is deleted, whoever did it. */
+async function deleteFile(document: ArchiveDocument, anQId: number) {
+  try {
+    await handledMutation(DeleteTMnFileMutation, { anQId }, once);
+  } catch (failure) {
+    const onServer = await readFiles(document);
+    if (onServer.some(({ anQid }) => anQid === anQId)) throw failure;
+  }
+}

@@ -1,0 +1,65 @@
+import { sendForm } from '../../server/api.ts';
+import { NoAnswer } from '../../server/failure.ts';
+import { handledMutation, unnoticed } from '../../server/handled.ts';
+import type { TMnFileFragmentFragment } from '../../server/types.generated.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { AddTMnFileMutation, UpdateTMnFileMutation } from '../files.generated.ts';
+
+/** In bytes. */
+const largest = 10 * 1024 * 1024;
+/** Older servers take a file as a list of numbers, in a request that may be no larger than this. */
+const largestRequest = 9 * 1024 * 1024;
+
+/** What the server tells of a file that it has taken. */
+export type UploadedFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
+
+/** It is certain that the file wasn't saved. After a `NoAnswer` the server may have it. */
+const refusal = (reason: TextKey) => new Error(byKey(reason));
+
+/** Sends a document's file. `replaced` is the number of the file whose content it takes over. Fails unless the server tells its record. */
+export async function uploadFile(anDocumentQid: number, file: File, replaced?: number): Promise<UploadedFile> {
+  if (file.size > largest) throw refusal('tmn_file_upload_too_large');
+  const form = new FormData();
+  form.set('tMnDocumentId', String(anDocumentQid));
+  form.set('fileName', file.name);
+  form.set('file', new Blob([file], { type: 'application/octet-stream' }), file.name);
+  const { status, text } = await sendForm(`TMnFiles/${replaced ? `${replaced}/` : ''}Upload`, form, file.size);
+  if (status === 404 || status === 405) return uploadAsNumbers(anDocumentQid, file, replaced);
+  if (status === 401 || status === 403) throw refusal('tmn_file_upload_unauthorized');
+  if (status === 413) throw refusal('tmn_file_upload_too_large');
+  if (status >= 400 && status < 500) throw refusal('tmn_file_upload_failed');
+  const uploaded = status < 300 ? readUploaded(text) : undefined;
+  if (!uploaded) throw new NoAnswer(byKey('tmn_file_upload_failed'));
+  return uploaded;
+}
+
+/** Some servers begin the names of their fields with a capital letter. */
+export function readUploaded(text: string): UploadedFile | undefined {
+  let answer: Record<string, unknown> | null;
+  try {
+    answer = JSON.parse(text);
+  } catch {
+    return;
+  }
+  const value = (name: string) => answer?.[name] ?? answer?.[name[0]?.toUpperCase() + name.slice(1)];
+  const whole = (name: string) => (typeof value(name) === 'number' ? Math.trunc(value(name) as number) : null);
+  const anQid = whole('anQid');
+  if (anQid === null || whole('anDocumentQid') === null) return;
+  return { anQid, acFileName: String(value('acFileName') ?? ''), anFileSize: whole('anFileSize'), anUserIns: whole('anUserIns') };
+}
+
+/** The way of servers without an entrance for files. */
+async function uploadAsNumbers(tMnDocumentId: number, file: File, anQId?: number): Promise<UploadedFile> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  if (requestSize(bytes) >= largestRequest) throw refusal('tmn_file_upload_server_update_required');
+  const dto = { tMnDocumentId, fileName: file.name, fileSize: bytes.length, fileContent: Array.from(bytes) };
+  const options = { ...unnoticed, mustBeDone: true };
+  const saved = anQId
+    ? (await handledMutation(UpdateTMnFileMutation, { anQId, dto }, options)).updateTMnFile
+    : (await handledMutation(AddTMnFileMutation, { dto }, options)).addTMnFile;
+  return saved as UploadedFile;
+}
+
+/** In bytes: the digits of all numbers, the commas between them, and what else the request needs. */
+export const requestSize = (bytes: Uint8Array) =>
+  bytes.reduce((size, byte) => size + (byte < 10 ? 1 : byte < 100 ? 2 : 3), Math.max(0, bytes.length - 1)) + 65_536;
