@@ -12,5 +12,7 @@ export function Picture({ picture: { content, cut }, style }: { picture: Picture
   }, [content]);
   if (!address) return;
   const objectViewBox = cut && `inset(${cut.map((side) => `${side}%`).join(' ')})`;
-  return <img src={address} alt="" decoding="async" style={{ ...style, objectViewBox }} onError={() => setAddress(undefined)} />;
+  return (
+    <img loading="lazy" decoding="async" src={address} alt="" style={{ ...style, objectViewBox }} onError={() => setAddress(undefined)} />
+  );
 }

@@ -1,3 +1,5 @@
+import type { Letters, Text } from './blocks.ts';
+
 /** By the last two digits of their number. */
 const signs: Record<'symbol' | 'wingdings', Record<string, string>> = {
   symbol: {
@@ -20,6 +22,16 @@ const signs: Record<'symbol' | 'wingdings', Record<string, string>> = {
   },
   wingdings: { '28': '☎', '2A': '✉', '6F': '☐', A8: '☐', E0: '→', FB: '✗', FC: '✓', FD: '☒', FE: '☑' },
 };
+
+/** A text as any font can show it. */
+export function textIn({ capitals, hidden, ...letters }: Letters, written: string): Text {
+  const text = plainSigns(written, letters.font);
+  return {
+    kind: 'text',
+    text: capitals ? text.toUpperCase() : text,
+    letters: text === written ? letters : { ...letters, font: undefined },
+  };
+}
 
 /** The fonts Symbol and Wingdings have their signs where other fonts have nothing. */
 export function plainSigns(text: string, font = ''): string {

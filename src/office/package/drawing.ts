@@ -2,7 +2,7 @@
 import { modifyColor, rgb, type Theme } from './colors.ts';
 import type { Part } from './officePackage.ts';
 import { numberOf, points } from './units.ts';
-import { inside, type XmlElement } from './xml.ts';
+import { childrenOf, inside, type XmlElement } from './xml.ts';
 
 /** A colour such as `a:srgbClr` or `a:schemeClr`, lightened and darkened as it says. `element` is what has it, such as `a:solidFill`. */
 export function colorIn(element: XmlElement | undefined, theme: Theme): string | undefined {
@@ -22,12 +22,23 @@ export function colorIn(element: XmlElement | undefined, theme: Theme): string |
 
 const named: Record<string, string> = { black: '#000000', white: '#FFFFFF', red: '#FF0000', green: '#008000', blue: '#0000FF' };
 
-/** The colour that a shape is filled with: its own, or that of its style. Of several that pass into each other it is the first. */
+/** What properties fill with. Of colours that pass into each other it is the one in the middle, so that text stands out from it as meant. */
+export function fillIn(properties: XmlElement | undefined, theme: Theme): string | undefined {
+  const stops = childrenOf(inside(properties, 'a:gradFill', 'a:gsLst'), 'a:gs').flatMap((stop) => colorIn(stop, theme) ?? []);
+  if (!stops.length) return colorIn(inside(properties, 'a:solidFill') ?? inside(properties, 'a:pattFill', 'a:bgClr'), theme);
+  const channels = [1, 3, 5, 7].map((place) => {
+    const sum = stops.reduce((sum, color) => sum + Number.parseInt(color.slice(place, place + 2) || 'ff', 16), 0);
+    return Math.round(sum / stops.length)
+      .toString(16)
+      .padStart(2, '0');
+  });
+  return `#${channels.join('')}`;
+}
+
+/** The colour that a shape is filled with: its own, or that of its style. */
 export function shapeFill(shape: XmlElement, theme: Theme): string | undefined {
   const properties = ownOf(shape, 'spPr');
-  if (inside(properties, 'a:noFill')) return;
-  const stops = inside(properties, 'a:gradFill', 'a:gsLst', 'a:gs');
-  return colorIn(inside(properties, 'a:solidFill') ?? stops ?? styleOf(shape, 'a:fillRef'), theme);
+  return inside(properties, 'a:noFill') ? undefined : (fillIn(properties, theme) ?? colorIn(styleOf(shape, 'a:fillRef'), theme));
 }
 
 /** The colour of the line around a shape. */

@@ -1,5 +1,5 @@
 import { readTheme } from '../package/colors.ts';
-import { colorIn, pictureLoader, sizeOf } from '../package/drawing.ts';
+import { colorIn, fillIn, pictureLoader, sizeOf } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
 import { readThemeFonts } from '../package/themeFonts.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
@@ -67,10 +67,7 @@ async function readBackground(sheets: (Sheet | undefined)[], { colors }: Look): 
   const background = inside(sheet?.root, 'p:cSld', 'p:bg');
   const own = inside(background, 'p:bgPr');
   const image = inside(own, 'a:blipFill');
-  const color = colorIn(
-    inside(own, 'a:solidFill') ?? inside(own, 'a:gradFill', 'a:gsLst', 'a:gs') ?? inside(background, 'p:bgRef'),
-    colors,
-  );
+  const color = fillIn(own, colors) ?? colorIn(inside(background, 'p:bgRef'), colors);
   if (!sheet || !image) return { color };
   const pictures = pictureLoader(sheet.part);
   const picture = pictures.inFill(image);

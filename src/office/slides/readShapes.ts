@@ -1,12 +1,13 @@
-import { colorIn, firstAlternative, ownOf, pictureLoader, shapeFill, shapeLine } from '../package/drawing.ts';
+import { colorIn, fillIn, firstAlternative, ownOf, pictureLoader, shapeFill, shapeLine } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, type XmlElement } from '../package/xml.ts';
 import { isDrawn, outlineOf } from './outlines.ts';
+import { isMargin, type Models, masterStyle, modelsOf, placeholderOf, shapeTree } from './placeholders.ts';
 import { type Mover, moverOf, placeOf } from './places.ts';
-import type { Shape, ShapeText } from './presentation.ts';
+import type { Place, Shape, ShapeText } from './presentation.ts';
 import { readSlideTable } from './slideTable.ts';
-import { type Look, readSlideText, type TextBase } from './slideText.ts';
+import { type Look, readSlideText } from './slideText.ts';
 
 /** A slide, its layout or its master: each has shapes of its own. */
 export interface Sheet {
@@ -15,155 +16,116 @@ export interface Sheet {
 }
 
 /** What the shapes of a sheet take from elsewhere. */
-export interface Surroundings {
+export interface Surroundings extends Models {
   look: Look;
-  /** Their placeholders tell where those of a slide stand, and how their text looks. */
-  layout?: XmlElement;
-  master?: XmlElement;
   /** For text outside of placeholders. */
   textStyle?: XmlElement;
   tableStyles?: XmlElement;
 }
-
-const shapeTree = (root: XmlElement | undefined) => inside(root, 'p:cSld', 'p:spTree');
 
 /** Placeholders are left out where they only hold sample text. */
 export async function readShapes({ part, root }: Sheet, around: Surroundings, hasPlaceholders: boolean): Promise<Shape[]> {
   const { colors } = around.look;
   const pictures = pictureLoader(part);
 
-  const shapesIn = (parent: XmlElement | undefined, move: Mover, groupFill: string | undefined): Shape[] =>
+  const shapesIn = (parent: XmlElement | undefined, move: Mover, groupFill?: string): Shape[] =>
     (parent?.children ?? []).flatMap((element): Shape[] => {
       if (element.name === 'mc:AlternateContent') return firstAlternative(element, (way) => shapesIn(way, move, groupFill));
-      const [own] = element.children;
-      const isHidden = /^(1|true)$/.test(inside(own, 'p:cNvPr')?.attributes.hidden ?? '');
-      const holder = inside(own, 'p:nvPr', 'p:ph');
-      if (isHidden || (holder && (!hasPlaceholders || margins.has(holder.attributes.type ?? '')))) return [];
+      const placeholder = placeholderOf(element);
+      if (isHidden(element) || (placeholder && (!hasPlaceholders || isMargin(placeholder)))) return [];
       switch (element.name) {
         case 'p:grpSp': {
           const properties = inside(element, 'p:grpSpPr');
-          return shapesIn(
-            element,
-            moverOf(inside(properties, 'a:xfrm'), move),
-            colorIn(inside(properties, 'a:solidFill'), colors) ?? groupFill,
-          );
+          return shapesIn(element, moverOf(inside(properties, 'a:xfrm'), move), fillIn(properties, colors) ?? groupFill);
         }
         case 'p:sp':
         case 'p:cxnSp':
         case 'p:pic':
-          return shape(element, modelsOf(holder, around), move, groupFill);
+          return shape([element, ...modelsOf(placeholder, around)], move, groupFill);
         case 'p:graphicFrame':
           return table(element, move);
       }
       return [];
     });
 
-  function shape(element: XmlElement, models: XmlElement[], move: Mover, groupFill: string | undefined): Shape[] {
-    const all = [element, ...models];
-    const properties = all.map((one) => inside(one, 'p:spPr'));
-    const inner = properties.map((found) => placeOf(inside(found, 'a:xfrm'))).find((found) => found);
+  /** `layers` are the shape itself and those that it follows. What it doesn't say, they say. */
+  function shape(layers: [XmlElement, ...XmlElement[]], move: Mover, groupFill: string | undefined): Shape[] {
+    const [element] = layers;
+    const properties = layers.map((layer) => inside(layer, 'p:spPr'));
+    const inner = properties.map((layer) => placeOf(inside(layer, 'a:xfrm'))).find((found) => found);
     if (!inner) return [];
     const place = move(inner);
-    const withFill = properties.findIndex((found) => found?.children.some(({ name }) => /Fill$/.test(name)));
-    const filled = all[Math.max(withFill, 0)] as XmlElement;
-    const fillProperties = inside(filled, 'p:spPr');
-    const color = inside(fillProperties, 'a:grpFill') ? groupFill : shapeFill(filled, colors);
-    const image = inside(element, 'p:blipFill') ?? inside(fillProperties, 'a:blipFill');
-    const geometry = properties.find((found) => inside(found, 'a:prstGeom') ?? inside(found, 'a:custGeom'));
-    const text = textOf(element, models);
-    // An ellipse has no room for text in its corners.
-    if (text && inside(geometry, 'a:prstGeom')?.attributes.prst === 'ellipse') {
-      const [across, down] = [place.width * corner, place.height * corner];
-      text.padding = [down, across, down, across];
-    }
-    const picture = image && pictures.inFill(image);
-    if (!text && !picture && !isDrawn(geometry)) return [];
+    const geometry = properties.find((layer) => inside(layer, 'a:prstGeom') ?? inside(layer, 'a:custGeom'));
+    const filled = layers.find((layer) => inside(layer, 'p:spPr')?.children.some(({ name }) => name.endsWith('Fill'))) ?? element;
+    const image = inside(element, 'p:blipFill') ?? inside(filled, 'p:spPr', 'a:blipFill');
+    const text = readText(layers, place, geometry);
+    if (!text && !image && !isDrawn(geometry)) return [];
     const line = shapeLine(element, colors);
     return [
       {
         place,
         outline: outlineOf(geometry, place),
-        color,
-        picture,
+        color: inside(filled, 'p:spPr', 'a:grpFill') ? groupFill : shapeFill(filled, colors),
+        picture: image && pictures.inFill(image),
         line: line ? { color: line, width: points(inside(properties[0], 'a:ln')?.attributes.w, 'emu') ?? 1 } : undefined,
         text,
       },
     ];
   }
 
-  function textOf(element: XmlElement, models: XmlElement[]): ShapeText | undefined {
-    const all = [element, ...models];
-    const bodies = all.map((one) => inside(one, 'p:txBody'));
-    const properties = bodies.map((body) => inside(body, 'a:bodyPr'));
-    const says = (name: string) => properties.find((found) => found?.attributes[name] !== undefined)?.attributes[name];
-    const fit = inside(properties[0], 'a:normAutofit')?.attributes.fontScale;
-    const reference = inside(ownOf(element, 'style'), 'a:fontRef');
-    const base: TextBase = {
-      general: generalStyles(inside(element.children[0], 'p:nvPr', 'p:ph'), around),
-      letters: { color: colorIn(reference, colors) },
-      own: bodies.map((body) => inside(body, 'a:lstStyle')).reverse(),
-      scale: (numberOf(fit?.replace('%', '000')) ?? 100_000) / 100_000,
-    };
-    const blocks = readSlideText(bodies[0], base, around.look);
-    if (!blocks.some((block) => block.kind === 'paragraph' && block.items.length)) return;
+  function readText(layers: [XmlElement, ...XmlElement[]], place: Place, geometry: XmlElement | undefined): ShapeText | undefined {
+    const [element] = layers;
+    const bodies = layers.map((layer) => inside(layer, 'p:txBody'));
+    const placeholder = placeholderOf(element);
+    const blocks = readSlideText(
+      bodies[0],
+      {
+        general: [masterStyle(placeholder, around.master), placeholder ? undefined : around.textStyle],
+        letters: { color: colorIn(inside(ownOf(element, 'style'), 'a:fontRef'), colors) },
+        own: bodies.map((body) => inside(body, 'a:lstStyle')).reverse(),
+        scale: shareOf(inside(bodies[0], 'a:bodyPr', 'a:normAutofit')?.attributes.fontScale),
+      },
+      around.look,
+    );
+    if (!blocks.some((block) => block.kind === 'table' || block.items.length)) return;
+    const properties = bodies.map((body) => inside(body, 'a:bodyPr')?.attributes);
+    const says = (name: string) => properties.find((layer) => layer?.[name] !== undefined)?.[name];
     const inset = (name: string, otherwise: number) => points(says(name), 'emu') ?? otherwise;
+    // An ellipse has no room for text in its corners.
+    const isRound = inside(geometry, 'a:prstGeom')?.attributes.prst === 'ellipse';
+    const [across, down] = [place.width * corner, place.height * corner];
     return {
       blocks,
       anchor: anchors[says('anchor') ?? ''] ?? 'start',
-      padding: [inset('tIns', 3.6), inset('rIns', 7.2), inset('bIns', 3.6), inset('lIns', 7.2)],
+      padding: isRound ? [down, across, down, across] : [inset('tIns', 3.6), inset('rIns', 7.2), inset('bIns', 3.6), inset('lIns', 7.2)],
       isUnbroken: says('wrap') === 'none',
-      turn: says('vert') === 'vert270' ? 270 : says('vert') === 'vert' ? 90 : 0,
+      turn: turns[says('vert') ?? ''] ?? 0,
     };
   }
 
   function table(element: XmlElement, move: Mover): Shape[] {
     const content = inside(element, 'a:graphic', 'a:graphicData', 'a:tbl');
-    const inner = placeOf(inside(element, 'p:xfrm'));
-    if (!content || !inner) return [];
-    const blocks = [readSlideTable(content, around.tableStyles, generalStyles(undefined, around), around.look)];
-    const place = move(inner);
-    return [{ place, outline: '', text: { blocks, anchor: 'start', padding: [0, 0, 0, 0], isUnbroken: false, turn: 0 } }];
+    const place = placeOf(inside(element, 'p:xfrm'));
+    if (!content || !place) return [];
+    const styles = [masterStyle(undefined, around.master), around.textStyle];
+    const blocks = [readSlideTable(content, around.tableStyles, styles, around.look)];
+    return [{ place: move(place), outline: '', text: { blocks, anchor: 'start', padding: [0, 0, 0, 0], isUnbroken: false, turn: 0 } }];
   }
 
-  const shapes = shapesIn(shapeTree(root), (place) => place, undefined);
+  const shapes = shapesIn(shapeTree(root), (place) => place);
   await pictures.loaded();
   return shapes;
 }
+
+const isHidden = (shape: XmlElement) => /^(1|true)$/.test(inside(shape.children[0], 'p:cNvPr')?.attributes.hidden ?? '');
+
+/** "92500" and "92.5%" are the same. */
+const shareOf = (text = '100%') =>
+  text.endsWith('%') ? (numberOf(text.slice(0, -1)) ?? 100) / 100 : (numberOf(text) ?? 100_000) / 100_000;
 
 /** How much of an ellipse's width lies beside the largest rectangle in it. */
 const corner = (1 - Math.SQRT1_2) / 2;
 
 const anchors: Record<string, ShapeText['anchor']> = { ctr: 'center', b: 'end' };
 
-/** Date, footer, header and number of the slide. */
-const margins = new Set(['dt', 'ftr', 'hdr', 'sldNum']);
-
-const kindOf = (holder: XmlElement | undefined) => {
-  const { type = 'body' } = holder?.attributes ?? {};
-  return { ctrTitle: 'title', subTitle: 'body', obj: 'body' }[type] ?? type;
-};
-
-/** The placeholders of layout and master that one of a slide follows. */
-function modelsOf(holder: XmlElement | undefined, { layout, master }: Surroundings): XmlElement[] {
-  if (!holder) return [];
-  const inSheet = (sheet: XmlElement | undefined, test: (found: XmlElement) => boolean) =>
-    shapeTree(sheet)?.children.find(({ children: [own] }) => {
-      const found = inside(own, 'p:nvPr', 'p:ph');
-      return !!found && test(found);
-    });
-  const isSame = (found: XmlElement) => found.attributes.idx === holder.attributes.idx && kindOf(found) === kindOf(holder);
-  const inLayout =
-    inSheet(layout, isSame) ??
-    inSheet(layout, ({ attributes: { idx } }) => idx !== undefined && idx === holder.attributes.idx) ??
-    inSheet(layout, (found) => kindOf(found) === kindOf(holder));
-  const kind = kindOf(inside(inLayout?.children[0], 'p:nvPr', 'p:ph') ?? holder);
-  const inMaster = inSheet(master, (found) => kindOf(found) === kind);
-  return [inLayout, inMaster].filter((found) => found !== undefined);
-}
-
-function generalStyles(holder: XmlElement | undefined, { master, textStyle }: Surroundings) {
-  const styles = inside(master, 'p:txStyles');
-  if (!holder) return [inside(styles, 'p:otherStyle'), textStyle];
-  const kind = kindOf(holder);
-  return [inside(styles, kind === 'title' ? 'p:titleStyle' : margins.has(kind) ? 'p:otherStyle' : 'p:bodyStyle')];
-}
+const turns: Record<string, ShapeText['turn']> = { vert: 90, vert270: 270 };

@@ -1,7 +1,8 @@
 import { type Block, type Item, type Letters, merged, type Paragraph, type ParagraphFormat } from '../blocks/blocks.ts';
 import { plainBullet, written } from '../blocks/listNumbers.ts';
+import { textIn } from '../blocks/symbols.ts';
 import type { Theme } from '../package/colors.ts';
-import { colorIn } from '../package/drawing.ts';
+import { colorIn, fillIn } from '../package/drawing.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
@@ -40,11 +41,7 @@ export function readSlideText(body: XmlElement | undefined, base: TextBase, look
     const items = element.children.flatMap((piece): Item[] => {
       const text = writtenBy(piece, look.number);
       if (!text) return [];
-      const properties = inside(piece, 'a:rPr');
-      const written = [...layers.map((layer) => inside(layer, 'a:defRPr')), properties];
-      const capitals = written.findLast((found) => found?.attributes.cap)?.attributes.cap ?? 'none';
-      const own = scaled(merged(letters, lettersOf(properties, look)));
-      return [{ kind: 'text', text: capitals !== 'none' ? text.toUpperCase() : text, letters: own }];
+      return [textIn(scaled(merged(letters, lettersOf(inside(piece, 'a:rPr'), look))), text)];
     });
     const bullet = items.length ? bulletOf(layers, level, counts) : '';
     const first = items.find((item) => item.kind === 'text');
@@ -91,17 +88,18 @@ function bulletOf(layers: (XmlElement | undefined)[], level: number, counts: num
 /** What an `a:rPr` or `a:defRPr` says. */
 export function lettersOf(properties: XmlElement | undefined, { colors, fonts }: Look): Letters {
   if (!properties) return {};
-  const { sz, b, i, u, strike, baseline } = properties.attributes;
+  const { sz, b, i, u, cap, strike, baseline } = properties.attributes;
   const font = inside(properties, 'a:latin')?.attributes.typeface;
   const moved = numberOf(baseline);
   return {
     // "+mj-lt" and "+mn-lt" are those of the theme.
     font: font?.startsWith('+') ? fonts[font.startsWith('+mj') ? 'major' : 'minor'] : font,
     size: (numberOf(sz) ?? 0) / 100 || undefined,
-    color: colorIn(inside(properties, 'a:solidFill') ?? inside(properties, 'a:gradFill', 'a:gsLst', 'a:gs'), colors),
+    color: fillIn(properties, colors),
     background: colorIn(inside(properties, 'a:highlight'), colors),
     bold: b === undefined ? undefined : isOn(properties, 'b'),
     italic: i === undefined ? undefined : isOn(properties, 'i'),
+    capitals: cap === undefined ? undefined : cap !== 'none',
     struck: strike === undefined ? undefined : strike !== 'noStrike',
     underline: u === undefined ? undefined : u === 'none' ? 'none' : u === 'dbl' ? 'double' : 'single',
     position: moved === undefined ? undefined : moved > 0 ? 'superscript' : moved < 0 ? 'subscript' : 'baseline',

@@ -1,5 +1,5 @@
 import { type Block, type Item, type Letters, merged, type Paragraph, type Placed, type Text, type TextBox } from '../blocks/blocks.ts';
-import { plainSigns } from '../blocks/symbols.ts';
+import { plainSigns, textIn } from '../blocks/symbols.ts';
 import { rgb, type Theme } from '../package/colors.ts';
 import { firstAlternative, isDark, ownOf, pictureLoader, shapeFill, shapeLine, sizeOf } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
@@ -207,16 +207,11 @@ function answerIn(form: XmlElement | undefined): string {
   return settingOf(childrenOf(list, 'w:listEntry')[chosen]) ?? '';
 }
 
-/** Letters as they are seen on `fill`. */
-function textOf(written: string, { capitals, hidden, color, ...letters }: Letters, fill: string | undefined): Text {
+/** Letters without a colour of their own are black or white, whatever can be read on `fill`. */
+function textOf(text: string, letters: Letters, fill: string | undefined): Text {
   const behind = letters.background ?? fill;
   const readable = behind && isDark(behind) ? '#FFFFFF' : undefined;
-  const text = plainSigns(written, letters.font);
-  return {
-    kind: 'text',
-    text: capitals ? text.toUpperCase() : text,
-    letters: { ...letters, font: text === written ? letters.font : undefined, color: color === 'auto' ? readable : (color ?? readable) },
-  };
+  return textIn({ ...letters, color: letters.color === 'auto' ? readable : (letters.color ?? readable) }, text);
 }
 
 /** Paragraphs of one style may stand close to each other, and a frame goes around all that have the same. */
