@@ -26,7 +26,7 @@ test('a scan is for the page on top, wherever the focus is, and not for one unde
   await page.getByTestId('logo_gesture_detector').click({ delay: 700 });
   await page.getByRole('dialog').waitFor();
   await scan(page, card);
-  await page.getByText('Ovaj dio aplikacije nema mogućnosti za skeniranje').waitFor();
+  await page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 
