@@ -45,7 +45,8 @@ export function companies(random: Random): Partial<CompanySettings>[] {
       pantheonCompanyName: 'Adria nautika d.o.o.',
       pantheonCompanyAddress: 'Obala kneza Branimira 14, 23000 Zadar',
       pantheonCompanyPIN: random.taxNumber(),
-      connectionName: 'adria',
+      // Its work orders are printed in the older layout.
+      connectionName: 'vesk-adria',
     },
     {
       ...common,

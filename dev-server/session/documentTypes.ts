@@ -345,6 +345,16 @@ export const documentTypes: CompanyDocumentType[] = [
     workOrderCanBeUnlocked: true,
     workOrderUnlockableStatus: '5',
     showInventoryNumberOnWorkOrders: true,
+    manualWorkOrderMaterial: 'MAT-0001',
+  },
+  {
+    type: '8110',
+    functionality: 'WORK_ORDERS_OPERATIVE',
+    acName: 'Nalog servisne ekipe',
+    ...workOrder,
+    // Each technician finds the work orders on which he worked, and changes nothing but his own work.
+    showOnlyWOWhereCurrentUserSpecExists: true,
+    showWOWorkersEntry: false,
   },
   {
     type: '8200',
@@ -524,7 +534,6 @@ export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settin
     ['3300', '3000', { allowSelectingMultipleDocumentsToCreateFrom: true }],
     ['3000', '3400'],
     ['0100', '7000'],
-    ['8100', '3000'],
     ['0100', '3340'],
     // Everybody delivers what he took along himself.
     ['2000', '3330', { filterByUserOnAcReceiver: true }],

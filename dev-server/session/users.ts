@@ -93,7 +93,7 @@ export const employees: Employee[] = [
     lastName: 'Jurić',
     email: 'luka.juric@demo.example',
     erp: 5,
-    types: ['8000', '8100', '8200', '8210', '8300', '8400', '2000'],
+    types: ['8000', '8100', '8110', '8200', '8210', '8300', '8400', '2000'],
     menu: 'groups',
   },
   {
@@ -139,7 +139,7 @@ export const employees: Employee[] = [
     lastName: 'Škoro',
     email: 'ured@adria-nautika.example',
     company: 2,
-    types: ['3000', '3500', '9000'],
+    types: ['3000', '3500', '8200', '9000'],
     menu: 'groups',
   },
   {

@@ -47,6 +47,8 @@ const workers = [
 ];
 const technicians = ['Luka Jurić', 'Stjepan Blažević', 'Šime Lovrić', 'Krešimir Đurić'];
 
+const isTechnicians = (type: string) => type.startsWith('81');
+
 export function seedWorkOrders(seeding: Seeding) {
   const { store, random, today } = seeding;
   seedCatalogue(store);
@@ -78,7 +80,10 @@ export function seedWorkOrders(seeding: Seeding) {
   };
   const nextKey = keyGiver();
   const ages = Array.from({ length: 180 }, (_, index) => (index < 6 ? 0 : random.between(1, 200))).sort((a, b) => b - a);
-  for (const age of ages) seedWorkOrder(age, random.pick(['8000', '8100', '8100', '8200']));
+  for (const [index, age] of ages.entries()) {
+    const type = random.pick(['8000', '8100', '8100', '8200']);
+    seedWorkOrder(age, type === '8100' && index % 3 === 0 ? '8110' : type);
+  }
   for (const age of [190, 160, 150, 120, 90, 60, 30, 10]) seedFrameOrder(age);
   for (const table of Object.keys(rows) as (keyof typeof rows)[]) store.insertAll(table, rows[table]);
 
@@ -113,7 +118,7 @@ export function seedWorkOrders(seeding: Seeding) {
       acFieldSA: type === '8200' ? bearers.find(({ acConsignee }) => acConsignee === owner.acSubject)?.acCostDrv : undefined,
       acContactPrsn: contactOf(store, owner),
       acContactPrsn3: ended && contactOf(store, owner),
-      acNote: type === '8100' ? `${kind.acName}, serijski broj ${acSerialNo}` : '',
+      acNote: isTechnicians(type) ? `${kind.acName}, serijski broj ${acSerialNo}` : '',
       acVerifyStatus: ended ? stages.closed : stages.open,
       adDate: dayAt(today, -age),
       adTimeIns: started,
@@ -124,10 +129,10 @@ export function seedWorkOrders(seeding: Seeding) {
     });
   }
 
-  /** The technicians' own orders, 8100, take no devices in; they name the device in their note. */
+  /** The technicians' own orders take no devices in; they name the device in their note. */
   function itemsOf({ acKey, type, device: { kind, acSerialNo, inventoryNumber }, ended }: Job) {
     const lines: { list: WorkOrderList; article?: THeSetItem; anQty?: number; more?: Partial<THeMoveItem> }[] = [];
-    if (type !== '8100') {
+    if (!isTechnicians(type)) {
       const more = { acNote: random.pick(kind.faults), _VaInventoryNumber: inventoryNumber };
       lines.push({ list: 'RECEPTION', article: articles.get(kind.acName), anQty: kind.pieces, more });
       rows.THeMoveItemSerialNo.push({ acKey, anNo: 1, acSerialNo, anQty: 1 });
@@ -205,7 +210,10 @@ const gasReport = ({ acName }: DeviceKind, random: Random) => ({
 
 /** Devices, services and kinds of work that only the service department knows. */
 function seedCatalogue(store: Store) {
-  store.insert('THeSetItemType', { acSetOfItem: '200', acName: 'Uređaji u jamstvu', acType: 'S' });
+  store.insertAll('THeSetItemType', [
+    { acSetOfItem: '200', acName: 'Uređaji u jamstvu', acType: 'S' },
+    { acSetOfItem: '290', acName: 'Materijal izvan skladišta', acType: 'S' },
+  ]);
   const common = { acActive: 'T', acVatcode: '25', anVat: 25, acDept: 'SER', acCurrency: 'EUR', acSerialNo: 'N', anUmtoUm2: 1 };
   const works = [...new Set(deviceKinds.flatMap((kind) => kind.works))];
   const code = (prefix: string, index: number) => `${prefix}-${String(index + 101).padStart(4, '0')}`;
@@ -232,6 +240,9 @@ function seedCatalogue(store: Store) {
       acClassif: 'RAD',
       acUm: 'SAT',
     })),
+    { ...common, acIdent: 'PUT-0001', acName: 'Dolazak i povratak', acSetOfItem: '704', acClassif: 'RAD', acUm: 'KM' },
+    // Stands for whatever a technician buys on the way.
+    { ...common, acIdent: 'MAT-0001', acName: 'Ostali materijal', acSetOfItem: '290', acClassif: 'UZP', acUm: 'KOM' },
   ]);
 }
 

@@ -85,6 +85,11 @@ export function canOnlyEditSpec(header: WorkOrderHeader | null | undefined, { ty
   return (header.anClerk ?? undefined) !== (user?.pantheonUser?.pantheonAnUserId ?? undefined);
 }
 
+type WorkSettings = Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists' | 'showWOWorkersEntry'>;
+
+/** On such work orders, also on his own, everybody enters and changes only the work that he did himself. */
+export const isRestricted = (type: WorkSettings) => !!type.showOnlyWOWhereCurrentUserSpecExists && !type.showWOWorkersEntry;
+
 /** What may happen to the lines of one kind. Who can't change a line looks at it. */
 export interface LineRights {
   add: boolean;

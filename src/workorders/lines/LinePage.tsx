@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { confirm, confirmForPop } from '../../ui/dialogs/messages.tsx';
+import { confirm, confirmForPop, showToast } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
@@ -13,8 +13,8 @@ import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** A line of a work order, which it sends itself: what the server refuses stays open. "more": the user wants to add another one. */
-    workOrderLine: PageProps<WorkOrderLineProps, 'done' | 'more'>;
+    /** A line of a work order, which it sends itself: what the server refuses stays open. Answers what was saved when another one is to follow. */
+    workOrderLine: PageProps<WorkOrderLineProps, object>;
   }
 }
 
@@ -34,21 +34,25 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   const start = saved ? kind.entryOf(saved) : first;
   const [changes, setChanges] = useState<object>();
   const form = useRef<HTMLFormElement>(null);
-  const next = useRef<'done' | 'more'>('done');
+  const anotherFollows = useRef(false);
   const isNew = !line && !saved;
   const isUnsaved = !!changes || (isNew && !!kind.isWorkPicked);
+  const entry = { ...start, ...changes };
+  const hasNext = kind.hasNext?.(workOrder.type) ?? true;
   useBackGuard(() =>
     confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !isUnsaved, destructive: true, mustBeYesToPop: true }),
   );
 
-  const submit = (then: 'done' | 'more') => {
-    next.current = then;
+  const submit = (isNext: boolean) => {
+    anotherFollows.current = isNext;
     form.current?.requestSubmit();
   };
   // Enter in a field gets through the veil.
   const isSaving = useRef(false);
   const save = async () => {
     if (isSaving.current) return;
+    const problem = kind.problem?.(entry, workOrder.type);
+    if (problem) return showToast(byKey(problem));
     isSaving.current = true;
     try {
       return await saveLine(workOrder, { kind, line: line ?? saved, start, changes: changes ?? {} });
@@ -64,7 +68,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     return line;
   };
   const remove = async (line: AnyLine) => {
-    if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close('done');
+    if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close();
   };
   return (
     <PageFrame
@@ -73,26 +77,34 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
       bottom={
         <>
           {line && <BigMaterialButton text={byKey('delete')} color="error" onClick={() => remove(line)} />}
-          <BigMaterialButton
-            text={byKey('save_and_new')}
-            color="inherit"
-            data-testid="save-and-new-button"
-            onClick={() => submit('more')}
-          />
-          <BigMaterialButton text={byKey('save')} data-testid="save-button" onClick={() => submit('done')} />
+          {hasNext && (
+            <BigMaterialButton
+              text={byKey('save_and_new')}
+              color="inherit"
+              data-testid="save-and-new-button"
+              onClick={() => submit(true)}
+            />
+          )}
+          <BigMaterialButton text={byKey('save')} data-testid="save-button" onClick={() => submit(false)} />
         </>
       }
     >
       <div className={css.form}>
         {/* Each field tells what is wrong while the user types. */}
-        <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={async () => (await save()) && close(next.current)}>
+        <Form
+          dense
+          ref={form}
+          onInput={(fields) => fields.checkValidity()}
+          onSubmit={async () => (await save()) && close(anotherFollows.current ? entry : undefined)}
+        >
           <kind.Fields
-            entry={{ ...start, ...changes }}
+            entry={entry}
             change={(changed) => setChanges((before) => ({ ...before, ...changed }))}
             workOrder={workOrder}
             isNew={isNew}
             savedLine={async () => line ?? saveAndStay()}
           />
+          {hasNext && kind.nextNote && <small>{byKey(kind.nextNote)}</small>}
         </Form>
       </div>
     </PageFrame>

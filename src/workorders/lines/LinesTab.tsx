@@ -1,5 +1,5 @@
 import AddIcon from '@mui/icons-material/Add';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
@@ -37,15 +37,22 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
   const takesScans = rights.add && !!kind.isScanned;
-  const addScanned = (scanned: ScannedCode) => {
+  // What was scanned may have to be looked up first: one after the other.
+  const isAdding = useRef(false);
+  const addScanned = async (scanned: ScannedCode) => {
     const code = takesScans && parseBarcode(scanned, { skipGS1: workOrder.type.skipGS1BarcodeCheck ?? false });
     if (!code) return refuseScan(byKey(takesScans ? 'barcode_not_read' : 'no_scanning_here'));
-    return addLines(workOrder, kind, code);
+    if (isAdding.current) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
+    isAdding.current = true;
+    await addLines(workOrder, kind, code).finally(() => {
+      isAdding.current = false;
+    });
   };
   useScans((text, symbology) => addScanned({ text, symbology }));
 
   const draw = (line: AnyLine) => {
-    const { title, figures, note, name } = kind.card(line);
+    const { title, aside, note, name, isOwn, isEmpty, ...card } = kind.card(line);
+    const figures = filled(card.figures);
     const isHis = kind.mayChange?.(line, workOrder) ?? true;
     const change = isHis ? () => changeLine(workOrder, kind, line) : undefined;
     const press = rights.change ? change : () => showDetails(kind, line);
@@ -60,13 +67,17 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
     return (
       <ListItem
         data-testid={`line-${kind.numberOf(line)}`}
-        header={<ListItemHeaderText text={title} />}
+        selected={isOwn}
+        errored={isEmpty && isHis}
+        header={aside ? <SpacedHorizontalText label={title} value={aside} bold="left" /> : <ListItemHeaderText text={title} />}
         body={
-          <div className={css.figures}>
-            {filled(figures).map(([label, text]) => (
-              <ListItemBodyText key={label} label={byKey(label)} text={text} />
-            ))}
-          </div>
+          figures.length > 0 && (
+            <div className={css.figures}>
+              {figures.map(([label, text]) => (
+                <ListItemBodyText key={label} label={byKey(label)} text={text} />
+              ))}
+            </div>
+          )
         }
         footer={truthy(note) && note}
         onClick={press}

@@ -18,9 +18,11 @@ export const changeLine = (workOrder: OpenWorkOrder, kind: AnyLineKind, line: An
 
 async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: object | undefined, changed?: AnyLine): Promise<void> {
   let [start, line] = [first, changed];
-  while (start && (await open('workOrderLine', { workOrder, kind, line, start })) === 'more') {
+  while (start) {
+    const last = await open('workOrderLine', { workOrder, kind, line, start });
+    if (!last) return;
     line = undefined;
-    start = await (kind.pickNext ?? kind.pick)(workOrder);
+    start = await (kind.pickNext ? kind.pickNext(workOrder, last) : kind.pick(workOrder));
   }
 }
 

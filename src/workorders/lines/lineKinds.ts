@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
+import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { LineTab, WorkOrder } from '../editor/workOrder.ts';
 import { imageLines } from './images/imageLines.tsx';
+import { materialLines } from './material/materialLines.tsx';
 import { receptionLines } from './receptions/receptionLines.tsx';
 import { reclamationLines } from './reclamationLines.ts';
 import { serviceLines } from './serviceLines.tsx';
+import { workLines } from './work/workLines.tsx';
 
 // What is entered on a work order is of six kinds. Each is a record in a file of its own, like serviceLines.tsx, and has a line in the table
 // below. The rest is the same for all: LinesTab shows the lines, LinePage is the form, enterLines.ts picks, saves and deletes.
@@ -33,8 +36,12 @@ export interface LineKind<Line, Entry> {
 
   /** The user chooses what the new line is about. `scanned`: he began with a code. */
   pick(workOrder: OpenWorkOrder, scanned?: Barcode): Promise<Entry | undefined>;
-  /** The same after "save and new", where the first one asks for more. */
-  pickNext?(workOrder: OpenWorkOrder): Promise<Entry | undefined>;
+  /** The same after "save and new", where that differs. `last` is what was saved. */
+  pickNext?(workOrder: OpenWorkOrder, last: Entry): Promise<Entry | undefined>;
+  /** Whether there is a "save and new"; there is unless this says no. */
+  hasNext?(type: DocumentType): boolean;
+  /** What "save and new" does here, where it isn't what people expect. */
+  nextNote?: TextKey;
   /** A code begins a new line. */
   isScanned?: boolean;
   entryOf(line: Line): Entry;
@@ -42,6 +49,8 @@ export interface LineKind<Line, Entry> {
   /** With what was picked the user has done something already: he is asked before he leaves the form. */
   isWorkPicked?: boolean;
   Fields(props: FieldsProps<Entry, Line>): ReactNode;
+  /** What keeps it from being saved, beside what its fields say. */
+  problem?(entry: Entry, type: DocumentType): TextKey | undefined;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
 
@@ -69,10 +78,16 @@ export type Details = readonly (readonly [label: TextKey, text: string | null | 
 
 export interface LineCard {
   title: string;
+  /** At the right end of the title's line. */
+  aside?: string;
   figures: Details;
   note?: string | null;
   /** What the question calls it before it is deleted. */
   name: string;
+  /** It is the user's. */
+  isOwn?: boolean;
+  /** Nothing was entered yet: whoever may do so sees it in red. */
+  isEmpty?: boolean;
 }
 
 /** A line and what is entered of it, of whatever kind. */
@@ -82,7 +97,9 @@ export type AnyLineKind = LineKind<AnyLine, object>;
 /** Whoever builds another kind adds it here; until then its tab isn't shown. */
 export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
   reception: receptionLines as AnyLineKind,
+  specification: workLines as AnyLineKind,
   service: serviceLines as AnyLineKind,
+  material: materialLines as AnyLineKind,
   reclamations: reclamationLines as AnyLineKind,
   images: imageLines as AnyLineKind,
 };

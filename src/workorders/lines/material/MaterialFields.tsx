@@ -1,0 +1,57 @@
+import { formatNumber } from '../../../text/format.ts';
+import { concat, truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import type { FieldsProps } from '../lineKinds.ts';
+import { NameField } from '../NameField.tsx';
+import { type MaterialEntry, otherMaterial } from './materialEntry.ts';
+
+export function MaterialFields({ entry, change, workOrder: { type } }: FieldsProps<MaterialEntry>) {
+  const { material, stock, acSerialNo, name, quantity, note } = entry;
+  const unit = material.acUm?.trim();
+  const chooseAnother = async () => {
+    const picked = await open('materialPicker', { type });
+    if (picked) change(otherMaterial(entry, picked));
+  };
+  return (
+    <>
+      <BigMaterialTextButton
+        overline={byKey('material')}
+        text={material.acIdent ?? ''}
+        data-testid="material-button"
+        onClick={chooseAnother}
+      />
+      <NameField value={name} article={material} onChange={(name) => change({ name })} />
+      {truthy(acSerialNo) ? (
+        <div>
+          <SpacedHorizontalText label={byKey('serial_number')} value={acSerialNo.trim()} />
+          <SpacedHorizontalText label={byKey('quantity')} value={concat([quantity, unit])} />
+        </div>
+      ) : (
+        <TextField
+          label={byKey('quantity')}
+          labelEnd={stock !== undefined && `${byKey('available')} ${formatNumber(stock, { suffix: unit })}`}
+          value={quantity}
+          rules={{ required: true, number: 'decimal', positive: true }}
+          autoFocus
+          onFocus={(event) => event.currentTarget.select()}
+          end={unit}
+          onChange={(quantity) => change({ quantity })}
+          data-testid="quantity-field"
+        />
+      )}
+      <TextField
+        label={byKey('work_description')}
+        value={note}
+        rules={{ max: 4000 }}
+        minLines={10}
+        maxLines={30}
+        onChange={(note) => change({ note })}
+        data-testid="note-field"
+      />
+    </>
+  );
+}

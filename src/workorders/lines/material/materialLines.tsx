@@ -1,0 +1,79 @@
+import { refuseScan } from '../../../scanning/scans.ts';
+import { useAnswers } from '../../../server/answers.ts';
+import { handledMutation } from '../../../server/handled.ts';
+import type { GetWorkOrderQuery_workOrder_workMaterial } from '../../../server/types.generated.ts';
+import { truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { toNumber } from '../../../text/typed.ts';
+import { open, stayingHere } from '../../../ui/navigation.tsx';
+import { toldByCaller } from '../../editor/exchange.ts';
+import { AddWorkOrderMaterialMutation, DeleteWorkOrderMaterialMutation } from '../../lines.generated.ts';
+import { WorkOrderMaterialsPagedQuery } from '../../lookups.generated.ts';
+import type { LineKind } from '../lineKinds.ts';
+import { countedCard, exactQuantity, quantityText } from '../serviceLines.tsx';
+import { MaterialFields } from './MaterialFields.tsx';
+import { type MaterialEntry, newMaterial } from './materialEntry.ts';
+import { materialByCode, pickPiece } from './pickedMaterial.ts';
+
+type MaterialLine = GetWorkOrderQuery_workOrder_workMaterial;
+
+/** What was built in or used up. */
+export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
+  list: 'workMaterial',
+  numberOf: ({ anNo }) => anNo,
+  add: 'add_material',
+  card(line) {
+    const card = countedCard(line);
+    return { ...card, figures: [...card.figures, ['serial_number', line.acSerialNo]] };
+  },
+  overview: 'material_overview',
+  details: (line) => [
+    ['acIdent', line.acIdent],
+    ['acName', line.acName],
+    ['anQty', quantityText(line)],
+    ['acNote', line.acNote],
+  ],
+
+  isScanned: true,
+  async pick({ type }, scanned) {
+    if (!scanned) {
+      const picked = await open('materialPicker', { type });
+      return picked && newMaterial(picked);
+    }
+    const isHere = stayingHere();
+    const material = await materialByCode(scanned, type);
+    if (!isHere()) return;
+    if (!material) return refuseScan(`${scanned.gtin}: ${byKey('no_data')}`) as undefined;
+    const picked = await pickPiece(material, scanned);
+    return picked && newMaterial(picked);
+  },
+  entryOf: ({ acIdent, acName, acUm, acSerialNo, anQty, acNote }) => ({
+    material: { acIdent, acName, acUm },
+    acSerialNo,
+    name: acName ?? '',
+    quantity: exactQuantity(anQty),
+    note: acNote ?? '',
+  }),
+  title: () => 'adding_material_title',
+  Fields: MaterialFields,
+  async save({ material, acSerialNo, name, quantity, note }, { state }, line) {
+    const { acIdent, acUm } = material;
+    const acName = truthy(name) ? name.trim() : material.acName;
+    const data = { acKey: state.acKey, anNo: line?.anNo, acIdent, acName, acSerialNo, quantity: toNumber(quantity) ?? 0, note };
+    const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    forgetStock();
+    const anNo = answer.addWorkOrderMaterial?.anNo ?? 0;
+    return { acIdent, acName, acUm, anNo, acKey: state.acKey ?? null, acSerialNo: acSerialNo ?? null, acNote: note, anQty: data.quantity };
+  },
+
+  deleteQuestion: 'delete_material_confirm',
+  async delete({ anNo }, acKey) {
+    const answer = await handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true });
+    forgetStock();
+    return answer;
+  },
+  movesToEnd: true,
+};
+
+/** The picker would offer the piece that has just been taken, until the server's answer comes. */
+const forgetStock = () => useAnswers.getState().client.removeQueries({ queryKey: [WorkOrderMaterialsPagedQuery.name] });

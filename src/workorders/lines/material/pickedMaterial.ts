@@ -1,0 +1,50 @@
+import { type Barcode, serialNumberOn } from '../../../scanning/codes/barcode.ts';
+import { handledQuery } from '../../../server/handled.ts';
+import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
+import type { DocumentType } from '../../../session/user.ts';
+import { sum } from '../../../text/round.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import { present } from '../../editor/workOrder.ts';
+import { FindWorkOrderMaterialByBarcodeQuery } from '../../lookups.generated.ts';
+
+export type Material = Omit<WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes, 'acSetOfItem'>;
+
+/** What was taken from the warehouse; of goods with serial numbers, the very piece. */
+export interface PickedMaterial {
+  material: Material;
+  acSerialNo?: string | null;
+}
+
+/** How much lies in the warehouse. */
+export const stockOf = ({ tHeStock }: Pick<Material, 'tHeStock'>) => sum(present(tHeStock).map(({ anStock }) => anStock));
+
+/** Asks which piece it is, unless there is only one, or its label has told it already. Nothing when the user closes the question. */
+export async function pickPiece(material: Material, label?: Barcode): Promise<PickedMaterial | undefined> {
+  const pieces = present(material.tHeStockSerialNos);
+  if (!pieces.length) return { material };
+  const labelled = label && pieces.find(({ acSerialNo }) => acSerialNo?.trim() === serialNumberOn(label));
+  const piece =
+    labelled ??
+    (pieces.length > 1
+      ? await showOptionPicker(byKey('pick_serial_number'), pieces, ({ acSerialNo }) => acSerialNo, {
+          mapToSubtitle: ({ acWarehouse }) => acWarehouse,
+        })
+      : pieces[0]);
+  return piece && { material, acSerialNo: piece.acSerialNo };
+}
+
+/** The material in the warehouse of this document type that has the scanned code. */
+export async function materialByCode(code: Barcode, { warehouseName }: DocumentType): Promise<Material | undefined> {
+  for (const barcode of spellings(code.articleNumber ?? code.gtin)) {
+    const found = await handledQuery(FindWorkOrderMaterialByBarcodeQuery, { barcode, warehouse: warehouseName ?? '' });
+    const material = found.singleTHeSetItemExtItemSubj?.acIdentNavigation;
+    if (material) return material;
+  }
+}
+
+/** GS1 labels write every article's number with 14 digits, zeros before it; the company may know it as it stands on the goods. */
+export const spellings = (code: string): string[] => [
+  code,
+  ...[13, 12, 8].map((length) => code.slice(-length)).filter((short) => code.length === 14 && short.padStart(14, '0') === code),
+];

@@ -1,0 +1,57 @@
+import ClockIcon from '@mui/icons-material/AccessTime';
+import IconButton from '@mui/material/IconButton';
+import { useId, useRef } from 'react';
+import { formatTime } from '../../../text/format.ts';
+import { byKey } from '../../../text/texts.ts';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import css from './TimeOfDay.module.css';
+import { momentOf, type TypedTime, typedTime } from './workEntry.ts';
+
+interface TimeOfDayProps {
+  label: string;
+  value: TypedTime;
+  onChange: (value: TypedTime) => void;
+  'data-testid': string;
+}
+
+/** Hours and minutes, typed or chosen on the device's clock. */
+export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: TimeOfDayProps) {
+  const name = useId();
+  const clock = useRef<HTMLInputElement>(null);
+  const choose = (time: string) => time && onChange(typedTime(new Date(`${value.day}T${time}`), value.day));
+  const part = (part: 'hours' | 'minutes', max: number, hint: string) => (
+    <TextField
+      label={byKey(part)}
+      hint={hint}
+      value={value[part]}
+      rules={{ number: 'whole', min: 0, max, compact: true }}
+      onFocus={(event) => event.currentTarget.select()}
+      onChange={(text) => onChange({ ...value, [part]: text })}
+      data-testid={`${testId}-${part}`}
+    />
+  );
+  return (
+    <div role="group" aria-labelledby={name} className={css.time}>
+      <span id={name} className={css.beside}>
+        {label}
+      </span>
+      {part('hours', 23, '0')}
+      <b className={css.beside}>:</b>
+      {part('minutes', 59, '00')}
+      <div className={css.beside}>
+        <input
+          ref={clock}
+          className={css.clock}
+          type="time"
+          tabIndex={-1}
+          aria-label={label}
+          value={formatTime(momentOf(value))}
+          onChange={(event) => choose(event.target.value)}
+        />
+        <IconButton aria-label={byKey('pick_time')} data-testid={`${testId}-clock`} onClick={() => clock.current?.showPicker()}>
+          <ClockIcon />
+        </IconButton>
+      </div>
+    </div>
+  );
+}

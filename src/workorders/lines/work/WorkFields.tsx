@@ -1,0 +1,64 @@
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { isRestricted } from '../../editor/workOrder.ts';
+import type { FieldsProps } from '../lineKinds.ts';
+import { TimeOfDay } from './TimeOfDay.tsx';
+import { codeAndName, durationOf, durationText, hasKilometres, hasValidDuration, isTravel, type WorkEntry } from './workEntry.ts';
+
+export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<WorkEntry>) {
+  const { work, acWorker, start, end, kilometres, note } = entry;
+  const chooseWork = async () => {
+    const work = await open('specificationsPicker', { type });
+    if (work) change({ work });
+  };
+  const chooseWorker = async () => {
+    const worker = await open('workerPicker', { type });
+    if (worker) change({ acWorker: worker.acWorker });
+  };
+  const isValid = hasValidDuration(entry, type);
+  return (
+    <>
+      <BigMaterialTextButton
+        overline={byKey('specification')}
+        text={codeAndName(work) ?? ''}
+        errorText={codeAndName(work) ? undefined : byKey('specification_required')}
+        data-testid="specification-button"
+        onClick={chooseWork}
+      />
+      <BigMaterialTextButton
+        overline={byKey('worker')}
+        text={acWorker ?? ''}
+        data-testid="worker-button"
+        onClick={isRestricted(type) ? undefined : chooseWorker}
+      />
+      <TimeOfDay label={byKey('beginning')} value={start} onChange={(start) => change({ start })} data-testid="start" />
+      <TimeOfDay label={byKey('end')} value={end} onChange={(end) => change({ end })} data-testid="end" />
+      <SpacedHorizontalText
+        label={byKey('duration')}
+        value={isValid ? durationText(durationOf(entry)) : byKey('enter_a_valid_time')}
+        error={!isValid}
+      />
+      {hasKilometres(entry) && (
+        <TextField
+          label={byKey('number_of_kilometers')}
+          value={kilometres}
+          rules={{ number: 'decimal', positive: true, max: 1000 }}
+          end="km"
+          onChange={(kilometres) => change({ kilometres })}
+          data-testid="kilometres-field"
+        />
+      )}
+      <TextField
+        label={byKey(isTravel(work) ? 'travel_description' : 'work_description')}
+        value={note}
+        minLines={10}
+        maxLines={30}
+        onChange={(note) => change({ note })}
+        data-testid="note-field"
+      />
+    </>
+  );
+}

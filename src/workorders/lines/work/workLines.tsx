@@ -1,0 +1,110 @@
+import { lastKnownPosition } from '../../../device/position.ts';
+import { handledMutation } from '../../../server/handled.ts';
+import { currentUser } from '../../../session/session.ts';
+import { formatDateTime, formatNumber, formatTime } from '../../../text/format.ts';
+import { truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
+import { showToast } from '../../../ui/dialogs/messages.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { toldByCaller } from '../../editor/exchange.ts';
+import { nowhere } from '../../editor/starting.ts';
+import { isRestricted } from '../../editor/workOrder.ts';
+import { AddWorkOrderSpecMutation, DeleteWorkOrderSpecMutation } from '../../lines.generated.ts';
+import type { LineKind } from '../lineKinds.ts';
+import { WorkFields } from './WorkFields.tsx';
+import {
+  codeAndName,
+  durationOf,
+  kilometresOf,
+  momentOf,
+  newWork,
+  type WorkEntry,
+  type WorkLine,
+  workEntry,
+  workProblem,
+} from './workEntry.ts';
+
+/** Who worked how long, and who drove how far. */
+export const workLines: LineKind<WorkLine, WorkEntry> = {
+  list: 'workSpec',
+  numberOf: ({ anNo }) => anNo,
+  add: 'add_specification',
+  card: (line) => ({
+    title: `${line.anNo}. ${line.acWorker?.trim() ?? ''}`,
+    aside: timesOf(line),
+    name: line.acWorker?.trim() ?? '',
+    figures: codeAndName(line)
+      ? [
+          ['code', codeAndName(line)],
+          ['number_of_kilometers', line.anMileage ? kilometres(line.anMileage) : ''],
+        ]
+      : [],
+    note: codeAndName(line) ? line._AcNote2 : byKey('nothing_entered_yet'),
+    isOwn: isOwn(line),
+    isEmpty: !codeAndName(line),
+  }),
+  overview: 'specification_overview',
+  details: (line) => [
+    ['acName', line.acName],
+    ['acIdent', line.acIdent],
+    ['adWorkStart', formatDateTime(line.adWorkStart)],
+    ['adWorkEnd', formatDateTime(line.adWorkEnd)],
+    ['anMileage', kilometres(line.anMileage ?? 0)],
+    ['acWorker', line.acWorker],
+    ['acNote', line._AcNote2],
+  ],
+
+  async pick({ type, state }) {
+    const work = await open('specificationsPicker', { type });
+    const worker = work && (ownWorker() ?? (await open('workerPicker', { type }))?.acWorker);
+    return worker ? newWork({ work, acWorker: worker, type, workOrder: state.loadedWorkOrder, now: new Date() }) : undefined;
+  },
+  /** The same work, done by somebody else too. */
+  async pickNext({ type }, last) {
+    showToast(byKey('specification_saved_for', last.acWorker?.trim() ?? ''));
+    const worker = await open('workerPicker', { type });
+    return { ...last, acWorker: worker?.acWorker ?? last.acWorker };
+  },
+  hasNext: (type) => !isRestricted(type),
+  nextNote: 'save_and_new_note',
+  entryOf: workEntry,
+  title: (isNew) => (isNew ? 'adding_specification' : 'editing_specification'),
+  Fields: WorkFields,
+  problem: workProblem,
+  async save(entry, { state }, line) {
+    const { work, acWorker, note } = entry;
+    const [from, to] = [momentOf(entry.start).toISOString(), momentOf(entry.end).toISOString()];
+    const kilometers = kilometresOf(entry, line);
+    const location = (await lastKnownPosition()) ?? nowhere;
+    const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
+    const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    return {
+      acIdent: work.acIdent,
+      acName: work.acName,
+      acKey: state.acKey ?? null,
+      acWorker,
+      adWorkStart: from,
+      adWorkEnd: to,
+      anMileage: kilometers,
+      anNo: answer.addWorkOrderSpec?.anNo ?? 0,
+      anWork: Math.ceil(durationOf(entry) / 60),
+      _AcNote2: note,
+    };
+  },
+
+  deleteQuestion: 'confirm_delete_spec',
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderSpecMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+  mayChange: (line, { type }) => !isRestricted(type) || isOwn(line),
+};
+
+/** By which the ERP knows who is signed in, if it does. */
+const ownWorker = () => [currentUser()?.pantheonUser?.pantheonAcWorker].find(truthy);
+
+const isOwn = ({ acWorker }: WorkLine) => (acWorker?.trim() ?? '') === (ownWorker()?.trim() ?? '');
+
+const kilometres = (value: number) => formatNumber(value, { suffix: 'km' });
+
+function timesOf({ adWorkStart, adWorkEnd }: WorkLine): string {
+  const [start, end] = [adWorkStart, adWorkEnd].map((time) => formatTime(time));
+  return adWorkStart === adWorkEnd ? '' : `${start} - ${end}`;
+}
