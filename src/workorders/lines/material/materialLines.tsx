@@ -60,18 +60,16 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     const { acIdent, acUm } = material;
     const acName = truthy(name) ? name.trim() : material.acName;
     const data = { acKey: state.acKey, anNo: line?.anNo, acIdent, acName, acSerialNo, quantity: toNumber(quantity) ?? 0, note };
-    const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, { ...toldByCaller, mustBeDone: true });
-    forgetStock();
+    const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, { ...toldByCaller, mustBeDone: true }).finally(
+      forgetStock,
+    );
     const anNo = answer.addWorkOrderMaterial?.anNo ?? 0;
     return { acIdent, acName, acUm, anNo, acKey: state.acKey ?? null, acSerialNo: acSerialNo ?? null, acNote: note, anQty: data.quantity };
   },
 
   deleteQuestion: 'delete_material_confirm',
-  async delete({ anNo }, acKey) {
-    const answer = await handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true });
-    forgetStock();
-    return answer;
-  },
+  delete: ({ anNo }, acKey) =>
+    handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }).finally(forgetStock),
   movesToEnd: true,
 };
 
