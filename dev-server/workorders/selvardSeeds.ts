@@ -85,6 +85,8 @@ export function seedSelvard({ store, random, today }: Seeding) {
     });
     const file = { workOrderId: order.id, name: `${projectName}.png`, description: 'Stanje pri dolasku', contentType: 'image/png' };
     if (order.hasFiles) keepSavedFile(store, picture, file);
+    const list = { ...file, name: 'Popis opreme.txt', description: 'Što je na brodu', contentType: 'text/plain' };
+    if (documentNumber % 5 === 0) keepSavedFile(store, new TextEncoder().encode('Sidro, 2 jarbola, pomoćni motor\n'), list);
     for (const group of random.some(groups, random.between(1, 3)))
       seedItem(group, age, {
         workOrderId: order.id,
@@ -101,15 +103,19 @@ export function seedSelvard({ store, random, today }: Seeding) {
   function seedItem(group: Group, age: number, order: Item) {
     const isOpen = order.workOrderStatus === 'NOT_DONE' || order.workOrderStatus === 'IN_PROGRESS';
     const isBegun = !isOpen || (order.workOrderStatus === 'IN_PROGRESS' && random.percent(60));
-    const tasks = random.some(group.tasks, 3).map((itemName) => ({ itemName, finished: !isOpen || (isBegun && random.percent(40)) }));
+    const tasks = random.some(group.tasks, 3).map((itemName, index) => ({
+      itemName,
+      note: index ? '' : 'Javiti voditelju kad je gotovo.',
+      finished: !isOpen || (isBegun && random.percent(40)),
+    }));
     const item = store.insert('SelvardUserMobileWorkOrderItemDto', {
       ...order,
       userId: random.pick(users),
       status: isBegun ? (isOpen ? 'IN_PROGRESS' : 'DONE') : 'NOT_DONE',
       deadlineDate: dayAt(today, random.between(4, 8) - age, 16),
       note: random.percent(30) ? 'Prije radova nazvati skipera.' : '',
-      itemGroupId: groups.indexOf(group) + 1,
-      itemGroupName: group.name,
+      // The office hasn't said yet of what kind some jobs are.
+      ...(age % 7 ? { itemGroupId: groups.indexOf(group) + 1, itemGroupName: group.name } : {}),
       unfinishedItems: tasks.filter(({ finished }) => !finished).length,
     });
     store.insertAll(
@@ -122,8 +128,13 @@ export function seedSelvard({ store, random, today }: Seeding) {
 
   function seedWork(group: Group, workOrderItemId: number, date: string) {
     const [cause, remedy] = random.pick(group.works);
-    const time = `P0W0DT${random.between(1, 7)}H${random.pick([0, 15, 30, 45])}M0S`;
-    const { id: workId } = store.insert('SelvardWorkOrderItemWorkWithoutFilesReturnDto', { workOrderItemId, date, time, cause, remedy });
+    const hours = random.percent(10) ? 26 : random.between(1, 7);
+    const time = `P0W0DT${hours}H${random.pick([0, 15, 30, 45])}M0S`;
+    const materials = random.percent(15) ? 'Krpe, razrjeđivač' : undefined;
+    const note = random.percent(25) ? 'Nastavak sutra.' : undefined;
+    const work = { workOrderItemId, date, time, cause, remedy, note, materials };
+    const { id: workId } = store.insert('SelvardWorkOrderItemWorkWithoutFilesReturnDto', work);
+    if (materials) return;
     const usable = store.rows('SelvardMaterialReturnDto', { where: { itemGroupId: groups.indexOf(group) + 1 } });
     for (const { id: materialId, name: materialName, unitOfMeasure } of random.some(usable, random.between(0, 2))) {
       const quantity = random.between(1, 12) / 2;

@@ -76,7 +76,13 @@ const kinds: Record<string, Kind> = {
   WORK_ORDERS_RECEPTION: { name: 'workOrdersReception', group: 'Unknown', ...workOrder },
   WORK_ORDERS_OPERATIVE: { name: 'workOrdersOperative', group: 'Unknown', ...workOrder },
   BASE_WORK_ORDERS: { name: 'baseWorkOrders', ...workOrder },
-  SELVARD_USER_WORK_ORDERS: { name: 'selvardUserWorkOrders', menu: 'WorkOrder', begin: 'later', list: 'later', group: 'Unknown' },
+  SELVARD_USER_WORK_ORDERS: {
+    name: 'selvardUserWorkOrders',
+    menu: 'WorkOrder',
+    begin: 'openJobs',
+    list: 'pastShipOrders',
+    group: 'Unknown',
+  },
   FIXED_ASSETS: { name: 'fixedAssets', menu: 'FixedAssets', warehouse: 'fixedAssets', group: 'Unknown' },
   WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', list: 'later' },
   DETACHED_OFFLINE_DOCUMENTS: {

@@ -1,0 +1,76 @@
+import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
+import { handledMutation } from '../../server/handled.ts';
+import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
+import { startOfDay } from '../../text/dates.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../selvard.generated.ts';
+import { type Job, jobHasChanged, presentWork, type Work } from './jobs.ts';
+import type { Usage } from './materials.ts';
+
+const newWork = ({ id }: Job): Work => ({
+  id: 0,
+  workOrderItemId: id,
+  time: 'PT0S',
+  date: startOfDay(new Date()).toISOString(),
+  cause: null,
+  remedy: null,
+  note: null,
+  materials: null,
+  materialUsages: null,
+  materialUsageDetails: null,
+});
+
+/** The technician records what he did, several works in a row if he likes. */
+export async function addWorks(job: Job, first = newWork(job)): Promise<void> {
+  for (let work = first; (await open('jobWork', { work, itemGroupId: job.itemGroupId })) === 'more'; ) work = newWork(job);
+}
+
+export const changeWork = (job: Job, work: Work) => addWorks(job, work);
+
+/** What the form shows of a work. */
+export interface EnteredWork {
+  date: string;
+  /** As the server writes it. */
+  time: string;
+  note: string;
+  materialUsages: readonly Usage[];
+}
+
+/** Adds or changes a work. False: it isn't saved, and the technician knows why. `uniqueClientId` ties its pictures to a new one. */
+export function saveWork(work: Work, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
+  const materialUsages = entered.materialUsages.map(({ materialId, quantity }) => ({ materialId, quantity }));
+  return told(async () => {
+    if (!work.id) {
+      const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
+      return handledMutation(SelvardAddWorkMutation, { work: added }, done);
+    }
+    return handledMutation(SelvardUpdateWorkMutation, { work: { ...(await sentBack(work)), ...entered, materialUsages } }, done);
+  });
+}
+
+export const deleteWork = (work: Work): Promise<boolean> =>
+  told(async () => handledMutation(SelvardDeleteWorkMutation, { work: await sentBack(work) }, done));
+
+const done = { silentErrorHandling: true, mustBeDone: true } as const;
+
+/** What the form doesn't show goes back as the server has it by now: the office may have filled it in meanwhile. */
+async function sentBack(shown: Work): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
+  const work = await presentWork(shown);
+  if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
+  const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;
+  return { id, workOrderItemId, time, date, cause, remedy, note, materials };
+}
+
+async function told(send: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await send();
+    return true;
+  } catch (failure) {
+    await showError(failure instanceof NoAnswer ? byKey('may_be_done_already') : failureText(failure));
+    return false;
+  } finally {
+    await jobHasChanged();
+  }
+}

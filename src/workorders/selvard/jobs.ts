@@ -1,0 +1,68 @@
+import { useAnswers } from '../../server/answers.ts';
+import { handledQuery } from '../../server/handled.ts';
+import type { Operation } from '../../server/operation.ts';
+import type {
+  GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes,
+  GetSelvardUserWorkOrderItemWorksQuery_selvardWorkOrderItemWorks,
+  GetSelvardWorkOrderAllItemsQuery_selvardUserWorkOrderAllItems_nodes,
+  GetSelvardWorkOrdersQuery_selvardUserWorkOrders_nodes,
+} from '../../server/types.generated.ts';
+import type { TextKey } from '../../text/texts.ts';
+import {
+  GetSelvardUserWorkOrderItemWorksQuery,
+  GetSelvardWorkOrderItemItemsQuery,
+  GetSelvardWorkOrderItemStatusQuery,
+} from '../selvard.generated.ts';
+
+// A firm that repairs ships has work orders of its own: each is for a vessel and has jobs, and a job has tasks to tick off and works done.
+
+export type ShipOrder = GetSelvardWorkOrdersQuery_selvardUserWorkOrders_nodes;
+export type Job = GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes;
+export type PastJob = GetSelvardWorkOrderAllItemsQuery_selvardUserWorkOrderAllItems_nodes;
+export type Work = GetSelvardUserWorkOrderItemWorksQuery_selvardWorkOrderItemWorks;
+
+export type Status = ShipOrder['status'] | Job['status'] | Job['workOrderStatus'];
+
+const statuses: Record<string, { color: string; name: TextKey }> = {
+  NOT_DONE: { color: 'var(--mui-palette-error-main)', name: 'notDone' },
+  DONE: { color: 'var(--mui-palette-success-main)', name: 'done' },
+  INVOICED: { color: 'var(--mui-palette-info-main)', name: 'invoiced' },
+  IN_PROGRESS: { color: 'var(--mui-palette-warning-main)', name: 'inProgress' },
+};
+
+/** A newer server may know others. */
+export const lookOf = (status: Status | undefined): { color: string; name?: TextKey } => statuses[status ?? ''] ?? { color: 'transparent' };
+
+const ofJob: Operation<never, never>[] = [
+  GetSelvardUserWorkOrderItemWorksQuery,
+  GetSelvardWorkOrderItemItemsQuery,
+  GetSelvardWorkOrderItemStatusQuery,
+] as unknown as Operation<never, never>[];
+
+/** Every page that shows works, tasks or the state of a job asks again. */
+export const jobHasChanged = () =>
+  useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
+
+const now = { fetchPolicy: 'network-only' } as const;
+
+export const presentStatus = async (id: number) =>
+  (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id }, now)).selvardWorkOrderItemStatus;
+
+export const presentTasks = async (workOrderItemId: number) =>
+  (await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId }, now)).selvardWorkOrderItemItems ?? [];
+
+export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<Work, 'id' | 'workOrderItemId'>): Promise<Work | undefined> =>
+  (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, now)).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
+  undefined;
+
+/**
+ * Switches something on the server, where each call switches back. So it is only sent while it still stands as the user sees it, and whatever
+ * comes of it, he then sees how it stands.
+ */
+export async function switchOver<State>(shown: State, present: () => Promise<State>, send: () => Promise<unknown>): Promise<void> {
+  try {
+    if ((await present()) === shown) await send();
+  } finally {
+    await jobHasChanged();
+  }
+}

@@ -1,0 +1,49 @@
+import type { TextKey } from '../../text/texts.ts';
+import type { Work } from './jobs.ts';
+
+export interface Material {
+  id: number;
+  name: string;
+  unit: string;
+}
+
+export interface Usage {
+  materialId: number;
+  quantity: number;
+  /** The quantity as it is being typed. */
+  typed?: string;
+}
+
+/** A whole quantity has a decimal too: "Ulje, 2.0 l". */
+const quantityText = (quantity: number) => (Number.isInteger(quantity) ? quantity.toFixed(1) : String(quantity));
+
+/** What a work used, a line for each material; where nobody counted, what was written down. */
+export function materialsText({ materialUsageDetails, materials }: Pick<Work, 'materialUsageDetails' | 'materials'>): string {
+  const used = materialUsageDetails?.filter((usage) => usage !== null) ?? [];
+  if (!used.length) return materials?.trim() ?? '';
+  return used
+    .map(({ materialName, quantity, unitOfMeasure }) => `${materialName ?? ''}, ${quantityText(quantity)} ${unitOfMeasure ?? ''}`.trim())
+    .join('\n');
+}
+
+/** What a work used stays known, also when its group doesn't offer it any more. */
+export const usedMaterials = ({ materialUsageDetails }: Pick<Work, 'materialUsageDetails'>): Material[] =>
+  (materialUsageDetails ?? []).flatMap((usage) =>
+    usage ? { id: usage.materialId, name: usage.materialName ?? `#${usage.materialId}`, unit: usage.unitOfMeasure ?? '' } : [],
+  );
+
+/** The newer word on a material takes the place of the older one. */
+export const mergedMaterials = (fresh: readonly Material[], known: readonly Material[]): Material[] => [
+  ...new Map([...known, ...fresh].map((material) => [material.id, material])).values(),
+];
+
+export const nameOf = (id: number, materials: readonly Material[]): string => {
+  const material = materials.find((known) => known.id === id);
+  return material ? `${material.name}${material.unit && ` (${material.unit})`}` : `#${id}`;
+};
+
+/** Why these materials can't be saved. */
+export function usageProblem(usages: readonly Usage[]): TextKey | undefined {
+  if (new Set(usages.map(({ materialId }) => materialId)).size < usages.length) return 'material_is_there_twice';
+  return usages.some(({ quantity }) => quantity <= 0) ? 'enter_a_positive_number' : undefined;
+}
