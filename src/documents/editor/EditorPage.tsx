@@ -9,7 +9,9 @@ import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
+import { codeAndName } from '../../customers/customer.ts';
 import { refuseScan, useScans } from '../../scanning/scans.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
 import { confirm } from '../../ui/dialogs/messages.tsx';
@@ -100,6 +102,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   const tab = useView(document, (state) => state.tab);
   const hasPanes = !!type.newNewDocumentInputType;
   const pane = useView(document, (state) => state.pane);
+  const customer = useDraft(document, (draft) => codeAndName(draft.customer).join(' '));
   useEffect(() => {
     if (!hasPanes) return;
     view.setState({ pane: 'lines' });
@@ -145,6 +148,8 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   return (
     <PageFrame
       {...bar}
+      // For whom the lines are; the header says it more clearly.
+      subtitle={tab === 'header' ? bar.subtitle : concat([bar.subtitle, customer], ' · ')}
       wide
       bottomBar={
         <>
