@@ -17,7 +17,7 @@ export function SlidesView({ presentation: { width, height, slides } }: { presen
   ));
 }
 
-/** Its text is turned with it, but never mirrored. */
+/** Its text is never mirrored, but stands on its head when the shape does. */
 function ShapeView({ shape: { place, outline, color, line, picture, text } }: { shape: Shape }) {
   const { x, y, width, height, turn, isMirrored, isUpsideDown } = place;
   const middle = `${width / 2} ${height / 2}`;
@@ -28,7 +28,7 @@ function ShapeView({ shape: { place, outline, color, line, picture, text } }: { 
         <path d={outline} fill={color ?? 'none'} stroke={line?.color} strokeWidth={line?.width} />
         {picture && <PictureIn picture={picture} width={width} height={height} />}
       </g>
-      {text && <TextIn text={text} width={width} height={height} />}
+      {text && <TextIn text={text} turn={text.turn + (isUpsideDown ? 180 : 0)} width={width} height={height} />}
     </g>
   );
 }
@@ -39,17 +39,10 @@ const PictureIn = ({ picture, width, height }: { picture: PictureContent; width:
   </foreignObject>
 );
 
-function TextIn({
-  text: { blocks, anchor, padding, isUnbroken, turn },
-  width,
-  height,
-}: {
-  text: ShapeText;
-  width: number;
-  height: number;
-}) {
+function TextIn({ text, turn, width, height }: { text: ShapeText; turn: number; width: number; height: number }) {
+  const { blocks, anchor, padding, isUnbroken } = text;
   // Lines that run up or down are as long as the shape is high.
-  const [length, depth] = turn ? [height, width] : [width, height];
+  const [length, depth] = text.turn ? [height, width] : [width, height];
   const transform = turn ? `translate(${width / 2} ${height / 2}) rotate(${turn}) translate(${-length / 2} ${-depth / 2})` : undefined;
   return (
     <foreignObject className={css.room} width={length} height={depth} transform={transform}>
