@@ -135,7 +135,7 @@ function placeStyle({ width, height, side, isBeside }: Placed): CSSProperties {
   if (!side) return size;
   const [left, right] = [side === 'left', side === 'right'];
   if (!isBeside || side === 'center') return { ...size, display: 'block', marginLeft: left ? 0 : 'auto', marginRight: right ? 0 : 'auto' };
-  return { ...size, maxWidth: `calc(100% * ${width} / var(--room))`, float: side, margin: left ? '0 8px 4px 0' : '0 0 4px 8px' };
+  return { ...size, maxWidth: `min(100%, 100% * ${width} / var(--room))`, float: side, margin: left ? '0 8px 4px 0' : '0 0 4px 8px' };
 }
 
 function bordersStyle({ top, right, bottom, left }: Borders = {}): CSSProperties {
@@ -148,6 +148,7 @@ function Fitted({ children }: { children: ReactNode }) {
   const frame = useRef<HTMLDivElement>(null);
   const room = useWidth(frame);
   useLayoutEffect(() => {
+    if (!room) return;
     const table = frame.current?.firstElementChild as HTMLElement;
     Object.assign(table.style, { zoom: '1', overflowWrap: 'break-word' });
     const scale = Math.min(room / table.offsetWidth, 1);

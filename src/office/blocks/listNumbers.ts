@@ -1,8 +1,9 @@
 /** A number as lists write it. */
 export function written(number: number, kind: string | undefined): string {
+  if (kind === 'none') return '';
+  // Letters and Roman digits know nothing below one, and no large numbers.
+  if (number < 1 || number > 4999) return String(number);
   switch (kind) {
-    case 'none':
-      return '';
     case 'lowerLetter':
       return letter(number).toLowerCase();
     case 'upperLetter':

@@ -30,7 +30,7 @@ export function readSlideText(body: XmlElement | undefined, base: TextBase, look
   const paragraphs = body?.children.filter(({ name }) => name === 'a:p') ?? [];
   return paragraphs.map((element): Paragraph => {
     const own = inside(element, 'a:pPr');
-    const level = numberOf(own?.attributes.lvl) ?? 0;
+    const level = Number(/^[0-8]$/.exec(own?.attributes.lvl ?? '') ?? 0);
     const atLevel = (styles: (XmlElement | undefined)[] = []) => styles.map((style) => inside(style, `a:lvl${level + 1}pPr`));
     const [general, special] = [atLevel(base.general), [...atLevel(base.own), own]];
     const layers = [...general, ...special];

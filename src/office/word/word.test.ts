@@ -123,6 +123,24 @@ test('lists are numbered as their definition says, also through styles, and begi
   expect(pages[0]?.blocks.map(textOf)).toEqual(['I. h', '1.1) h', '1.2) h', '(a) a', 'II. h', 'off', '2.1) h', 'IX. a', 'X. a', '• a']);
 });
 
+test('what is odd or missing takes its default, and the rest shows', async () => {
+  const numbering = `
+    <w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="-40"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1%7"/></w:lvl></w:abstractNum>
+    <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="7"/></w:num>`;
+  const listed = (list: string) => `<w:numPr><w:ilvl w:val="-1"/><w:numId w:val="${list}"/></w:numPr>`;
+  const body = [
+    paragraph(run('a', '<w:sz w:val="large"/><w:color/><w:rStyle w:val="gone"/>'), '<w:pStyle w:val="gone"/><w:ind w:left="wide"/>'),
+    paragraph(run('b'), listed('1')),
+    paragraph(run('c'), '<w:numPr><w:numId w:val="1"/></w:numPr>'),
+    paragraph(run('d'), listed('2')),
+    '<w:tbl/><w:tbl><w:tr/></w:tbl>',
+    paragraph('<w:r><w:drawing/><w:pict/><w:footnoteReference w:id="9"/><w:fldChar w:fldCharType="end"/></w:r>'),
+  ];
+  const { pages, paper } = await read(body.join(''), { numbering });
+  expect(pages[0]?.blocks.map(textOf)).toEqual(['a', 'b', '-401\tc', 'd', '', '', '1']);
+  expect(paper).toMatchObject({ width: 595, left: 72 });
+});
+
 test('notes stand whole at the end of their page, first those of the page, and each page numbers its own', async () => {
   const reference = (kind: string, id: number) => `<w:r><w:${kind}noteReference w:id="${id}"/></w:r>`;
   const note = (kind: string, id: number, ...texts: string[]) =>
