@@ -1,5 +1,6 @@
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
+import { breakable } from '../breakable.tsx';
 import css from './Blocks.module.css';
 import type { Block, Border, Borders, Item, Letters, Paragraph, ParagraphFormat, Placed, Table, TabStop } from './blocks.ts';
 import { Picture } from './Picture.tsx';
@@ -95,7 +96,7 @@ function split(items: Item[], sign: string): Item[][] {
 function ItemView({ item }: { item: Item }) {
   switch (item.kind) {
     case 'text':
-      return <span style={lettersStyle(item.letters)}>{item.text}</span>;
+      return <span style={lettersStyle(item.letters)}>{breakable(item.text)}</span>;
     case 'picture':
       return <Picture picture={item.picture} style={placeStyle(item)} />;
     case 'box':

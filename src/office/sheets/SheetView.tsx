@@ -1,6 +1,7 @@
 import { type CSSProperties, memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react';
 import { classes } from '../../ui/classes.ts';
 import { useIsNear } from '../../ui/zoom/useIsNear.ts';
+import { breakable } from '../breakable.tsx';
 import paper from '../paper.module.css';
 import type { LookStyle } from './lookStyle.ts';
 import { type Cell, type Column, cellsOf, type Row, type Sheet } from './readSheet.ts';
@@ -112,14 +113,14 @@ function drawText(cells: readonly Cell[], index: number, { edges }: Grid, look?:
       </div>
     );
   }
-  if (look?.wraps) return <div className={css.wrapped}>{text}</div>;
+  if (look?.wraps) return <div className={css.wrapped}>{breakable(text)}</div>;
   const line = text.replaceAll('\n', ' ');
   // Even if it had but the widest letters.
   const fits = text.length * (look?.size ?? 11) < widthOf(edges, column, column + columns);
   if (fits || side === 'right') return line;
   return (
     <div className={css.line} style={roomBeside(cells, index, edges, look)}>
-      {line}
+      {breakable(line)}
     </div>
   );
 }
@@ -128,14 +129,15 @@ const widthOf = (edges: readonly number[], from: number, to: number) => (edges[t
 
 /** A text runs over the empty cells beside it, up to the next one with something in it. */
 function roomBeside(cells: readonly Cell[], index: number, edges: readonly number[], look?: LookStyle): CSSProperties | undefined {
-  const { column, columns = 1, rows = 1 } = cells[index] as Cell;
+  const { column, columns = 1, rows = 1, side } = cells[index] as Cell;
   if (columns > 1 || rows > 1) return;
   const isFull = (cell: Cell) => cell.text !== '' || isCovered(cell);
   const [before, after] = [cells.slice(0, index).findLast(isFull), cells.slice(index + 1).find(isFull)];
   const left = widthOf(edges, before ? before.column + (before.columns ?? 1) : 0, column);
   const right = widthOf(edges, column + 1, after?.column ?? edges.length - 1);
   if (look?.isAcross) return { marginRight: -right };
-  if (look?.align === 'center') return { marginInline: -Math.min(left, right) };
-  if (look?.align === 'right') return { marginLeft: -left };
+  const align = look?.align ?? side;
+  if (align === 'center') return { marginInline: -Math.min(left, right) };
+  if (align === 'right') return { marginLeft: -left };
   return { marginRight: -right };
 }
