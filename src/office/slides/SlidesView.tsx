@@ -1,13 +1,15 @@
+import { classes } from '../../ui/classes.ts';
 import { Blocks } from '../blocks/Blocks.tsx';
 import { Picture } from '../blocks/Picture.tsx';
 import type { PictureContent } from '../package/drawing.ts';
+import paper from '../paper.module.css';
 import type { Presentation, Shape, ShapeText } from './presentation.ts';
 import css from './SlidesView.module.css';
 
 /** The slides below each other, as wide as there is room. */
 export function SlidesView({ presentation: { width, height, slides } }: { presentation: Presentation }) {
   return slides.map(({ background, shapes }, index) => (
-    <svg key={index} role="group" className={css.slide} viewBox={`0 0 ${width} ${height}`}>
+    <svg key={index} role="group" className={classes(css.slide, paper.paper)} viewBox={`0 0 ${width} ${height}`}>
       <rect width={width} height={height} fill={background.color ?? 'white'} />
       {background.picture && <PictureIn picture={background.picture} width={width} height={height} />}
       {shapes.map((shape, index) => (

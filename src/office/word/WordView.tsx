@@ -1,5 +1,7 @@
 import { type CSSProperties, useEffect } from 'react';
+import { classes } from '../../ui/classes.ts';
 import { Blocks, embedded } from '../blocks/Blocks.tsx';
+import paper from '../paper.module.css';
 import type { EmbeddedFont, Paper, WordDocument } from './document.ts';
 import css from './WordView.module.css';
 
@@ -8,7 +10,7 @@ export function WordView({ document }: { document: WordDocument }) {
   useFonts(document.fonts);
   return document.pages.map(({ blocks, notes }, index) => (
     <article key={index} className={css.page}>
-      <div className={css.paper} style={paperStyle(document.paper)}>
+      <div className={classes(css.text, paper.paper)} style={paperStyle(document.paper)}>
         <Blocks blocks={blocks} />
         {notes.length > 0 && (
           <div className={css.notes}>
