@@ -30,6 +30,8 @@ export async function openApp(options: BrowserContextOptions = {}, address = app
   const context = await browser.newContext({ ...ordinary, ...options });
   context.setDefaultTimeout(patience);
   const page = await context.newPage();
+  // Some users find a message from their company.
+  await page.addLocatorHandler(page.getByTestId('task-message'), (message) => message.getByRole('button').click());
   await page.goto(address);
   await appears(page, 'login_button');
   return page;

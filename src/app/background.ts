@@ -21,6 +21,7 @@ export const background = {
     { id: 'user', run: reloadChangedUser },
     // After the user, who may have changed others elsewhere: the server takes all of them at once.
     { id: 'settings', run: sendSettings },
+    { id: 'tasks', run: startTasks },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'numbers', run: rememberNumbers },
@@ -34,6 +35,7 @@ export const background = {
     { id: 'token', run: refreshTokenIfAging },
     { id: 'user', run: () => reloadUser(byItself) },
     { id: 'settings', run: sendSettings },
+    { id: 'tasks', run: startTasks },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
   ],
@@ -66,6 +68,8 @@ export const background = {
     { id: 'token', run: refreshToken },
     // Together with the token's, so long he looks at the veil when the server is silent.
     { id: 'user', run: () => reloadUser({ patience: 30_000 }) },
+    // Support may repair with them what is sent next.
+    { id: 'tasks', run: doTasks },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'codebooks', run: bringCodebooks },
@@ -79,6 +83,17 @@ async function offerUnprinted() {
   if (!places.length) return;
   const unprinted = await import('../documents/concluding/unprinted.ts');
   void unprinted.offerUnprinted(places).catch(reportError);
+}
+
+/** What the company has this device do. A message may lie there unread for hours, so nothing waits for it. */
+async function startTasks() {
+  const tasks = await import('../tasks/deviceTasks.tsx');
+  void tasks.doTasks();
+}
+
+async function doTasks() {
+  const tasks = await import('../tasks/deviceTasks.tsx');
+  await tasks.doTasksUnread();
 }
 
 /** What was finished without a connection. */

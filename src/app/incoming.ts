@@ -3,11 +3,14 @@ import { useAppLinks } from '../device/appLinks.ts';
 import { createFrom } from '../documents/editor/opening/createFrom.ts';
 import { documentFromScan } from '../documents/scannedDocument.ts';
 import { useSharedFiles } from '../files/sharedFiles.ts';
+import { provideTasks } from '../notifications/messages.ts';
 import { listenToPushes } from '../notifications/pushes.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
 import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
+
+provideTasks(async () => (await import('../tasks/deviceTasks.tsx')).doTasks());
 
 /** What comes into the app from outside, for as long as the home page is there: printed codes, files, links and notifications. */
 export function useIncoming() {

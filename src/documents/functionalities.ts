@@ -84,7 +84,7 @@ const kinds: Record<string, Kind> = {
     group: 'Unknown',
   },
   FIXED_ASSETS: { name: 'fixedAssets', menu: 'FixedAssets', warehouse: 'fixedAssets', group: 'Unknown' },
-  WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', list: 'later' },
+  WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', list: 'workflowTasks' },
   DETACHED_OFFLINE_DOCUMENTS: {
     name: 'detachedOfflineDocuments',
     menu: 'DetachedOfflineDocuments',

@@ -38,10 +38,19 @@ export function showMessage({ data, ...notice }: PushMessage) {
   showSnackBar(text, { duration: 10_000, action: { label: byKey('show'), run: tapped } });
 }
 
+/** Does the tasks that a message announces. The start hands it over: it is work of a domain above. */
+let doTasks = async () => {};
+
+export function provideTasks(work: () => Promise<void>) {
+  doTasks = work;
+}
+
 /** Opens what a message is about, after the user has tapped it. */
 export async function openMessage(data: PushData) {
   if (!(await isForSignedInUser(data.userId))) return;
-  if (subjectOf(data, currentUser())) await showNotAvailable();
+  const subject = subjectOf(data, currentUser());
+  if (subject?.page === 'tasks') await doTasks();
+  else if (subject) await showNotAvailable();
 }
 
 /** A message names whom it is for. The user's other account is one question away; with somebody else's messages he has nothing to do. */

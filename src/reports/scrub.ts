@@ -1,5 +1,5 @@
 /** Answers to signing in are tokens too: login, demoLogin, loginAsUser … What a card terminal says tells of somebody's card. */
-const secretName = /password|token|ticket|secret|privatekey|payment(provider)?response|^cardpayment$|^(demo)?login/i;
+const secretName = /^task(data|result)$|password|token|ticket|secret|privatekey|payment(provider)?response|^cardpayment$|^(demo)?login/i;
 const hidden = '<hidden>';
 const shownElements = 50;
 

@@ -4,6 +4,7 @@ import NewReleasesOutlinedIcon from '@mui/icons-material/NewReleasesOutlined';
 import SettingsIcon from '@mui/icons-material/Settings';
 import SwitchAccountIcon from '@mui/icons-material/SwitchAccountOutlined';
 import IconButton from '@mui/material/IconButton';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useAppLinks } from '../device/appLinks.ts';
 import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
@@ -11,6 +12,7 @@ import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { leave, switchUser } from '../session/leaving.ts';
 import { useSession, useUser } from '../session/session.ts';
 import { companyName, type User, userLabel } from '../session/user.ts';
+import { allMessages } from '../tasks/messageHistory.ts';
 import { byKey } from '../text/texts.ts';
 import { offered } from '../ui/actions.tsx';
 import { MasterDetail, type MasterDetailController } from '../ui/frames/MasterDetail.tsx';
@@ -76,7 +78,12 @@ interface SettingsProps {
 }
 
 function Settings({ user, openPage, openBeside }: SettingsProps) {
-  const situation = { settings: user.mobileSettings ?? {}, lacksCodebooks: useLacksCodebooks() };
+  const { data: messages } = useQuery({ queryKey: ['taskMessages'], queryFn: allMessages });
+  const situation = {
+    settings: user.mobileSettings ?? {},
+    lacksCodebooks: useLacksCodebooks(),
+    taskMessages: messages && String(messages.length),
+  };
   return (
     <>
       <div className={css.who}>

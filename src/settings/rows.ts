@@ -6,7 +6,6 @@ import { openCloudBackup } from '../storage/backups/cloudBackupMenu.tsx';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { PlainPage } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
 import { changePassword } from './changePassword.ts';
 import { languageName, pickLanguage } from './language.ts';
 import { printA4TestPage, printTestTicket } from './printers.ts';
@@ -18,6 +17,8 @@ type SettingOf<Value> = { [Name in keyof MobileSettings]: MobileSettings[Name] e
 export interface Situation {
   settings: Partial<MobileSettings>;
   lacksCodebooks: boolean;
+  /** How many there are. */
+  taskMessages: string | undefined;
 }
 
 /** Opens a place, or does something, and shows what is chosen there. */
@@ -51,7 +52,9 @@ interface Section {
 
 export const sectionsFor = (user: User): Section[] => [
   {
-    rows: [{ id: 'task_messages_history', label: 'task_messages_history', run: showNotAvailable }],
+    rows: [
+      { id: 'task_messages_history', label: 'task_messages_history', opens: 'taskMessages', value: ({ taskMessages }) => taskMessages },
+    ],
   },
   {
     title: 'GENERAL_SETTINGS',

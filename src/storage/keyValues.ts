@@ -27,6 +27,7 @@ export type KeyValueContext =
   | 'last_pallet'
   | 'qoj_invoice_location'
   | 'signatures'
+  | 'task_outcomes'
   | 'unprinted_bills'
   | 'unfinished_load';
 

@@ -23,11 +23,21 @@ const declared = {
   unsentSettings: ofUser<Record<string, unknown>>(),
   /** What he chose for himself. index.html goes by it, before the program is there. */
   look: ofUser<{ darkTheme: boolean; language?: string }>(),
+  /** What the company has told him, the newest first. */
+  vamo_phone_user_task_show_message_history_v1: ofUser<KeptMessage[]>(),
+  /** When this device first looked for tasks. */
+  last_checked_user_tasks: ofDevice<string>(),
   /** What a page outside was opened for that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
 };
 
 export type Preferences = { [K in keyof typeof declared]: NonNullable<(typeof declared)[K]['value']> };
+
+export interface KeptMessage {
+  taskId: number;
+  message: string;
+  receivedAt: string;
+}
 
 interface AwaitedTicket {
   purpose: 'signIn' | 'linking';

@@ -9,22 +9,39 @@ import type { Db } from './queries.ts';
 /**
  * Runs a statement on the user's own data, for whoever has to find out what is wrong with them. Answers the rows, or how many were changed, or
  * the id of the new one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
- * `kept` tells what it must leave as it is: otherwise nothing changes.
  */
-export async function runSql(statement: string, { kept }: { kept?: (db: Db) => Promise<string> } = {}): Promise<string | undefined> {
+export async function runSql(statement: string, { kept, keep }: Care = {}): Promise<string | undefined> {
   if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));
   const { db } = localData();
+  if (/^\s*vacuum\b/i.test(statement)) {
+    // SQLite does this in no transaction, and it changes no data.
+    await db.executeQuery(CompiledQuery.raw(statement));
+    return void (await keep?.(db, undefined));
+  }
   return db.transaction().execute(async (transaction) => {
-    const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
-    const before = await kept?.(transaction);
-    const { rows, columns, numAffectedRows } = await run(statement);
-    // Where it can't be read any more, it isn't as it was.
-    if ((await kept?.(transaction).catch(() => undefined)) !== before) throw new Error(byKey('statement_changes_waiting_documents'));
-    const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];
-    if (verb === 'update') return String(numAffectedRows);
-    if (verb === 'insert') return String((await run('select last_insert_rowid() id')).rows[0]?.id);
-    if (columns.length) return JSON.stringify(rows.map((row) => asInFile(row, columns)));
+    const answer = await answered(statement, transaction, kept);
+    await keep?.(transaction, answer);
+    return answer;
   });
+}
+
+interface Care {
+  /** Tells what the statement must leave as it is: otherwise nothing changes. */
+  kept?: (db: Db) => Promise<string>;
+  /** Notes what came of it: it is there exactly when the statement's own changes are. */
+  keep?: (db: Db, answer: string | undefined) => Promise<unknown>;
+}
+
+async function answered(statement: string, transaction: Db, kept: Care['kept']): Promise<string | undefined> {
+  const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
+  const before = await kept?.(transaction);
+  const { rows, columns, numAffectedRows } = await run(statement);
+  // Where it can't be read any more, it isn't as it was.
+  if ((await kept?.(transaction).catch(() => undefined)) !== before) throw new Error(byKey('statement_changes_waiting_documents'));
+  const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];
+  if (verb === 'update') return String(numAffectedRows);
+  if (verb === 'insert') return String((await run('select last_insert_rowid() id')).rows[0]?.id);
+  if (columns.length) return JSON.stringify(rows.map((row) => asInFile(row, columns)));
 }
 
 /** SQLite would run the first one and say nothing of the others. Only triggers have statements inside. */
@@ -38,6 +55,15 @@ const asInFile = (row: Row, columns: readonly string[]) =>
   Object.fromEntries(
     columns.map((column) => {
       const value = row[nameInCode(column)];
-      return [column, value instanceof Uint8Array ? new TextDecoder().decode(value) : value];
+      return [column, value instanceof Uint8Array ? textOf(value) : value];
     }),
   );
+
+/** Some bytes are no text, such as a PDF. */
+function textOf(bytes: Uint8Array): string | number[] {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return [...bytes];
+  }
+}

@@ -48,6 +48,8 @@ interface OpenPage {
 const usePages = create<{ open: readonly OpenPage[] }>(() => ({ open: [] }));
 /** By page: asked before the back button closes it; true lets it close. */
 const guards = new Map<number, () => Promise<boolean>>();
+/** Those who wait until nothing is being entered. */
+const waiting: (() => void)[] = [];
 /** Rises when everything is replaced: a page that was still loading then stays away. */
 let start = 0;
 
@@ -63,6 +65,9 @@ export function stayingHere(): () => boolean {
   const here = place();
   return () => place() === here;
 }
+
+/** Answers when no page is open that asks before it closes, as whatever holds entries does. */
+export const nothingIsEntered = () => (guards.size ? new Promise<void>((resolve) => waiting.push(resolve)) : Promise.resolve());
 
 /** Opens a page above the others and answers what it closes with; nothing when the user went back, also before it was loaded. */
 export async function open<Name extends PageName>(
@@ -141,7 +146,10 @@ export function useBackGuard(mayClose: () => Promise<boolean>) {
   const latest = useEffectEvent(mayClose);
   useEffect(() => {
     guards.set(id, () => latest());
-    return () => void guards.delete(id);
+    return () => {
+      guards.delete(id);
+      if (!guards.size) for (const tell of waiting.splice(0)) tell();
+    };
   }, [id]);
   useEffect(holdVersion, []);
 }

@@ -1,0 +1,62 @@
+import { serverRows } from '../server/rows.ts';
+import type { WorkflowTasksQuery_workflowTasks_nodes } from '../server/types.generated.ts';
+import type { DocumentType } from '../session/user.ts';
+import { formatDateTime } from '../text/format.ts';
+import { byKey } from '../text/texts.ts';
+import { chunk } from '../ui/columns.ts';
+import { SearchPage } from '../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../ui/navigation.tsx';
+import { ListItem } from '../ui/rows/ListItem.tsx';
+import { ListItemBodyText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { WorkflowTasksQuery } from './workflow.generated.ts';
+
+declare module '../ui/navigation.tsx' {
+  interface PageTable {
+    workflowTasks: PageProps<{ types: DocumentType[] }>;
+  }
+}
+
+/** What documents wait for somebody to do, the newest first. */
+export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
+  return (
+    <SearchPage
+      data-testid="workflow-tasks"
+      title={byKey('workflow_open_tasks_overview_title')}
+      hint={byKey('workflow_open_tasks_overview_search_hint')}
+      rows={serverRows(WorkflowTasksQuery, {})}
+    >
+      {(task) => {
+        const fields = chunk(visibleFields(task), 2);
+        return (
+          <ListItem
+            data-testid="workflow-tasks-list"
+            header={<SpacedHorizontalText label={task.acName ?? ' - '} value={formatDateTime(task.adCreatedOn)} bold="left" />}
+            body={
+              fields.length > 0 &&
+              fields.map((row) => (
+                <div key={row[0]?.[0]} style={{ display: 'flex', gap: 12 }}>
+                  {row.map(([label, value]) => (
+                    <div key={label} style={{ flex: 1 }}>
+                      <ListItemBodyText label={label} text={value} />
+                    </div>
+                  ))}
+                </div>
+              ))
+            }
+          />
+        );
+      }}
+    </SearchPage>
+  );
+}
+
+/** What its documents say, as far as their classification shows it. */
+export function visibleFields({ tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>) {
+  const data = (links ?? []).flatMap((link) => link?.anDocumentQ?.tMnDocumentMetaData ?? []);
+  const shown = data.flatMap((field) =>
+    field?.anClassificationMetaQ?.acVisible === 'T'
+      ? [[field.anClassificationMetaQ.acDisplayName ?? ' - ', field.acValue ?? ''] as const]
+      : [],
+  );
+  return [...new Map(shown)];
+}

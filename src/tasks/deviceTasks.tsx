@@ -1,0 +1,138 @@
+import { databaseCopy } from '../files/databaseCopy.ts';
+import { AddSavedFileMutation } from '../files/savedFiles.generated.ts';
+import { dprint } from '../reports/log.ts';
+import { useAnswers } from '../server/answers.ts';
+import { failureText } from '../server/failure.ts';
+import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
+import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
+import { currentSession, reloadUser } from '../session/session.ts';
+import { deleteForGood, getText, putText } from '../storage/keyValues.ts';
+import { useLocalData } from '../storage/localData.ts';
+import { preferences } from '../storage/preferences.ts';
+import type { Db } from '../storage/queries.ts';
+import { runSql } from '../storage/sqlConsole.ts';
+import { readJson } from '../text/json.ts';
+import { byKey } from '../text/texts.ts';
+import { BigMaterialButton } from '../ui/buttons.tsx';
+import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
+import { openDialog } from '../ui/dialogs/dialogs.tsx';
+import { nothingIsEntered } from '../ui/navigation.tsx';
+import { withOverlay } from '../ui/overlay.ts';
+import { keepMessage } from './messageHistory.ts';
+import { MarkTaskCompletedMutation, VamoPhoneUserTasksQuery } from './tasks.generated.ts';
+
+// What the company has this device do: show a message, repair something in the local data, send a copy of them. What a task says and what came of
+// it stay out of logs.
+
+type Kind = Task['task'];
+type Outcome = { failed: boolean; response: string };
+
+interface Work {
+  task: Task;
+  /** Notes what came of it, for good. */
+  keep: (response: string, db?: Db) => Promise<unknown>;
+}
+
+/** How each kind is done. Messages come first, one after the other. What a newer server wants stays open. */
+const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
+  SHOW_MESSAGE_TO_USER: async ({ task, keep }) => {
+    keepMessage(task.id, task.taskData);
+    if (await showMessage(task.taskData)) await keep('OK');
+  },
+  EXECUTE_SQ_LITE_SQL: async ({ task, keep }) => {
+    if (task.taskData === null) throw new Error('No statement');
+    // An editor would write back what it had before.
+    await nothingIsEntered();
+    await runSql(task.taskData, { keep: (db, answer) => keep(answer ?? 'OK', db) });
+    await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
+  },
+  UPLOAD_SQ_LITE_DATABASE: async ({ keep }) => {
+    const file = { ...(await databaseCopy()), description: 'User database' };
+    await handledMutation(AddSavedFileMutation, { file }, { ...unnoticed, mustBeDone: true });
+    await keep('OK');
+  },
+  UPDATE_USER_SETTINGS: async ({ keep }) => {
+    if (!(await withOverlay(() => reloadUser()))) throw new Error('No user was loaded');
+    await keep('OK');
+  },
+};
+
+/** Whoever only wants what can be done without the user goes on when he has to read something. */
+let nowReads = () => {};
+
+/** Answers true once the user has confirmed that he has read it. */
+function showMessage(message: string | null): Promise<boolean | undefined> {
+  nowReads();
+  const path = byKey('task_message_hint_path', byKey('settings'), byKey('task_messages_history'));
+  return openDialog<boolean>((close) => (
+    <DialogFrame
+      title={byKey('informations')}
+      data-testid="task-message"
+      onClose={() => undefined}
+      actions={<BigMaterialButton fullWidth text={byKey('ok')} onClick={() => close(true)} />}
+    >
+      {!!message?.trim() && <p style={{ whiteSpace: 'pre-line' }}>{message}</p>}
+      <small>{byKey('task_message_settings_hint', path)}</small>
+    </DialogFrame>
+  ));
+}
+
+let running: { mark: string | undefined; done: Promise<void> } | undefined;
+
+/** Does what waits for this device. Only the window with the local data can; whoever asks meanwhile waits for the same run. */
+export function doTasks(): Promise<void> {
+  const mark = currentSession()?.mark;
+  if (running && running.mark === mark) return running.done;
+  const run = { mark, done: Promise.resolve() };
+  running = run;
+  run.done = check(mark)
+    .catch((error) => dprint('Tasks failed', failureText(error)))
+    .finally(() => {
+      if (running === run) running = undefined;
+    });
+  return run.done;
+}
+
+/** The same, but it doesn't wait for what the user has to read: that may lie there for hours. */
+export const doTasksUnread = () =>
+  new Promise<void>((resolve) => {
+    nowReads = resolve;
+    void doTasks().then(resolve);
+  });
+
+async function check(mark: string | undefined): Promise<void> {
+  const { data } = useLocalData.getState();
+  if (!data || data.condition.getState().trouble || mark === undefined) return;
+  const isCurrent = () => currentSession()?.mark === mark;
+  if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
+  const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
+  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, fresh);
+  const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
+  const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
+  for (const task of open?.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one))) ?? []) {
+    // What was meant for one user isn't done for the next one.
+    if (!isCurrent()) return;
+    await finish(task, data.db, isCurrent);
+  }
+}
+
+/** A task that was done is never done again, whatever became of its report. */
+async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<void> {
+  const place = { context: 'task_outcomes', key: String(task.id), isDeletable: false } as const;
+  const note = (outcome: Outcome, where = db) => putText(where, place, JSON.stringify(outcome));
+  const work = kinds[task.task];
+  if (!work) return;
+  if (!(await getText(db, place))) {
+    try {
+      await work({ task, keep: (response, where) => note({ failed: false, response }, where) });
+    } catch (error) {
+      if (!isCurrent()) return;
+      await note({ failed: true, response: failureText(error) });
+    }
+  }
+  const outcome: Outcome | undefined = readJson(await getText(db, place));
+  if (!outcome || !isCurrent()) return;
+  const report = { taskId: task.id, taskFailed: outcome.failed, taskResult: outcome.response };
+  await handledMutation(MarkTaskCompletedMutation, report, unnoticed);
+  await deleteForGood(db, place);
+}

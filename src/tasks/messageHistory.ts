@@ -1,0 +1,50 @@
+import { dprint } from '../reports/log.ts';
+import { handledQuery, unnoticed } from '../server/handled.ts';
+import { type KeptMessage, preferences } from '../storage/preferences.ts';
+import { isDate, readDateTime, writeLocalDateTime } from '../text/dates.ts';
+import { truthy } from '../text/strings.ts';
+import { VamoPhoneUserTaskMessagesHistoryQuery } from './tasks.generated.ts';
+
+// What the company has told this user. The device remembers it too: the server may be out of reach when he wants to read it again.
+
+const place = 'vamo_phone_user_task_show_message_history_v1';
+const longest = 200;
+
+const newestFirst = (messages: KeptMessage[]) =>
+  messages.toSorted((one, other) => Number(readDateTime(other.receivedAt)) - Number(readDateTime(one.receivedAt))).slice(0, longest);
+
+export function keptMessages(): KeptMessage[] {
+  const kept: unknown = preferences.get(place);
+  const messages = Array.isArray(kept) ? (kept as Partial<KeptMessage>[]) : [];
+  return newestFirst(
+    messages.flatMap((entry) => {
+      const { taskId = 0, message, receivedAt = '' } = entry ?? {};
+      return taskId > 0 && truthy(message) ? { taskId, message, receivedAt: isDate(receivedAt) ? receivedAt : now() } : [];
+    }),
+  );
+}
+
+const now = () => writeLocalDateTime(new Date());
+
+export function keepMessage(taskId: number, text: string | null): void {
+  const message = text?.trim();
+  if (!message) return;
+  const others = keptMessages().filter((kept) => kept.taskId !== taskId);
+  preferences.set(place, [{ taskId, message, receivedAt: now() }, ...others].slice(0, longest));
+}
+
+/** What the server knows goes before what the device remembers. */
+export async function allMessages(): Promise<KeptMessage[]> {
+  const kept = keptMessages();
+  try {
+    const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
+    const { vamoPhoneUserTaskQueue: shown } = await handledQuery(VamoPhoneUserTaskMessagesHistoryQuery, {}, fresh);
+    const onServer = (shown ?? []).flatMap((task) =>
+      task && truthy(task.taskData) ? { taskId: task.id, message: task.taskData.trim(), receivedAt: task.createdOn ?? now() } : [],
+    );
+    return newestFirst([...new Map([...kept, ...onServer].map((message) => [message.taskId, message])).values()]);
+  } catch (error) {
+    dprint('Messages of the server not loaded', error);
+    return kept;
+  }
+}
