@@ -29,7 +29,7 @@ export async function holdScansFor<T>(openPage: () => Promise<T>): Promise<T> {
     return await openPage();
   } finally {
     if (early === held) early = undefined;
-    for (const { text } of held.codes) refuseScan(byKey('scan_x_was_not_taken', text));
+    forgoScans(held.codes.map(({ text }) => text));
   }
 }
 
@@ -61,6 +61,11 @@ export function handOver(code: string, symbology: Symbology) {
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
   } else if (receiver) receiver.take(code, symbology);
   else refuseScan(byKey(topDialog() ? 'answer_before_you_scan' : 'no_scanning_here'));
+}
+
+/** Codes that came to nothing because the page for which they were meant is gone, or has something else to do: they have to be scanned again. */
+export function forgoScans(codes: readonly string[]) {
+  for (const code of codes) refuseScan(byKey('scan_x_was_not_taken', code));
 }
 
 /** In milliseconds. */

@@ -1,7 +1,9 @@
+import { useEffect, useState } from 'react';
 import type { Article } from '../../articles/article.ts';
 import { PalletBar } from '../../pallets/PalletBar.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
-import { useScans } from '../../scanning/scans.ts';
+import { lookUps } from '../../scanning/lookUps.ts';
+import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { useUser } from '../../session/session.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
@@ -33,13 +35,15 @@ export interface PickedArticle {
 export default function ArticlePickerPage({ close, pallet, ...props }: PageTable['articlePicker']) {
   const { type, draft, warehouse = type.warehouseName ?? '' } = props;
   const company = useUser()?.companySettings;
+  const [scans] = useState(lookUps);
+  useEffect(() => () => forgoScans(scans.drop()), [scans]);
 
   const pick = async (picked: Article) => {
     const [article = picked] = await withPackageQuantities([picked], type);
     close({ article });
   };
   const takeScan = async (code: ScannedCode) => {
-    const picked = await scannedArticle(code, { type, company, draft, warehouse, customer: buyerOf(props) });
+    const picked = await scannedArticle(code, { type, company, draft, warehouse, customer: buyerOf(props) }, scans);
     if (picked) close(picked);
   };
   useScans((text, symbology) => takeScan({ text, symbology }));

@@ -10,7 +10,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import { codeAndName } from '../../customers/customer.ts';
-import { refuseScan, useScans } from '../../scanning/scans.ts';
+import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
@@ -60,9 +60,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
   const takeScan = useMemo(() => scanTaker(document), [document]);
-  useScans((text, symbology) =>
-    view.getState().isConcluding ? refuseScan(byKey('scan_x_was_not_taken', text)) : takeScan({ text, symbology }),
-  );
+  useScans((text, symbology) => (view.getState().isConcluding ? forgoScans([text]) : takeScan({ text, symbology })));
   useKeys((key) => view.getState().isConcluding || press(key, document, close));
   useBackGuard(() => mayLeave(document));
   useEffect(() => () => void document.close(), [document]);

@@ -5,7 +5,7 @@ import { THeSetItemPictureQuery } from '../../../articles/articles.generated.ts'
 import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { lookUps } from '../../../scanning/lookUps.ts';
-import { useScans } from '../../../scanning/scans.ts';
+import { forgoScans, useScans } from '../../../scanning/scans.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import { byKey } from '../../../text/texts.ts';
 import { ActionButtons } from '../../../ui/actions.tsx';
@@ -49,7 +49,7 @@ export default function LinePage({ document, line, serialTexts, features = every
   const takeScan = (code: ScannedCode) => scanForLine(code, form, document, scans);
   useScans((text, symbology) => takeScan({ text, symbology }));
   useEffect(() => followDocument(form, line, document), [form, line, document]);
-  useEffect(() => () => void scans.drop(), [scans]);
+  useEffect(() => () => forgoScans(scans.drop()), [scans]);
 
   /** What is refused stays open: the user has just typed it. */
   const save = async () => {

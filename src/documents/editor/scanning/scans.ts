@@ -6,7 +6,7 @@ import { hasHardware, scanBarcode } from '../../../scanning/camera/camera.ts';
 import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
-import { refuseScan } from '../../../scanning/scans.ts';
+import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar } from '../../../ui/dialogs/messages.tsx';
@@ -87,7 +87,7 @@ export function scanTaker(document: OpenDocument) {
     if (decision.do === 'openLine' || decision.do === 'gatherLabels') lookUps.interrupt();
     if (decision.do !== 'gatherLabels') {
       // The codes behind it were meant for the list.
-      if (decision.do === 'openLine') for (const code of lookUps.drop()) refuseScan(byKey('scan_x_was_not_taken', code));
+      if (decision.do === 'openLine') forgoScans(lookUps.drop());
       view.setState({ labels: undefined });
       return void carryOut(decision, document, scanNext);
     }
