@@ -5,7 +5,8 @@
 //   DELETE /faults                 forgets them all
 //
 // operation     the operation's name, or an address outside GraphQL as in "POST /api/AccountEmail/send-verification"
-// kind          "error"          the operation fails, nothing is done
+// kind          "error"          the operation fails, nothing is done; outside GraphQL the server answers with "status" (500)
+//               "nothing"        nothing is done either, but the answer only says so: it is false, or there is none
 //               "userHandlable"  the same, marked as something that the user can act on, with "reasonCodes": ["…"]
 //               "slow"           the answer comes after "milliseconds" (5000)
 //               "lost"           the work is done, but its answer never arrives: the connection is cut,
@@ -13,18 +14,27 @@
 // times         how often it happens (1)
 import type { ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { GraphQLError } from 'graphql';
+import { GraphQLError, Kind, type OperationDefinitionNode, parse } from 'graphql';
 import type { Plugin } from 'graphql-yoga';
 import { refusal } from './domain.ts';
 
 export interface Fault {
   operation: string;
-  kind: 'error' | 'userHandlable' | 'slow' | 'lost';
+  kind: 'error' | 'nothing' | 'userHandlable' | 'slow' | 'lost';
   message?: string;
   reasonCodes?: string[];
   milliseconds?: number;
   status?: number;
   times?: number;
+}
+
+class NothingDone extends GraphQLError {}
+
+/** What an operation answers that has done nothing. */
+function emptyAnswer(query: string): Record<string, false | null> {
+  const operation = parse(query).definitions.find(({ kind }) => kind === Kind.OPERATION_DEFINITION) as OperationDefinitionNode;
+  const fields = operation.selectionSet.selections.filter((each) => each.kind === Kind.FIELD);
+  return Object.fromEntries(fields.map(({ name, selectionSet }) => [name.value, selectionSet ? null : false]));
 }
 
 export class Faults {
@@ -48,7 +58,8 @@ export class Faults {
     const message = fault.message ?? 'Tražena pogreška';
     if (fault.kind === 'slow') await wait(fault.milliseconds ?? 5000);
     if (fault.kind === 'lost') this.losing.set(request, fault);
-    if (fault.kind === 'error') return [new GraphQLError(message)];
+    if (fault.kind === 'error') return [new GraphQLError(message, { extensions: fault.status ? { http: { status: fault.status } } : {} })];
+    if (fault.kind === 'nothing') return [new NothingDone(message)];
     if (fault.kind === 'userHandlable') return (fault.reasonCodes ?? [undefined]).map((code) => refusal(message, code));
     return [];
   }
@@ -65,7 +76,8 @@ export class Faults {
       },
       async onParams({ params, request, setResult }) {
         const errors = await faults.before(params.operationName, request);
-        if (errors.length) setResult({ errors });
+        if (errors[0] instanceof NothingDone) setResult({ data: emptyAnswer(params.query ?? '') });
+        else if (errors.length) setResult({ errors });
       },
       onResponse({ request, serverContext, setResponse }) {
         const lost = faults.losing.get(request);

@@ -21,7 +21,8 @@ export function routesOf(domains: Domain[], store: Store, faults: Faults): Plugi
       const caller = callerOf(store, request);
       const refused = refusalFor(caller, route);
       const error = refused ?? (await faults.before(route.name, request))[0];
-      if (error) return endResponse(Response.json({ message: error.message }, { status: !refused ? 500 : caller.user ? 403 : 401 }));
+      const status = refused ? (caller.user ? 403 : 401) : (error?.extensions.http?.status ?? 500);
+      if (error) return endResponse(Response.json({ message: error.message }, { status }));
       const parameters = route.pattern.exec(address)?.pathname.groups ?? {};
       const asked = { store, request, user: caller.user, url: new URL(url.href), parameters } as Context &
         Parameters<typeof route.answer>[0];

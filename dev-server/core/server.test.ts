@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { askingAs, signedIn } from './asking.ts';
+import { askingAs, fetchAs, signedIn } from './asking.ts';
 import { createServer } from './server.ts';
 
 const server = createServer({ articles: 1, customers: 1 });
@@ -25,6 +25,14 @@ test('a fault comes as often as it was asked for', async () => {
   const { errors } = await ask(login, {}, 'Login');
   expect(errors).toEqual([{ message: 'Nema zalihe', extensions: { UserHandlable: true, ReasonCode: 'NO_STOCK' } }]);
   expect((await ask(login, {}, 'Login')).data?.login).toBeTruthy();
+});
+
+test('an operation can do nothing and only say so, and an address can refuse with any status', async () => {
+  await fault({ kind: 'nothing' });
+  expect(await ask(login, {}, 'Login')).toEqual({ data: { login: false } });
+  await fault({ operation: 'POST /api/TMnFiles/Upload', kind: 'error', status: 413 });
+  const upload = await fetchAs(server, 'demo', '/api/TMnFiles/Upload', { method: 'POST' });
+  expect(upload.status).toBe(413);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import CloseIcon from '@mui/icons-material/Close';
 import SaveIcon from '@mui/icons-material/DoneAll';
+import MoreIcon from '@mui/icons-material/MoreVert';
 import Fab from '@mui/material/Fab';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
@@ -16,6 +17,7 @@ import { currentUser, useUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
+import { ActionButtons, offered, showActions } from '../ui/actions.tsx';
 import { useAppearance } from '../ui/appearance.ts';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
@@ -27,6 +29,7 @@ import { stayingHere } from '../ui/navigation.tsx';
 import { useWidth } from '../ui/zoom/useWidth.ts';
 import { DocumentForm } from './DocumentForm.tsx';
 import css from './DocumentView.module.css';
+import { documentActions } from './documentActions.tsx';
 import { documentTabs, filesTab } from './documentTabs.tsx';
 import { mayLeave } from './mayLeave.ts';
 
@@ -85,7 +88,12 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
       title={byKey(isNew ? 'new_tmn_document' : 'document')}
       subtitle={useSubtitle(document)}
       leading={<CloseCross document={document} close={close} />}
-      actions={<SaveButton document={document} save={saveAll} />}
+      actions={
+        <>
+          <SaveButton document={document} save={saveAll} />
+          <More document={document} isWide={isWide} />
+        </>
+      }
       strip={saving && <LinearProgress aria-label={byKey('saving')} />}
     >
       <div ref={frame} className={css.panes}>
@@ -192,6 +200,14 @@ function SaveButton({ document, save }: { document: ArchiveDocument; save: () =>
       <SaveIcon />
     </IconButton>
   );
+}
+
+function More({ document, isWide }: { document: ArchiveDocument; isWide?: boolean }) {
+  const known = useDocument(document, (state) => state.known);
+  const actions = offered(documentActions(document, { known }));
+  if (!actions.length) return null;
+  if (isWide) return <ActionButtons actions={actions} />;
+  return <ActionButtons actions={[{ id: 'more_actions', icon: <MoreIcon />, run: () => showActions(byKey('document'), actions) }]} />;
 }
 
 function Opening({ document }: { document: ArchiveDocument }) {

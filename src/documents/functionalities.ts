@@ -35,7 +35,7 @@ interface Kind {
    * How a new one begins: in one of the ways that `startDocument` knows, or on a page of its own, which is given the drafts too. None: it is made
    * from others, or comes into being elsewhere.
    */
-  begin?: 'detachedDocument' | 'editor' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }> | Later;
+  begin?: 'detachedDocument' | 'editor' | 'files' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }> | Later;
   /** None: such documents are never listed. */
   list?: PageFor<{ types: DocumentType[] }> | Later;
   /** Where the device keeps its drafts. */
@@ -92,7 +92,7 @@ const kinds: Record<string, Kind> = {
     warehouse: 'stock',
   },
   FIS_BARCODE_SCANNING: { name: 'fisBarcodeScanning', menu: 'FIS', begin: 'receiptScan' },
-  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', menu: 'DMSDocuments', begin: 'later', list: 'later' },
+  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', menu: 'DMSDocuments', begin: 'files', list: 'later' },
   TMN_DOCUMENTS_WEB: { name: 'tmnDocumentsWeb', menu: 'DMSDocuments', warehouse: 'stock' },
   TMN_DOCUMENTS_CLASSIFICATION_QUEUE: { name: 'tmnDocumentsClassificationQueue', menu: 'DMSDocuments', list: 'later' },
 } satisfies Record<Exclude<Functionality, '%future added value'>, Kind>;

@@ -6,7 +6,7 @@ import { byKey } from '../text/texts.ts';
 import { type Action, offered, showActions } from '../ui/actions.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
+import { createDocuments } from './document/newDocuments.ts';
 import { type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
 import { nextBatch, useShareInbox } from './shareInbox.ts';
 
@@ -33,7 +33,7 @@ async function createDocument(types: DocumentType[], files: File[]) {
   const text = byKey('share_inbox_title', files.length);
   const choose = () => showOptionPicker(byKey('select_document_type'), types, ({ acName }) => acName, { text });
   const type = types.length === 1 ? types[0] : await choose();
-  if (type) await showNotAvailable();
+  if (type) await createDocuments(type, files);
 }
 
 async function takeCareOf(files: File[]) {

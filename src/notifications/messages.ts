@@ -7,6 +7,7 @@ import { type DocumentType, documentTypes, type User } from '../session/user.ts'
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
 import { showNotAvailable } from '../ui/notAvailable.ts';
 
 /** What a message is about. */
@@ -50,6 +51,7 @@ export async function openMessage(data: PushData) {
   if (!(await isForSignedInUser(data.userId))) return;
   const subject = subjectOf(data, currentUser());
   if (subject?.page === 'tasks') await doTasks();
+  else if (subject?.page === 'officeDocument') await open('archiveDocument', { type: subject.type, document: subject.anQid });
   else if (subject) await showNotAvailable();
 }
 

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
-import { type Entries, entryOf, type Field, inOrder, keptEntries, nameOf, reclassified, valueNamed } from './fields.ts';
+import { type Entries, entryOf, type Field, inOrder, isShown, keptEntries, nameOf, reclassified, valueNamed } from './fields.ts';
 
 // A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
 // classification gives it. It lives on the server only.
@@ -91,7 +91,7 @@ export const newDocument = (
   owner?: number | null,
 ) =>
   opened(type, {
-    known: { fields: inOrder(template.map((field) => ({ ...field, acValue: field.acDefaultValue ?? '' }))) },
+    known: { fields: inOrder(template.filter(isShown).map((field) => ({ ...field, acValue: field.acDefaultValue ?? '' }))) },
     entries: {},
     files: files.map((file) => newFile(file, owner)),
   });

@@ -63,7 +63,7 @@ export const removalTurned = (files: readonly DocumentFile[], id: string): Docum
 export function uploaded(file: DocumentFile, sent: DocumentFile, answer: ServerFile): DocumentFile {
   const isNewer = file.content !== sent.content;
   const { id, name, size, ...known } = fileOf(answer);
-  return { ...file, ...known, sent: undefined, ...(!isNewer && { name, size, content: undefined }) };
+  return { ...file, ...known, sent: undefined, problem: undefined, ...(!isNewer && { name, size, content: undefined }) };
 }
 
 /** Files that were sent without an answer, and which the server turns out to have. */

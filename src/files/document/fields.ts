@@ -24,11 +24,15 @@ export const inOrder = (fields: readonly Field[]) => fields.toSorted((a, b) => (
 export const valueNamed = (fields: readonly Field[], name: string): string | undefined =>
   fields.find((field) => nameOf(field) === name.toLowerCase() && field.acValue?.trim())?.acValue?.trim();
 
-/** The fields that the user sees. Whether an invoice is paid he always sees; older classifications have a mark of their own for it. */
+const isPaidMark = (field: Field) => nameOf(field) === 'acpaid';
+
+/** Whether an invoice is paid the user always sees. */
+export const isShown = (field: Field) => isPaidMark(field) || field.acVisible === 'T';
+
+/** The fields that the user sees. Older classifications have a mark of their own for what is paid. */
 export function shownFields(fields: readonly Field[], { isHidden }: { isHidden?: boolean | null } = {}): Field[] {
-  const isPaid = (field: Field) => nameOf(field) === 'acpaid';
-  const shown = fields.filter((field) => isPaid(field) || (!isHidden && field.acVisible === 'T'));
-  return shown.some(isPaid) ? shown.filter((field) => nameOf(field) !== 'abpaid') : shown;
+  const shown = fields.filter(isHidden ? isPaidMark : isShown);
+  return shown.some(isPaidMark) ? shown.filter((field) => nameOf(field) !== 'abpaid') : shown;
 }
 
 const isPicked = (setter: string | null | undefined) => !!setter?.trim();

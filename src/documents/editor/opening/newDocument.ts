@@ -1,5 +1,6 @@
 import type { Customer } from '../../../customers/customer.ts';
 import { customerByCode } from '../../../customers/customerByCode.ts';
+import { pickForNewDocuments } from '../../../files/document/newDocuments.ts';
 import { scanReceipt } from '../../../fiscal/scanReceipt.ts';
 import { holdScansFor } from '../../../scanning/scans.ts';
 import { inTime } from '../../../server/inTime.ts';
@@ -43,6 +44,8 @@ export async function startDocument(start: Start): Promise<void> {
       return void (await holdScansFor(() => openEditor({ type, pair })));
     case 'receiptScan':
       return scanReceipt();
+    case 'files':
+      return pickForNewDocuments(type);
     case 'later':
       return showNotAvailable();
     case undefined:

@@ -1,0 +1,32 @@
+import HistoryIcon from '@mui/icons-material/History';
+import DocumentsIcon from '@mui/icons-material/LibraryBooksOutlined';
+import LogIcon from '@mui/icons-material/ListAlt';
+import { openPartyHistory } from '../documents/lists/openList.ts';
+import type { ArchiveDocument, DocumentState } from '../files/document/document.ts';
+import { byKey } from '../text/texts.ts';
+import type { Action } from '../ui/actions.tsx';
+import { showNotAvailable } from '../ui/notAvailable.ts';
+
+/** What else there is to see beside a document that the server has. */
+export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known }: Pick<DocumentState, 'known'>): Action[] {
+  const partner = known?.document?.acSubject?.trim();
+  const docType = type.subjectDocumentListDocumentType?.trim();
+  return [
+    {
+      id: 'documents_of_partner',
+      icon: <DocumentsIcon />,
+      'data-testid': 'tmn-subject-documents-button',
+      when: !!partner,
+      run: showNotAvailable,
+    },
+    {
+      id: 'supplier_invoice_history',
+      icon: <HistoryIcon />,
+      'data-testid': 'tmn-supplier-invoice-history-button',
+      when: !!partner && !!docType,
+      run: () => openPartyHistory(type, { docType: docType ?? '', code: partner ?? '', title: byKey('supplier_invoice_history') }),
+    },
+    // Who creates documents knows what he has done.
+    { id: 'changes_list', icon: <LogIcon />, when: !!known?.document && !type.create, run: showNotAvailable },
+  ];
+}

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import type { DocumentType } from '../../session/user.ts';
+import {
+  type ArchiveDocument,
+  accepted,
+  canSave,
+  classificationChosen,
+  enter,
+  fieldsOf,
+  isChanged,
+  isUnsaved,
+  type Known,
+  newDocument,
+  noteOf,
+  refreshed,
+  setNote,
+  storedDocument,
+  unreadableField,
+} from './document.ts';
+
+const number = { acVarName: 'acDoc1', acSetterDataType: 'ftString' };
+const total = { acVarName: 'anXMLTotal', acSetterDataType: 'ftCurrency' };
+const paid = { acVarName: 'acPaid', acSetterDataType: 'ftBoolean' };
+
+const asOnServer = (acPaid = 'F', acNote = 'Na provjeri', anClassifIcationQid = 1) =>
+  ({
+    document: { anQid: 7, acNote, anClassifIcationQid },
+    fields: [
+      { ...number, acValue: '125' },
+      { ...total, acValue: '12.5' },
+      { ...paid, acValue: acPaid },
+    ],
+  }) as unknown as Known;
+
+function opened(type = {} as Partial<DocumentType>) {
+  const document = storedDocument(type as DocumentType, 7);
+  document.change(() => ({ known: asOnServer() }));
+  return document;
+}
+
+const values = ({ state }: ArchiveDocument) => fieldsOf(state).map(({ acValue }) => acValue);
+
+test("a colleague's changes stay when the document is saved, except where the user changed the same", () => {
+  const document = opened();
+  enter(document, number, '126');
+  enter(document, paid, 'T');
+  enter(document, paid, 'F');
+  document.change((state) => refreshed(state, asOnServer('T', 'Plaćeno u banci')));
+  expect([values(document), noteOf(document.state)]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
+});
+
+test('what is changed while the document is being saved is still to be saved', () => {
+  const document = opened();
+  setNote(document, 'Prvo');
+  enter(document, number, '126');
+  const sent = document.state;
+  setNote(document, 'Drugo');
+  document.change((state) => accepted(state, sent, { document: sent.known?.document }));
+  expect([noteOf(document.state), values(document)[0], isChanged(document.state)]).toEqual(['Drugo', '126', true]);
+  setNote(document, 'Na provjeri');
+  expect(isChanged(document.state)).toBe(false);
+});
+
+test('a number that cannot be read is a change and keeps the document from being saved; the old text is none', () => {
+  const document = opened();
+  enter(document, total, '12,5 kn');
+  expect([unreadableField(document.state)?.acVarName, isChanged(document.state)]).toEqual(['anXMLTotal', true]);
+  enter(document, total, '12,50');
+  expect([unreadableField(document.state), isChanged(document.state)]).toEqual([undefined, false]);
+});
+
+test('a field that is emptied under a new classification stays empty, whatever the server says meanwhile', () => {
+  const document = opened();
+  const template = [{ ...number, acDefaultValue: 'nema' }, paid];
+  enter(document, number, '');
+  classificationChosen(document, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, template);
+  expect(values(document)).toEqual(['nema', 'F']);
+  enter(document, number, '');
+  document.change((state) => refreshed(state, asOnServer('T')));
+  expect(values(document)).toEqual(['', 'T']);
+});
+
+test('a new document needs a file, one in the queue another classification, or a file that failed after it', () => {
+  const fresh = newDocument({} as DocumentType, [], []);
+  setNote(fresh, 'Bilješka');
+  expect([isUnsaved(fresh.state), canSave(fresh.state, fresh.type)]).toEqual([true, false]);
+
+  const type = { functionality: 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE' } as const;
+  const queued = opened(type);
+  setNote(queued, 'Bilješka');
+  expect(canSave(queued.state, queued.type)).toBe(false);
+  classificationChosen(queued, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, []);
+  expect(canSave(queued.state, queued.type)).toBe(true);
+  queued.change(() => ({ classification: undefined, isClassified: true }));
+  expect(canSave(queued.state, queued.type)).toBe(true);
+});

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { appears, askServer, openApp, signIn, trouble } from './app.ts';
+
+const upload = 'POST /api/TMnFiles/Upload';
+
+test('a document is saved with its files however often one fails, and the server has each of them once', async () => {
+  const page = await openApp();
+  await signIn(page, 'knjigovodstvo');
+  await page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    for (const name of ['račun.pdf', 'otpremnica.pdf', 'primka.pdf']) dataTransfer.items.add(new File([`%PDF ${name}`], name));
+    document.body.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
+  });
+  await page.getByText('Ulazni računi').last().click();
+  await page.getByTestId('one_document').click();
+  await page.getByTestId('document-tab').click();
+  await page.getByLabel('Napomena', { exact: true }).fill('Tri papira');
+  await page.getByLabel('Broj računa').fill('125/1/1');
+
+  await trouble({ operation: 'addTMnDocument', kind: 'lost' });
+  await page.getByTestId('save_changes').click();
+  await page.getByText('Poslužitelj trenutno nije dostupan').waitFor();
+  await page.keyboard.press('Escape');
+
+  await trouble({ operation: upload, kind: 'lost' });
+  await trouble({ operation: upload, kind: 'error', status: 413 });
+  await page.getByTestId('save_changes').click();
+  await page.getByText('Neke datoteke nisu spremljene').waitFor();
+  const files = page.getByTestId('archive-file');
+  await files.filter({ hasText: 'Datoteka je prevelika' }).filter({ hasText: 'otpremnica.pdf' }).waitFor();
+  expect(await files.filter({ hasText: 'Spremljena' }).count()).toBe(1);
+
+  await page.getByTestId('document-tab').click();
+  await page.getByTestId('save_changes').click();
+  await expect.poll(() => files.filter({ hasText: 'Spremljena' }).count()).toBe(3);
+  await appears(page, 'files-tab');
+
+  const { tMnDocumentsWithStatus: found } = await askServer(
+    `{ tMnDocumentsWithStatus(documentTypeId: ${await typeId('9000')}, search: "Tri papira") { nodes { document { anQid } } } }`,
+  );
+  expect(found.nodes).toHaveLength(1);
+  const { allTMnDocumentFiles: saved } = await askServer(
+    `{ allTMnDocumentFiles(documentTypeId: ${await typeId('9000')}, anQId: ${found.nodes[0].document.anQid}) { acFileName } }`,
+  );
+  expect(saved.map(({ acFileName }: { acFileName: string }) => acFileName).sort()).toEqual(['otpremnica.pdf', 'primka.pdf', 'račun.pdf']);
+});
+
+async function typeId(type: string): Promise<number> {
+  const { user } = await askServer(`{ user { documentTypes(where: { type: { eq: "${type}" } }) { id } } }`);
+  return user.documentTypes[0].id;
+}
