@@ -52,7 +52,7 @@ const isCovered = ({ rows }: Cell) => rows === 0;
 
 const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: Grid }) {
   const place = useRef<HTMLTableSectionElement>(null);
-  const isNear = useIsNear(place);
+  const isNear = useIsNear(place, '50%');
   /** Texts that need more lines here have made it higher than the file says. */
   const height = useRef(rows.reduce((sum, row) => sum + row.height, 0));
   useLayoutEffect(() => {

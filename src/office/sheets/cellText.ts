@@ -29,7 +29,8 @@ export function numberFormat(id: number, code: string | undefined, { language, f
   if (/^(general|@)?$/i.test(pattern)) return { write: plain, writeText: (text) => text, color: () => undefined };
   // "0.##" leaves the comma of 5 without decimals.
   const endsBare = /\.#/.test(pattern);
-  const hasText = pattern.includes('@');
+  // The fourth part is for texts: ";;;" hides them as well.
+  const hasText = /@|;.*;.*;/.test(pattern);
   const hasColor = pattern.includes('[');
   const months = monthsIn(pattern);
   const isDuration = /\[[hms]+\]/i.test(pattern);

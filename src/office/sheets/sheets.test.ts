@@ -115,6 +115,14 @@ test.each([
   expect(numberFormat(id, code, { language: 'hr' }).write(value)).toBe(text);
 });
 
+test.each([
+  ['0.00', 'po dogovoru'],
+  ['@" / kom"', 'po dogovoru / kom'],
+  [';;;', ''],
+])('format %s writes a text as "%s"', (code, text) => {
+  expect(numberFormat(200, code, { language: 'hr' }).writeText('po dogovoru')).toBe(text);
+});
+
 test('amounts are in euros in every language', () => {
   const written = (['it', 'en'] as const).map((language) => numberFormat(7, undefined, { language }).write(1234.5));
   expect(written).toEqual(['1.234,50 €', '€1,234.50']);
