@@ -53,11 +53,11 @@ const isCovered = ({ rows }: Cell) => rows === 0;
 const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: Grid }) {
   const place = useRef<HTMLTableSectionElement>(null);
   const isNear = useIsNear(place, '50%');
-  /** Texts that need more lines here have made it higher than the file says. */
-  const height = useRef(rows.reduce((sum, row) => sum + row.height, 0));
+  /** Texts that need more lines here may have made it higher than the file says. */
+  const drawn = useRef({ rows, height: heightOf(rows) });
   useLayoutEffect(() => {
-    if (isNear && place.current) height.current = place.current.offsetHeight;
-  }, [isNear]);
+    if (isNear && place.current) drawn.current = { rows, height: place.current.offsetHeight };
+  }, [isNear, rows]);
   return (
     <tbody ref={place}>
       {isNear ? (
@@ -67,11 +67,13 @@ const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: 
           </tr>
         ))
       ) : (
-        <tr style={{ height: height.current }} />
+        <tr style={{ height: drawn.current.rows === rows ? drawn.current.height : heightOf(rows) }} />
       )}
     </tbody>
   );
 });
+
+const heightOf = (rows: readonly Row[]) => rows.reduce((sum, { height }) => sum + height, 0);
 
 function drawRow(row: Row, grid: Grid): ReactNode[] {
   const drawn: ReactNode[] = [];
