@@ -2,7 +2,19 @@ import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'rea
 import { useWidth } from '../../ui/zoom/useWidth.ts';
 import { breakable } from '../breakable.tsx';
 import css from './Blocks.module.css';
-import type { Block, Border, Borders, Item, Letters, Paragraph, ParagraphFormat, Placed, Table, TabStop } from './blocks.ts';
+import type {
+  Block,
+  Border,
+  Borders,
+  Item,
+  Letters,
+  Paragraph,
+  ParagraphFormat,
+  Picture as PictureItem,
+  Placed,
+  Table,
+  TabStop,
+} from './blocks.ts';
 import { Picture } from './Picture.tsx';
 
 export const Blocks = ({ blocks }: { blocks: Block[] }) =>
@@ -98,7 +110,7 @@ function ItemView({ item }: { item: Item }) {
     case 'text':
       return <span style={lettersStyle(item.letters)}>{breakable(item.text)}</span>;
     case 'picture':
-      return <Picture picture={item.picture} style={placeStyle(item)} />;
+      return item.turn ? <TurnedPicture item={item} turn={item.turn} /> : <Picture picture={item.picture} style={placeStyle(item)} />;
     case 'box':
       return (
         <div
@@ -128,6 +140,19 @@ function lettersStyle({ font, size, color, background, bold, italic, struck, und
     textDecoration: line,
     verticalAlign: isMoved ? (position === 'superscript' ? 'super' : 'sub') : undefined,
   };
+}
+
+/** A picture that lies on its side takes as much room across as it is high. */
+function TurnedPicture({ item, turn }: { item: PictureItem; turn: number }) {
+  const { width = 1, height = 1 } = item;
+  const isOnSide = Math.round(turn / 90) % 2 !== 0;
+  const room = isOnSide ? { ...item, width: height, height: width } : item;
+  const size = isOnSide ? { width: `${(100 * width) / height}%`, height: `${(100 * height) / width}%` } : { width: '100%', height: '100%' };
+  return (
+    <span className={css.turned} style={placeStyle(room)}>
+      <Picture picture={item.picture} style={{ ...size, rotate: `${turn}deg` }} />
+    </span>
+  );
 }
 
 /** On a narrower page it is smaller, and a picture keeps its shape. */

@@ -12,7 +12,9 @@ export function Picture({ picture: { content, cut }, style }: { picture: Picture
   }, [content]);
   if (!address) return;
   const objectViewBox = cut && `inset(${cut.map((side) => `${side}%`).join(' ')})`;
+  // A photo that was taken upright says so, but office programs turn it by themselves.
+  const ownStyle: CSSProperties = { objectViewBox, imageOrientation: 'none' };
   return (
-    <img loading="lazy" decoding="async" src={address} alt="" style={{ ...style, objectViewBox }} onError={() => setAddress(undefined)} />
+    <img loading="lazy" decoding="async" src={address} alt="" style={{ ...style, ...ownStyle }} onError={() => setAddress(undefined)} />
   );
 }

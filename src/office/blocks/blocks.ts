@@ -38,6 +38,8 @@ export interface Placed {
 export interface Picture extends Placed {
   kind: 'picture';
   picture: PictureContent;
+  /** Clockwise, in degrees. */
+  turn?: number;
 }
 
 export interface TextBox extends Placed {

@@ -133,7 +133,10 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
       // Those of a group follow each other.
       if (shape.name === 'wpg:wgp' || shape.name === 'wpg:grpSp') return shapesIn(shape, {});
       const own = placed.width ? placed : { ...placed, ...sizeOf(inside(ownOf(shape, 'spPr'), 'a:xfrm', 'a:ext')) };
-      if (shape.name === 'pic:pic') return [{ kind: 'picture', ...own, picture: pictures.inFill(inside(shape, 'pic:blipFill')) }];
+      if (shape.name === 'pic:pic') {
+        const turn = (numberOf(inside(shape, 'pic:spPr', 'a:xfrm')?.attributes.rot) ?? 0) / 60_000;
+        return [{ kind: 'picture', ...own, turn, picture: pictures.inFill(inside(shape, 'pic:blipFill')) }];
+      }
       const content = inside(shape, 'wps:txbx', 'w:txbxContent');
       return content ? [box(content, own, shapeFill(shape, theme), shapeLine(shape, theme))] : [];
     });
