@@ -10,7 +10,7 @@ import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderImageMutation, DeleteWorkOrderImageMutation } from '../../lines.generated.ts';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import css from './imageLines.module.css';
-import { type ImageLine, keepStoredImage, useStoredImage } from './storedImages.ts';
+import { doubtStoredImage, type ImageLine, keepStoredImage, useStoredImage } from './storedImages.ts';
 
 interface ImageEntry {
   /** What the server has. */
@@ -41,7 +41,9 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   async save({ picture, description }, { state }, line) {
     const bytes = picture && [...new Uint8Array(await picture.arrayBuffer())];
     const data = { acName: description, anKey: line?.anKey, _AcPicture: bytes, acLnkKey: state.acKey };
-    const answer = await handledMutation(AddWorkOrderImageMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const sending = handledMutation(AddWorkOrderImageMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    if (line && picture) sending.catch(() => doubtStoredImage(line));
+    const answer = await sending;
     const { acKey: acLnkKey = null, anKey = null } = answer.addWorkOrderImage ?? {};
     const saved = { acLnkKey, anKey, acName: description };
     if (picture) keepStoredImage(saved, picture);
@@ -79,8 +81,8 @@ function ImageFields({ entry: { stored, picture, description }, change }: Fields
 
 function StoredImage({ image }: { image: ImageLine }) {
   const { data, isError } = useStoredImage(image);
-  if (isError) return byKey('image_not_loaded');
-  return data ? <Image content={data} /> : <CircularProgress aria-label={byKey('loading')} />;
+  if (data) return <Image content={data} />;
+  return isError ? byKey('image_not_loaded') : <CircularProgress aria-label={byKey('loading')} />;
 }
 
 function Image({ content }: { content: Blob }) {

@@ -18,6 +18,10 @@ export const useStoredImage = (image: ImagePlace) =>
 export const keepStoredImage = (image: ImagePlace, content: Blob) =>
   useAnswers.getState().client.setQueryData([workOrderImageKey(image)], content);
 
+/** Nobody knows whether the server has the old picture or the new one. */
+export const doubtStoredImage = (image: ImagePlace) =>
+  useAnswers.getState().client.invalidateQueries({ queryKey: [workOrderImageKey(image)] });
+
 /** Some servers take the token only in the address, where others may read it: they get it there when they have refused the header. */
 export async function loadImage({ acLnkKey, anKey }: ImagePlace): Promise<Blob> {
   const place = { acKey: acLnkKey ?? '', anKey: anKey ?? 0 };
