@@ -61,7 +61,6 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   useEffect(followPosition, []);
 
   const isLoaded = stage === 'started' || stage === 'ended';
-  const tabs = tabsOf(type).filter((id) => id === 'header' || lineKinds[id]);
   const kind = tab === 'header' ? undefined : lineKinds[tab];
   return (
     <PageFrame
@@ -86,7 +85,7 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
       strip={
         isLoaded && (
           <Tabs value={tab} variant="scrollable" scrollButtons="auto" allowScrollButtonsMobile onChange={(_, chosen) => setTab(chosen)}>
-            {tabs.map((id) => (
+            {tabsOf(type).map((id) => (
               <Tab key={id} value={id} label={byKey(tabLooks[id].label)} icon={tabLooks[id].icon} data-testid={`${id}-tab`} />
             ))}
           </Tabs>

@@ -94,8 +94,7 @@ export interface LineCard {
 export type AnyLine = object;
 export type AnyLineKind = LineKind<AnyLine, object>;
 
-/** Whoever builds another kind adds it here; until then its tab isn't shown. */
-export const lineKinds: Partial<Record<LineTab, AnyLineKind>> = {
+export const lineKinds: Record<LineTab, AnyLineKind> = {
   reception: receptionLines as AnyLineKind,
   specification: workLines as AnyLineKind,
   service: serviceLines as AnyLineKind,
