@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { appears, askServer, openApp, signIn, trouble } from './app.ts';
+import { scanWithTerminal } from './scanners.ts';
+
+test('a device is received by its label, and neither its report nor its picture is lost to a server that refuses them', async () => {
+  const page = await openApp();
+  await signIn(page, 'servis');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  const fill = (label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text);
+  await page.getByText('Radni nalozi').click();
+  await page.getByTestId('document-type-button-8000').getByTestId('main-menu-card-right-side-icon').click();
+  await tap('recipient-button');
+  await tap(/^customer-K/);
+  await tap('start-button');
+
+  await tap('reception-tab');
+  await tap('add-line-button');
+  await page.getByRole('textbox').last().fill('UPB');
+  await tap('UPB-0001');
+  await appears(page, 'serial-number-field');
+  await scanWithTerminal(page, '010385910000001621PB24-7', 'EAN128');
+  await fill('Opis kvara', 'Ne grije');
+  await tap('gas-report-button');
+  await fill('Tlak', '21,5');
+  await page.getByLabel('Vuča').click();
+  await tap(/^option_picker_dialog_option_dobra/);
+  await trouble({ operation: 'setTHeMoveItemFieldValue', kind: 'error' });
+  await tap('spremi');
+  await tap('confirm_no');
+  await page.getByText('Ostaje na ovom uređaju').waitFor();
+  await tap('u-redu');
+  await tap('gas-report-button');
+  expect(await page.getByLabel('Tlak').inputValue()).toBe('21,5');
+  await tap('spremi');
+  await tap('save-button');
+
+  await tap('images-tab');
+  await tap('add-line-button');
+  const choosing = page.waitForEvent('filechooser');
+  await tap('image-source-camera');
+  await (await choosing).setFiles({ name: 'kotao.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await trouble({ operation: 'AddWorkOrderImage', kind: 'error', message: 'Disk je pun' });
+  await fill('Opis', 'Zatečeno stanje');
+  await tap('save-button');
+  await page.getByText('Disk je pun').waitFor();
+  await tap('u-redu');
+  await tap('save-button');
+  await page.getByTestId('line-1').getByRole('img', { includeHidden: true }).waitFor();
+
+  const newest = '{ tHeMovePaged(where: { acDocType: { eq: "8000" } }, order: { acKey: DESC }, first: 1) { nodes { acKey } } }';
+  const { acKey } = (await askServer(newest)).tHeMovePaged.nodes[0];
+  const { workOrder, report } = await askServer(`{
+    workOrder(acKey: "${acKey}") { workReceptions { acIdent acSerialNo anQty acNote } workImages { acName } }
+    report: tHeMoveItemFieldValue(acKey: "${acKey}", anNo: 1, fieldName: "_workOrderItemGasConsumerReportData")
+  }`);
+  expect(workOrder).toEqual({
+    workReceptions: [{ acIdent: 'UPB-0001', acSerialNo: 'PB24-7', anQty: 1, acNote: 'Ne grije' }],
+    workImages: [{ acName: 'Zatečeno stanje' }],
+  });
+  expect(JSON.parse(report)).toMatchObject({ pressure: '21,5', 'flue.draught': 'dobra' });
+});
