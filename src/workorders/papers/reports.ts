@@ -16,11 +16,8 @@ import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { present, type WorkOrder, type WorkOrderHeader } from '../editor/workOrder.ts';
-import { GetTHeMoveItemFieldValueQuery } from '../lines.generated.ts';
+import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
-
-/** The company's own form about a device. Its values are kept with the received device, and all of a work order's are signed together. */
-export const reportName = '_workOrderItemGasConsumerReportData';
 
 /** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
 export async function showReports({ state }: OpenWorkOrder): Promise<void> {
@@ -85,9 +82,7 @@ async function filledForms(workOrder: WorkOrder, user: User) {
   const forms = [];
   for (const item of present(workOrder.workReceptions).filter(hasReport)) {
     if (!item.acKey || item.anNo === null) continue;
-    const place = { acKey: item.acKey, anNo: item.anNo, fieldName: reportName };
-    const { tHeMoveItemFieldValue: text } = await handledQuery(GetTHeMoveItemFieldValueQuery, place, { fetchPolicy: 'network-only' });
-    const data = readJson(text);
+    const data = readJson(await reportText({ acKey: item.acKey, anNo: item.anNo }));
     if (typeof data === 'object') forms.push({ data, signatureText, context: { workOrder, item, user } });
   }
   return forms;

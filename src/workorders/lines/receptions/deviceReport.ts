@@ -1,5 +1,6 @@
 import { reportError } from '../../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../../server/handled.ts';
+import { loaded } from '../../../server/loaded.ts';
 import { currentUser } from '../../../session/session.ts';
 import { deleteForGood, getText, putText } from '../../../storage/keyValues.ts';
 import { localData } from '../../../storage/localData.ts';
@@ -8,8 +9,10 @@ import { showInfo } from '../../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import type { WorkOrder } from '../../editor/workOrder.ts';
 import { GetTHeMoveItemFieldValueQuery, SetTHeMoveItemFieldValueMutation } from '../../lines.generated.ts';
-import { reportName } from '../../papers/reports.ts';
 import type { Reception } from '../reclaimable.ts';
+
+/** The company's own form about a device. Its values are kept with the received device, and all of a work order's are signed together. */
+export const reportName = '_workOrderItemGasConsumerReportData';
 
 interface DevicePlace {
   acKey: string;
@@ -19,27 +22,33 @@ interface DevicePlace {
 /** Where a report waits on the device while the server doesn't have it. */
 const waiting = ({ acKey, anNo }: DevicePlace) => ({ context: 'device_reports', key: `${acKey}-${anNo}` }) as const;
 
+/** What was entered last, whether the server has it or not: that is what the customer signs. */
+export async function reportText(place: DevicePlace): Promise<string | null | undefined> {
+  const unsent = await getText(localData().db, waiting(place));
+  if (unsent) return unsent;
+  const field = { ...place, fieldName: reportName };
+  return (await handledQuery(GetTHeMoveItemFieldValueQuery, field, { fetchPolicy: 'network-only' })).tHeMoveItemFieldValue;
+}
+
 /** The technician fills in the company's own form about a device that the work order has. One that couldn't be sent is there the next time. */
 export async function fillInReport(item: Reception, workOrder: WorkOrder | undefined): Promise<void> {
   const user = currentUser();
   const { jsonSchema, uISchema } = user?.companySettings?.workOrderItemsAdditionalReportData ?? {};
   if (!jsonSchema || !uISchema) return;
   const isHere = stayingHere();
-  const { db } = localData();
   const place = { acKey: item.acKey ?? '', anNo: item.anNo ?? 0 };
-  const field = { ...place, fieldName: reportName };
-  const unsent = await getText(db, waiting(place));
-  const data = unsent ?? (await handledQuery(GetTHeMoveItemFieldValueQuery, field, { fetchPolicy: 'network-only' })).tHeMoveItemFieldValue;
+  const data = await reportText(place);
   if (!isHere()) return;
   const entered = await open('form', { jsonSchema, uISchema, data, context: { item, user, workOrder } });
   if (!entered) return;
   const fieldValue = JSON.stringify(entered);
-  await putText(db, waiting(place), fieldValue).catch(reportError);
+  const field = { ...place, fieldName: reportName, fieldValue };
+  const isKept = await loaded(() => putText(localData().db, waiting(place), fieldValue).then(() => true));
   try {
-    await handledMutation(SetTHeMoveItemFieldValueMutation, { ...field, fieldValue }, { allowRetry: true, mustBeDone: true });
+    await handledMutation(SetTHeMoveItemFieldValueMutation, field, { allowRetry: true, mustBeDone: true });
     await forgetReport(place);
   } catch {
-    await showInfo(byKey('device_report_is_kept'));
+    if (isKept) await showInfo(byKey('device_report_is_kept'));
   }
 }
 

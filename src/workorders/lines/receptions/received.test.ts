@@ -17,7 +17,7 @@ const line = { ...article('BOILER'), anNo: 3, anQty: 2, acName: 'Boiler in the c
 
 test.each([
   ['a device is one piece', newReception(article('BOILER')), undefined, { anQty: 1, anNo: undefined }],
-  ['a visit for which nothing is brought is none', newReception(article('S00')), undefined, { anQty: 0 }],
+  ['the article for no device is none', newReception(article('S00')), undefined, { anQty: 0 }],
   ['two pieces stay two', receptionEntry(line), line, { anQty: 2, anNo: 3, acName: 'Boiler in the cellar' }],
   ['without a name it has the article’s', { ...entered, name: ' ' }, undefined, { acName: 'BOILER by name ' }],
 ])('what is sent of a reception: %s', (_, entry, changed, expected) =>

@@ -39,7 +39,7 @@ export function withArticle({ article: before, name }: ReceptionEntry, chosen: A
   };
 }
 
-/** Stands for a visit to which the customer brings nothing. */
+/** With this article no device is taken in: it counts as no piece. */
 const nothingBrought = 'S00';
 
 /** A line that is changed keeps its quantity: in the office, several pieces may have been entered. */
