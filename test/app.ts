@@ -66,12 +66,15 @@ export async function trouble(fault: Fault) {
 /** How many of them the server still has in store. */
 export const troublesToCome = async (): Promise<number> => (await fetch(`${server}/faults`)).json();
 
-/** What the company's server says to the user "demo". */
-export async function askServer(query: string) {
-  const ask = async (query: string, token?: string) => {
-    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
-    const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
-    return (await response.json()).data;
-  };
-  return ask(query, (await ask('mutation { demoLogin }')).demoLogin);
+/** What the company's server says to whoever has this token, or to anybody. */
+export async function ask(query: string, token?: string) {
+  const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+  const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
+  return (await response.json()).data;
 }
+
+export const tokenOf = async (userName: string): Promise<string> =>
+  (await ask(`mutation { login(loginModel: { userNameOrEmail: "${userName}", password: "demo" }) }`)).login;
+
+/** What the company's server says to somebody. */
+export const askServer = async (query: string, userName = 'demo') => ask(query, await tokenOf(userName));

@@ -1,15 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { app, appears, openApp, reads, server, signIn } from './app.ts';
+import { app, appears, askServer, openApp, reads, server, signIn, tokenOf, trouble, troublesToCome } from './app.ts';
 
 /** The server's id of somebody, from his token. */
-async function idOf(userName: string) {
-  const query = `mutation { login(loginModel: { userNameOrEmail: "${userName}", password: "demo" }) }`;
-  const headers = { 'Content-Type': 'application/json' };
-  const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
-  const { data } = (await response.json()) as { data: { login: string } };
-  return JSON.parse(Buffer.from(data.login.split('.')[1] ?? '', 'base64url').toString()).nameid;
-}
+const idOf = async (userName: string) =>
+  JSON.parse(Buffer.from((await tokenOf(userName)).split('.')[1] ?? '', 'base64url').toString()).nameid;
 
 /** The user taps a notification that the support answered. */
 const tapNotification = (page: Page, userId?: string) =>
@@ -21,18 +16,25 @@ async function close(page: Page, text: string) {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 }
 
+/** One that this user has nothing to do with. */
+async function leaveTicket(page: Page) {
+  await page.getByText('Ovaj upit više ne postoji ili nije vaš').waitFor();
+  await page.getByTestId('back_button').last().click();
+  await page.getByText('#42').waitFor({ state: 'detached' });
+}
+
 test('a notification opens for whom it is: for his other account after a question, for a stranger not at all', async () => {
   const page = await openApp();
   await signIn(page, 'maja');
   await tapNotification(page);
-  await close(page, 'Ovaj dio aplikacije još nije dostupan');
+  await leaveTicket(page);
   await tapNotification(page, await idOf('demo'));
   await close(page, 'Ova je obavijest za drugog korisnika');
 
   for (const userName of ['maja.teren', 'maja']) {
     await tapNotification(page, await idOf(userName));
     await page.getByTestId('confirm_yes').click();
-    await close(page, 'Ovaj dio aplikacije još nije dostupan');
+    await leaveTicket(page);
     await reads(page, 'home_page_title-subtitle', `(${userName})`);
   }
 });
@@ -58,4 +60,33 @@ test("the customer's display follows the app, and begins anew with it", async ()
   await page.reload();
   await appears(page, 'login_button');
   await display.getByText('No route defined for another').waitFor({ state: 'hidden' });
+});
+
+test('what the company has a device do is done once, though its report is refused and the app starts again', async () => {
+  const page = await openApp();
+  await signIn(page, 'maja');
+  const headers = { Authorization: `Bearer ${await tokenOf('maja')}` };
+  const run = async (body: string) => {
+    const answer = await fetch(`${server}/api/outside/tasks/EXECUTE_SQ_LITE_SQL`, { method: 'POST', headers, body });
+    const { data } = (await answer.json()) as { data: Record<string, string> };
+    return data;
+  };
+  const outcome = async ({ taskId }: Record<string, string>) => {
+    const { vamoPhoneUserTaskQueue: tasks } = await askServer(
+      `{ vamoPhoneUserTaskQueue(where: { id: { eq: ${taskId} } }) { isCompleted isFailed response } }`,
+      'maja',
+    );
+    return tasks[0];
+  };
+
+  await trouble({ operation: 'markTaskCompleted', kind: 'error' });
+  const repair = await run(`insert into key_value_storage (key, context, value) values ('repaired', 'trial', '{}')`);
+  await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), repair);
+  await expect.poll(troublesToCome).toBe(0);
+  expect(await outcome(repair)).toMatchObject({ isCompleted: false });
+
+  const count = await run(`select count(*) as n from key_value_storage where key = 'repaired'`);
+  await page.reload();
+  await expect.poll(() => outcome(count)).toEqual({ isCompleted: true, isFailed: false, response: '[{"n":1}]' });
+  expect(await outcome(repair)).toMatchObject({ isCompleted: true, isFailed: false });
 });

@@ -196,7 +196,7 @@ function seedConversation(store: Store, known: PortalLinkedContactDto[], today: 
   );
 }
 
-const supporter = 'Mirela Barić';
+export const supporter = 'Mirela Barić';
 
 /** Support likes to show what it means within the text. */
 function showPicture(store: Store, ticketId: number, messageId: number, html: string) {

@@ -6,7 +6,7 @@ import { fileAnswer } from '../files/fileAnswer.ts';
 import { contactsOf } from './portal.ts';
 import { receiveUpload, takeUploads } from './portalFiles.ts';
 import { addMessage, htmlOf } from './ticketMessages.ts';
-import { seedTickets } from './ticketSeeds.ts';
+import { seedTickets, supporter } from './ticketSeeds.ts';
 
 /** What customers write to support, and what support answers. */
 export const tickets: Domain = {
@@ -81,6 +81,23 @@ export const tickets: Domain = {
       forPortal: true,
       answer: ({ store, user, parameters: { id = '' } }) =>
         new Response(null, { status: store.remove('PortalUpload', { id, userId: user.id, isSent: false }) ? 204 : 404 }),
+    },
+    // For trying out: support answers the user's newest ticket. The answer is the message that his device would get.
+    'POST /api/outside/answer': {
+      forPortal: true,
+      answer: ({ store, user }) => {
+        const [ticket] = store.rows('PortalTicketSummaryDto', {
+          where: visibleTo(store, user),
+          order: { lastActivityOn: 'DESC' },
+          first: 1,
+        });
+        if (!ticket) return new Response(null, { status: 404 });
+        const plainText = 'Hvala na strpljenju. Provjerili smo i sada bi trebalo raditi. Javite nam je li u redu.';
+        const message = { direction: 'OUTBOUND', authorDisplayName: supporter, plainText, safeHtml: htmlOf(plainText) } as const;
+        addMessage(store, ticket.id, { ...message, sentOn: new Date().toISOString() });
+        const data = { type: 'SupportTicketMessage', ticketId: String(ticket.id), userId: user.id };
+        return Response.json({ title: ticket.title, body: plainText, data });
+      },
     },
     'GET /api/portal/attachments/:ticketId/:id': {
       forPortal: true,

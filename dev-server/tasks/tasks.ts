@@ -17,6 +17,19 @@ export const tasks: Domain = {
     },
   },
 
+  routes: {
+    // For trying out: the company gives the user's device something to do. The answer is the message that it would get.
+    'POST /api/outside/tasks/:task': {
+      answer: async ({ store, user, request, parameters }) => {
+        const task = parameters.task as VamoPhoneUserTaskEnum;
+        const taskData = (await request.text()) || trials[task];
+        const { id } = store.insert('VamoPhoneUserTaskQueue', { userId: user.id, task, taskData, createdOn: new Date().toISOString() });
+        const data = { type: 'VamoPhoneUserTask', taskId: String(id), userId: user.id };
+        return Response.json({ title: 'Vamo Phone', body: 'Novi zadatak za ovaj uređaj', data });
+      },
+    },
+  },
+
   examples: {
     markTaskCompleted: (store) => ({ taskId: store.row('VamoPhoneUserTaskQueue', { isCompleted: false })?.id, taskResult: 'OK' }),
   },
@@ -56,6 +69,13 @@ const messages = [
   'Inventura skladišta Zagreb je u petak.\n\nDo četvrtka u 16 sati zaključite sve otvorene primke i međuskladišnice.\nZa pitanja se javite Marku Babiću.',
   'Kupcima s dospjelim dugom starijim od 60 dana roba se izdaje samo uz plaćanje unaprijed.',
 ];
+
+const trials: Record<VamoPhoneUserTaskEnum, string | null> = {
+  SHOW_MESSAGE_TO_USER: 'Sastanak prodaje danas je u 15 sati.',
+  EXECUTE_SQ_LITE_SQL: 'SELECT count(*) AS entries FROM key_value_storage',
+  UPLOAD_SQ_LITE_DATABASE: null,
+  UPDATE_USER_SETTINGS: null,
+};
 
 /** What waits for each user's device. Ana's is done without a word: most tests sign in as her. */
 const open: Record<string, { [task in VamoPhoneUserTaskEnum]?: string | null }> = {

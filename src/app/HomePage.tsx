@@ -17,8 +17,7 @@ import { TitleAndSubtitle } from '../ui/frames/PageBar.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
 import { type Picture, usePicture } from '../ui/frames/pictures.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
+import { open, type PageTable } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { useBackgroundWork } from './background.ts';
 import css from './HomePage.module.css';
@@ -99,7 +98,7 @@ function PortalTicketsEntryButton() {
   useEffect(() => void loadPortalEntryConfig().then(({ showEntryPoints }) => show(showEntryPoints)), []);
   if (!isShown) return null;
   return (
-    <IconButton color="inherit" aria-label={byKey('my_tickets')} data-testid="my_tickets_button" onClick={showNotAvailable}>
+    <IconButton color="inherit" aria-label={byKey('my_tickets')} data-testid="my_tickets_button" onClick={() => open('tickets')}>
       <SupportAgentIcon />
     </IconButton>
   );

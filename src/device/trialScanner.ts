@@ -1,3 +1,7 @@
+import { apiAddress } from '../server/api.ts';
+import { useServer } from '../server/environment.ts';
+import { requestHeaders } from '../server/transport.ts';
+
 interface Label {
   name: string;
   codes: string[];
@@ -5,6 +9,15 @@ interface Label {
 }
 
 const isOpen = 'trialScanner';
+
+/** What others do, by the sample company's address for it. Each sends the device a message. */
+const outside = {
+  'Support answers': 'answer',
+  'Task: read a message': 'tasks/SHOW_MESSAGE_TO_USER',
+  'Task: run SQL': 'tasks/EXECUTE_SQ_LITE_SQL',
+  'Task: send the database': 'tasks/UPLOAD_SQ_LITE_DATABASE',
+  'Task: reload settings': 'tasks/UPDATE_USER_SETTINGS',
+};
 
 /**
  * A strip with labels to tap, in development. The app hears of each as from a terminal's own scanner, whatever it does at the time, and keeps
@@ -21,6 +34,7 @@ export function showTrialScanner() {
     const button = event.composedPath()[0] as HTMLElement;
     if (button.id === 'fold') fold(strip.hasAttribute('open'));
     else if (button.dataset.codes) scan(button.dataset);
+    else if (button.dataset.outside) void act(button.dataset.outside);
   });
   new ResizeObserver(() => {
     const height = strip.hasAttribute('open') ? `${strip.offsetHeight}px` : '';
@@ -45,16 +59,28 @@ export function showTrialScanner() {
     offered = articlesOnScreen();
     const answer = await fetch(`/api/labels?${offered}`);
     const labels: Label[] = answer.ok ? await answer.json() : [];
-    const buttons = labels.map(({ name, codes, symbology }) => {
-      const button = document.createElement('button');
-      button.tabIndex = -1;
-      button.textContent = name;
-      button.title = codes.join('\n');
-      Object.assign(button.dataset, { codes: button.title, symbology });
-      return button;
-    });
-    inside.querySelector('div')?.replaceChildren(...buttons);
+    const toScan = labels.map(({ name, codes, symbology }) => buttonFor(name, { codes: codes.join('\n'), symbology }));
+    const toDo = Object.entries(outside).map(([name, address]) => buttonFor(name, { outside: address }));
+    inside.querySelector('div')?.replaceChildren(...toScan, ...toDo);
   }
+}
+
+function buttonFor(name: string, data: DOMStringMap) {
+  const button = document.createElement('button');
+  button.tabIndex = -1;
+  button.textContent = name;
+  button.title = data.codes ?? '';
+  Object.assign(button.dataset, data);
+  return button;
+}
+
+/** Somebody outside does something, and the push service tells the device. */
+async function act(address: string) {
+  const answer = await fetch(apiAddress(useServer.getState().basePath, `outside/${address}`), {
+    method: 'POST',
+    headers: requestHeaders(),
+  });
+  if (answer.ok) new BroadcastChannel('push').postMessage({ arrived: await answer.json() });
 }
 
 const most = 20;

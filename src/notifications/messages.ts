@@ -1,5 +1,6 @@
 import { showNotification } from '../device/notifications.ts';
 import type { PushData, PushMessage } from '../device/push.ts';
+import { refreshTickets } from '../portal/answers.ts';
 import { alternativeAccount, switchToAlternativeUser } from '../session/acting/acting.ts';
 import { currentSession, currentUser } from '../session/session.ts';
 import { jwtUserId } from '../session/token.ts';
@@ -8,7 +9,6 @@ import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
 
 /** What a message is about. */
 type Subject = { page: 'officeDocument'; anQid: number; type: DocumentType } | { page: 'ticket'; id: number } | { page: 'tasks' };
@@ -33,6 +33,7 @@ const idIn = (text: string | undefined) => (/^\d+$/.test(text ?? '') ? Number(te
  * words.
  */
 export function showMessage({ data, ...notice }: PushMessage) {
+  if (data.type === 'SupportTicketMessage') void refreshTickets();
   const text = concat([notice.title, notice.body], '\n');
   const tapped = () => openMessage(data);
   if (!text || showNotification(notice, tapped)) return;
@@ -50,9 +51,11 @@ export function provideTasks(work: () => Promise<void>) {
 export async function openMessage(data: PushData) {
   if (!(await isForSignedInUser(data.userId))) return;
   const subject = subjectOf(data, currentUser());
-  if (subject?.page === 'tasks') await doTasks();
-  else if (subject?.page === 'officeDocument') await open('archiveDocument', { type: subject.type, document: subject.anQid });
-  else if (subject) await showNotAvailable();
+  if (subject?.page === 'ticket') await open('ticket', { id: subject.id });
+  // Who has nothing but tickets gets nowhere else.
+  else if (currentSession()?.isTicketOnly) return;
+  else if (subject?.page === 'tasks') await doTasks();
+  else if (subject) await open('archiveDocument', { type: subject.type, document: subject.anQid });
 }
 
 /** A message names whom it is for. The user's other account is one question away; with somebody else's messages he has nothing to do. */

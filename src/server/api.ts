@@ -31,6 +31,12 @@ export function postToApi(path: string, body?: object): Promise<void> {
   return exchange(apiAddress(useServer.getState().basePath, path), request, patience, async (response) => demandDone(response));
 }
 
+/** Takes something back that lies at such an address. The request outlives the page. */
+export const deleteFromApi = (path: string): Promise<void> => {
+  const request = { method: 'DELETE', headers: requestHeaders(), keepalive: true };
+  return exchange(apiAddress(useServer.getState().basePath, path), request, patience, async (response) => demandDone(response));
+};
+
 /** Sends a form with a file in it. Answers what the server says, be it yes or no. */
 export const sendForm = (path: string, form: FormData, size: number): Promise<{ status: number; text: string }> =>
   exchange(

@@ -6,7 +6,7 @@ import { seesOnlyAnalysis } from './user.ts';
 export function showFirstPage({ afterSignIn = false } = {}): Promise<boolean> {
   const session = currentSession();
   if (!session) return startWith('login');
-  if (session.isTicketOnly) return startWith('notAvailable', { title: 'my_tickets' });
+  if (session.isTicketOnly) return startWith('tickets', { ticketOnlyShell: true });
   if (seesOnlyAnalysis(currentUser())) return startWith('analysisHome', { afterSignIn });
   return startWith('home', { afterSignIn });
 }

@@ -29,6 +29,8 @@ const declared = {
   last_checked_user_tasks: ofDevice<string>(),
   /** What a page outside was opened for that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
+  /** Somebody reads a code in his mail. */
+  emailSignIn: ofUser<EmailSignIn>(),
 };
 
 export type Preferences = { [K in keyof typeof declared]: NonNullable<(typeof declared)[K]['value']> };
@@ -37,6 +39,13 @@ export interface KeptMessage {
   taskId: number;
   message: string;
   receivedAt: string;
+}
+
+interface EmailSignIn {
+  email: string;
+  challengeId: string;
+  /** In milliseconds since 1970. */
+  since: number;
 }
 
 interface AwaitedTicket {

@@ -6,10 +6,10 @@ import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showToast } from '../../ui/dialogs/messages.tsx';
+import css from '../../ui/fields/shortForm.module.css';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import css from './AccountEmailPage.module.css';
 import { AccountEmailQuery } from './account.generated.ts';
 import { changeEmail, isPlausibleEmail, sendVerificationLink, usableEmail } from './accountEmail.ts';
 

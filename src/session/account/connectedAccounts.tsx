@@ -17,9 +17,9 @@ import { appRedirectUri, authLink, goToProvider, type Provider, providerNames, t
 import { MyExternalIdentitiesQuery, StartExternalLinkMutation, UnlinkExternalIdentityMutation } from './account.generated.ts';
 import css from './connectedAccounts.module.css';
 
-type Identity = Awaited<ReturnType<typeof linkedIdentities>>[number];
+export type Identity = Awaited<ReturnType<typeof linkedIdentities>>[number];
 
-async function linkedIdentities() {
+export async function linkedIdentities() {
   const { myExternalIdentities } = await handledQuery(MyExternalIdentitiesQuery, {}, { fetchPolicy: 'network-only' });
   return (myExternalIdentities ?? []).filter((identity) => identity !== null);
 }
@@ -70,16 +70,17 @@ function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; p
   );
 }
 
-const providerName = ({ externalIdentity }: Identity) => providerNames[externalIdentity?.provider as Provider] ?? '';
+export const providerName = ({ externalIdentity }: Identity) => providerNames[externalIdentity?.provider as Provider] ?? '';
 
-async function unlinked(externalIdentityId: number): Promise<boolean> {
+/** Asks first. */
+export async function unlinked(externalIdentityId: number): Promise<boolean> {
   if (!(await confirm(byKey('unlink_account_confirm'), { destructive: true }))) return false;
   const { unlinkExternalIdentity: isDone } = await handledMutation(UnlinkExternalIdentityMutation, { externalIdentityId });
   if (!isDone) await showError(byKey('account_not_unlinked'));
   return isDone;
 }
 
-async function link(provider: Provider, identities: Identity[]) {
+export async function link(provider: Provider, identities: Identity[]) {
   const { startExternalLink } = await handledMutation(StartExternalLinkMutation, { provider, appRedirectUri: appRedirectUri() });
   const linked = identities.map(({ externalIdentityId }) => externalIdentityId);
   await goToProvider(startExternalLink?.url, { purpose: 'linking', linked });

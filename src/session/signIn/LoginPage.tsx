@@ -2,6 +2,7 @@ import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import Button from '@mui/material/Button';
 import { useEffect, useState } from 'react';
 import { useAppLinks } from '../../device/appLinks.ts';
+import { begunEmailSignIn, signInWithEmail } from '../../portal/signIn/signIn.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useScans } from '../../scanning/scans.ts';
 import { type Environment, useServer } from '../../server/environment.ts';
@@ -9,7 +10,6 @@ import { byKey } from '../../text/texts.ts';
 import { showActions } from '../../ui/actions.tsx';
 import logo from '../../ui/logo.svg';
 import { useLongPress } from '../../ui/longPress.ts';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { colors } from '../../ui/theme.ts';
 import { entrances } from './entrances.ts';
 import { type Provider, providerNames } from './externalAuth.ts';
@@ -52,6 +52,9 @@ export default function LoginPage() {
     };
   }, [basePath]);
 
+  // The phone may have ended the app while the user read the code in his mail.
+  useEffect(() => void (begunEmailSignIn() && signInWithEmail()), []);
+
   useScans((code) => signInWithCode(code).catch(reportError));
   useAppLinks(signInWithLink);
 
@@ -76,7 +79,7 @@ export default function LoginPage() {
           </div>
         )}
         {offered.portal.showEntryPoints && (
-          <Button data-testid="portal_sign_in_button" startIcon={<SupportAgentIcon />} onClick={showNotAvailable}>
+          <Button data-testid="portal_sign_in_button" startIcon={<SupportAgentIcon />} onClick={signInWithEmail}>
             {byKey('portal_customer_sign_in')}
           </Button>
         )}
@@ -89,5 +92,5 @@ export default function LoginPage() {
 const showAdvanced = (isPortalEnabled: boolean) =>
   showActions(byKey('advanced'), [
     { id: 'change_environment', run: pickEnvironment },
-    { id: 'portal_customer_sign_in', when: isPortalEnabled, run: showNotAvailable },
+    { id: 'portal_customer_sign_in', when: isPortalEnabled, run: signInWithEmail },
   ]);

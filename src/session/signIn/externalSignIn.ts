@@ -1,3 +1,4 @@
+import { goInOrRegister } from '../../portal/signIn/signIn.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { concat } from '../../text/strings.ts';
@@ -44,6 +45,10 @@ async function signInWithToken(token: string) {
 async function exchange(ticket: string, selectedUserId?: string): Promise<void> {
   const { exchangeExternalAuthTicket: answer } = await handledMutation(ExchangeExternalAuthTicketMutation, { ticket, selectedUserId });
   if (answer?.token) return goIn(answer.token);
+  if (answer?.portalRegistrationTicket) {
+    const { portalRegistrationTicket: registrationTicket, portalRegistrationEmail: email } = answer;
+    return goInOrRegister({ token: null, registrationTicket, email, displayName: answer.portalRegistrationDisplayName });
+  }
   if (!answer?.accountChoices.length) return showError(byKey('no_account_for_identity'));
   const account = await showOptionPicker(byKey('choose_account'), answer.accountChoices, ({ companyName, userName }) =>
     concat([companyName, userName], ' - '),

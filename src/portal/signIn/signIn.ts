@@ -1,0 +1,34 @@
+import { goIn } from '../../session/signIn/signIn.ts';
+import { preferences } from '../../storage/preferences.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+
+/** So long is a code that was sent by e-mail good, more or less. */
+const patience = 15 * 60_000;
+
+/** Somebody has asked for a code and reads his mail meanwhile. The phone may end the app for that. */
+export function begunEmailSignIn() {
+  const begun = preferences.get('emailSignIn');
+  return begun && Date.now() - begun.since < patience ? begun : undefined;
+}
+
+/** Opens the way in for customers. Whoever leaves the page has given up. */
+export async function signInWithEmail() {
+  await open('emailSignIn');
+  preferences.set('emailSignIn', undefined);
+}
+
+interface Entrance {
+  token: string | null | undefined;
+  registrationTicket: string | null | undefined;
+  email?: string | null;
+  displayName?: string | null;
+}
+
+/** Who has an account is signed in; somebody new reads the terms first. */
+export async function goInOrRegister({ token, registrationTicket, email, displayName }: Entrance) {
+  if (token) return goIn(token);
+  if (registrationTicket) return open('portalConsent', { registrationTicket, name: email?.trim() || displayName?.trim() || '' });
+  await showError(byKey('unknown_error_occurred'));
+}

@@ -1,0 +1,9 @@
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
+
+/** For as long as something stands in a message that isn't sent: asks before its page closes. */
+export function UnsentGuard() {
+  useBackGuard(async () => (await confirm(byKey('portal_leave_unsent'), { destructive: true })) === true);
+  return null;
+}

@@ -1,0 +1,93 @@
+import AttachIcon from '@mui/icons-material/AttachFile';
+import CloseIcon from '@mui/icons-material/Close';
+import ErrorIcon from '@mui/icons-material/ErrorOutlined';
+import ShareIcon from '@mui/icons-material/Share';
+import CircularProgress from '@mui/material/CircularProgress';
+import IconButton from '@mui/material/IconButton';
+import { downloadFile, openFile, shareFile } from '../../device/share.ts';
+import { dprint } from '../../reports/log.ts';
+import { fileFromApi } from '../../server/api.ts';
+import { byKey } from '../../text/texts.ts';
+import { classes } from '../../ui/classes.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import type { Attachment, Attachments } from './attachments.ts';
+import css from './messages.module.css';
+import { fileHeaders } from './upload.ts';
+
+/** The files of the message that is being written. */
+export function DraftFiles({ attachments, canRemove }: { attachments: Attachments; canRemove: boolean }) {
+  const { files } = attachments.use();
+  if (!files.length) return null;
+  return (
+    <div className={css.files}>
+      {files.map((file) => (
+        <div
+          key={file.number}
+          className={classes(css.file, file.problem && css.failed)}
+          data-testid={`portal_draft_attachment_${file.number}`}
+        >
+          <div title={file.problem ?? file.name}>
+            {stateOf(file)}
+            <span>
+              {file.name}
+              {file.problem && <small>{file.problem}</small>}
+            </span>
+          </div>
+          <IconButton aria-label={byKey('portal_attachment_remove')} disabled={!canRemove} onClick={() => attachments.remove(file.number)}>
+            <CloseIcon fontSize="small" />
+          </IconButton>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function stateOf({ uploadId, problem }: Attachment) {
+  if (problem) return <ErrorIcon fontSize="small" />;
+  return uploadId ? <AttachIcon fontSize="small" color="action" /> : <CircularProgress size={16} aria-label={byKey('loading')} />;
+}
+
+interface ReceivedFile {
+  id: number;
+  name: string | null;
+  contentType: string | null;
+}
+
+/** A file that came with a message. */
+export function MessageFile({ ticketId, file }: { ticketId: number; file: ReceivedFile }) {
+  const name = file.name?.trim() || `#${file.id}`;
+  const withFile = async (use: (loaded: File) => unknown) => {
+    const loaded = await withOverlay(() => load(ticketId, file));
+    if (loaded) await use(loaded);
+  };
+  return (
+    <div className={css.file} data-testid={`portal_attachment_${file.id}`}>
+      <button type="button" title={byKey('portal_attachment_open')} onClick={() => withFile(show)}>
+        <AttachIcon fontSize="small" color="action" />
+        <span>{name}</span>
+      </button>
+      <IconButton aria-label={byKey('portal_attachment_share')} onClick={() => withFile((loaded) => shareFile(loaded, name))}>
+        <ShareIcon fontSize="small" />
+      </IconButton>
+    </div>
+  );
+}
+
+async function load(ticketId: number, { id, name, contentType }: ReceivedFile): Promise<File | undefined> {
+  try {
+    const content = await fileFromApi(`portal/attachments/${ticketId}/${id}`, {}, fileHeaders());
+    return new File([content], name?.trim() || 'attachment', { type: contentType ?? content.type });
+  } catch (error) {
+    dprint('Portal attachment download failed', error);
+    await showError(byKey('portal_attachment_failed'));
+  }
+}
+
+/** Only what can't run as a part of the app is opened by it. */
+function show(file: File) {
+  if (/^image\/(png|jpeg|gif|webp)$/.test(file.type)) return open('image', { picture: { blob: file }, title: file.name });
+  if (/^(application\/pdf|text\/plain)$/.test(file.type)) return openFile(file);
+  downloadFile(file);
+}

@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react';
+import { dprint } from '../../reports/log.ts';
+import { byKey } from '../../text/texts.ts';
+import { newAttachments } from './attachments.ts';
+import { sendingOnce, type Way, type Written, writeFailureText } from './writing.ts';
+
+/** A message that is being written: its files, whether it is on its way, and what is wrong with it. */
+export function useMessage<Result>(way: Way<Result>) {
+  const [attachments] = useState(newAttachments);
+  const [sending] = useState(() => sendingOnce<Result>());
+  const [isSending, setIsSending] = useState(false);
+  const [problem, setProblem] = useState('');
+  const { files } = attachments.use();
+  useEffect(() => attachments.discardAll, [attachments]);
+
+  const attach = async () => {
+    const trouble = await attachments.pick();
+    setProblem(trouble ? byKey(trouble) : '');
+  };
+
+  /** Answers what the server made of it; when it was not sent the user reads why, and everything stays as it was. */
+  const send = async (written: Written, failed?: (failure: unknown) => void): Promise<Result | undefined> => {
+    setIsSending(true);
+    setProblem('');
+    attachments.setOnTheirWay(true);
+    try {
+      const result = await sending.send(written, way);
+      attachments.forget(written.uploadIds);
+      return result;
+    } catch (failure) {
+      dprint('Portal message not sent', failure);
+      setProblem(writeFailureText(failure));
+      failed?.(failure);
+    } finally {
+      attachments.setOnTheirWay(sending.isInDoubt());
+      setIsSending(false);
+    }
+  };
+
+  return { attachments, files, attach, send, isSending, problem, setProblem };
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { appears, ask, openApp, server, trouble } from './app.ts';
+
+test('a new customer signs in with a code, asks support and reads the answer, and gets nowhere else', async () => {
+  const page = await openApp();
+  const id = (testId: string) => page.getByTestId(testId);
+
+  await id('portal_sign_in_button').click();
+  await id('portal_email_field').fill(' zeljko.peric@kupac.example ');
+  await id('portal_sign_in_submit').click();
+  await appears(page, 'portal_code_field');
+  // The phone ends the app while he reads his mail.
+  await page.reload();
+  await id('portal_code_field').fill('123456');
+  await id('portal_sign_in_submit').click();
+  await id('portal_consent_checkbox').click();
+  await id('portal_consent_create').click();
+  await id('portal_new_ticket_button').click();
+
+  // The answer gets lost, and support has the question all the same: once.
+  await trouble({ operation: 'PortalCreateTicket', kind: 'lost' });
+  await id('portal_new_ticket_subject').fill('Krov');
+  await id('portal_new_ticket_text').fill('Curi.\nŠto sada?');
+  await id('portal_new_ticket_send').click();
+  await id('portal_composer_text').waitFor();
+  await page.getByText('Što sada?').waitFor();
+
+  const code = await ask('mutation { startPortalEmailSignIn(email: "zeljko.peric@kupac.example") { challengeId } }');
+  const { challengeId } = code.startPortalEmailSignIn;
+  const signIn = await ask(`mutation { verifyPortalEmailCode(challengeId: "${challengeId}", code: "123456") { token } }`);
+  const headers = { Authorization: `Bearer ${signIn.verifyPortalEmailCode.token}` };
+  const answer = await fetch(`${server}/api/outside/answer`, { method: 'POST', headers });
+  const { data } = (await answer.json()) as { data: Record<string, string> };
+  await id('back_button').click();
+  expect(await page.locator('[data-testid$="_title"]', { hasText: 'Krov' }).count()).toBe(1);
+  await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), { ...data, type: 'VamoPhoneUserTask' });
+  await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), data);
+  await page.getByText('Hvala na strpljenju').waitFor();
+});
