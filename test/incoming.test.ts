@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { app, appears, askServer, openApp, reads, server, signIn, tokenOf, trouble, troublesToCome } from './app.ts';
+import { app, appears, openApp, reads, server, signIn, tokenOf, trouble, troublesToCome } from './app.ts';
 
 /** The server's id of somebody, from his token. */
 const idOf = async (userName: string) =>
@@ -66,27 +66,18 @@ test('what the company has a device do is done once, though its report is refuse
   const page = await openApp();
   await signIn(page, 'maja');
   const headers = { Authorization: `Bearer ${await tokenOf('maja')}` };
-  const run = async (body: string) => {
-    const answer = await fetch(`${server}/api/outside/tasks/EXECUTE_SQ_LITE_SQL`, { method: 'POST', headers, body });
-    const { data } = (await answer.json()) as { data: Record<string, string> };
-    return data;
-  };
-  const outcome = async ({ taskId }: Record<string, string>) => {
-    const { vamoPhoneUserTaskQueue: tasks } = await askServer(
-      `{ vamoPhoneUserTaskQueue(where: { id: { eq: ${taskId} } }) { isCompleted isFailed response } }`,
-      'maja',
-    );
-    return tasks[0];
-  };
+  const tasks = async (place: string | undefined, request?: RequestInit) =>
+    (await fetch(`${server}/api/outside/tasks/${place}`, { headers, ...request })).json();
+  const run = async (body: string): Promise<Record<string, string>> => (await tasks('EXECUTE_SQ_LITE_SQL', { method: 'POST', body })).data;
 
   await trouble({ operation: 'markTaskCompleted', kind: 'error' });
   const repair = await run(`insert into key_value_storage (key, context, value) values ('repaired', 'trial', '{}')`);
   await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), repair);
   await expect.poll(troublesToCome).toBe(0);
-  expect(await outcome(repair)).toMatchObject({ isCompleted: false });
+  expect(await tasks(repair.taskId)).toMatchObject({ isCompleted: false });
 
   const count = await run(`select count(*) as n from key_value_storage where key = 'repaired'`);
   await page.reload();
-  await expect.poll(() => outcome(count)).toEqual({ isCompleted: true, isFailed: false, response: '[{"n":1}]' });
-  expect(await outcome(repair)).toMatchObject({ isCompleted: true, isFailed: false });
+  await expect.poll(() => tasks(count.taskId)).toEqual({ isCompleted: true, isFailed: false, response: '[{"n":1}]' });
+  expect(await tasks(repair.taskId)).toMatchObject({ isCompleted: true, isFailed: false });
 });

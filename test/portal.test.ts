@@ -23,7 +23,7 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   await id('portal_new_ticket_text').fill('Curi.\nŠto sada?');
   await id('portal_new_ticket_send').click();
   await id('portal_composer_text').waitFor();
-  await page.getByText('Što sada?').waitFor();
+  await id('portal_thread_list').getByText('Što sada?').waitFor();
 
   const code = await ask('mutation { startPortalEmailSignIn(email: "zeljko.peric@kupac.example") { challengeId } }');
   const { challengeId } = code.startPortalEmailSignIn;
@@ -35,5 +35,5 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   expect(await page.locator('[data-testid$="_title"]', { hasText: 'Krov' }).count()).toBe(1);
   await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), { ...data, type: 'VamoPhoneUserTask' });
   await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), data);
-  await page.getByText('Hvala na strpljenju').waitFor();
+  await id('portal_thread_list').getByText('Hvala na strpljenju').waitFor();
 });

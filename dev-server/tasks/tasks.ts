@@ -18,7 +18,14 @@ export const tasks: Domain = {
   },
 
   routes: {
-    // For trying out: the company gives the user's device something to do. The answer is the message that it would get.
+    // For trying out: the company gives the user's device something to do, whose answer is the message that it would get, and sees what came of it.
+    'GET /api/outside/tasks/:id': {
+      answer: ({ store, user, parameters }) => {
+        const { isCompleted, isFailed, response } =
+          store.row('VamoPhoneUserTaskQueue', { id: Number(parameters.id), userId: user.id }) ?? {};
+        return Response.json({ isCompleted, isFailed, response });
+      },
+    },
     'POST /api/outside/tasks/:task': {
       answer: async ({ store, user, request, parameters }) => {
         const task = parameters.task as VamoPhoneUserTaskEnum;
