@@ -186,8 +186,8 @@ function Fitted({ children }: { children: ReactNode }) {
 /** What is smaller can't be read without a zoom that shows only few words at a time. */
 const smallest = 0.5;
 
-function TableView({ table: { widths, align, indent, rows } }: { table: Table }) {
-  const width = widths.reduce((sum, width) => sum + width, 0) || undefined;
+function TableView({ table: { widths, share, align, indent, rows } }: { table: Table }) {
+  const width = share ? `${share}%` : widths.reduce((sum, width) => sum + width, 0) || undefined;
   const margin = align === 'center' ? '0 auto' : align === 'right' ? '0 0 0 auto' : `0 0 0 ${Math.max(indent, 0)}px`;
   return (
     <Fitted>

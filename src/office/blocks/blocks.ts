@@ -104,6 +104,8 @@ export interface Table {
   kind: 'table';
   /** Of its columns. */
   widths: number[];
+  /** How much of the line it takes, in percent, whatever its columns need. */
+  share?: number;
   align?: 'left' | 'center' | 'right';
   indent: number;
   rows: Row[];

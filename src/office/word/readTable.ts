@@ -42,10 +42,18 @@ export function readTable(table: XmlElement, style: TableStyle, read: (cell: Xml
   return {
     kind: 'table',
     widths,
+    share: shareOf(inside(properties, 'w:tblW')),
     align: alignments[settingOf(inside(properties, 'w:jc')) ?? ''],
     indent: points(inside(properties, 'w:tblInd')?.attributes['w:w'], 'twips') ?? 0,
     rows,
   };
+}
+
+/** In fiftieths of a percent, or written as such. */
+function shareOf(width: XmlElement | undefined): number | undefined {
+  const { 'w:w': text = '', 'w:type': unit } = width?.attributes ?? {};
+  const share = text.endsWith('%') ? numberOf(text.slice(0, -1)) : unit === 'pct' ? (numberOf(text) ?? 0) / 50 : undefined;
+  return share || undefined;
 }
 
 const anchors: Record<string, Cell['anchor']> = { center: 'middle', bottom: 'bottom' };
