@@ -22,7 +22,8 @@ export const Blocks = ({ blocks }: { blocks: Block[] }) =>
     block.kind === 'table' ? <TableView key={index} table={block} /> : <ParagraphView key={index} paragraph={block} />,
   );
 
-function ParagraphView({ paragraph: { format, size, number, items } }: { paragraph: Paragraph }) {
+function ParagraphView({ paragraph }: { paragraph: Paragraph }) {
+  const { format, size, number, items } = paragraph;
   const first = items.find((item) => item.kind === 'text');
   const anchored = items.filter((item) => item.kind !== 'text' && item.side);
   const inLine = items.filter((item) => !anchored.includes(item));
@@ -31,16 +32,24 @@ function ParagraphView({ paragraph: { format, size, number, items } }: { paragra
       {/* The paragraph's indents don't move what is only anchored to it. */}
       <Items items={anchored} stops={[]} />
       <div className={css.paragraph} style={{ ...paragraphStyle(format), fontSize: first?.letters.size ?? size }}>
-        {number && (
-          <span className={css.number} style={{ ...lettersStyle(number.letters), minWidth: Math.max(-(format.firstLine ?? 0), 0) }}>
-            {number.text}
-          </span>
-        )}
-        <Items items={inLine} stops={format.stops ?? []} />
+        <Items items={inLine} stops={stopsOf(paragraph)}>
+          {number && (
+            <span className={css.number} style={{ ...lettersStyle(number.letters), minWidth: Math.max(-(format.firstLine ?? 0), 0) }}>
+              {number.text}
+            </span>
+          )}
+        </Items>
         {!inLine.length && <br />}
       </div>
     </>
   );
+}
+
+/** Counted from where the text begins. What hangs out of the paragraph has a stop at its indent, and the number of a list has passed it. */
+function stopsOf({ format: { stops = [], left = 0, firstLine = 0 }, number }: Paragraph): TabStop[] {
+  const start = number ? left : left + firstLine;
+  const all = stops.length && start < left ? [{ place: left }, ...stops] : stops;
+  return all.filter(({ place }) => place > start).map((stop) => ({ ...stop, place: stop.place - start }));
 }
 
 function paragraphStyle({ align, left, right, firstLine, before, after, lineHeight, fill, borders }: ParagraphFormat): CSSProperties {
@@ -54,21 +63,34 @@ function paragraphStyle({ align, left, right, firstLine, before, after, lineHeig
   };
 }
 
-function Items({ items, stops }: { items: Item[]; stops: TabStop[] }) {
+/** The number of a list comes first, as `children`. */
+function Items({ items, stops, children }: { items: Item[]; stops: TabStop[]; children?: ReactNode }) {
   if (!stops.length || !items.some((item) => item.kind === 'text' && item.text.includes('\t'))) {
-    return items.map((item, index) => <ItemView key={index} item={item} />);
+    return (
+      <>
+        {children}
+        {items.map((item, index) => (
+          <ItemView key={index} item={item} />
+        ))}
+      </>
+    );
   }
-  return split(items, '\n').map((line, index) => <TabbedLine key={index} parts={split(line, '\t')} stops={stops} />);
+  return split(items, '\n').map((line, index) => (
+    <TabbedLine key={index} parts={split(line, '\t')} stops={stops}>
+      {index === 0 && children}
+    </TabbedLine>
+  ));
 }
 
 /** Each part but the last one reaches to the next stop. Those at the right margin leave the rest of the line to the part before. */
-function TabbedLine({ parts, stops }: { parts: Item[][]; stops: TabStop[] }) {
+function TabbedLine({ parts, stops, children }: { parts: Item[][]; stops: TabStop[]; children: ReactNode }) {
   const [first] = stops;
   const stopAt = (index: number): TabStop =>
     stops[index] ?? { place: (stops.at(-1)?.place ?? 0) + 36 * (index - stops.length + 1), leader: first?.leader };
   const fillsLine = parts.some((_, index) => index < parts.length - 1 && stopAt(index).align === 'right');
   return (
     <span className={fillsLine ? css.filledLine : css.line}>
+      {children}
       {parts.map((part, index) => {
         const content = part.map((item, index) => <ItemView key={index} item={item} />);
         if (index === parts.length - 1) return <span key={index}>{content}</span>;

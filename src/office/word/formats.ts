@@ -142,8 +142,10 @@ export function linesOf(element: XmlElement | undefined): Lines {
 function borderOf(border: XmlElement): Border {
   const kind = settingOf(border) ?? 'single';
   const isNone = kind === 'nil' || kind === 'none';
+  const width = points(border.attributes['w:sz'], 'eighths') ?? 0.5;
   return {
-    width: isNone ? 0 : (points(border.attributes['w:sz'], 'eighths') ?? 0.5),
+    // Two lines and what is between them.
+    width: isNone ? 0 : kind === 'double' ? 3 * width : width,
     style: kind === 'double' || kind === 'dotted' ? kind : kind.startsWith('dash') ? 'dashed' : 'solid',
     color: rgb(border.attributes['w:color']) ?? '#000000',
   };
