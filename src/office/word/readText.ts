@@ -29,6 +29,13 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   /** Of each field that is open: whether its result has begun. Before that stands how to work it out. */
   const fields: boolean[] = [];
 
+  const sections = element.children.flatMap((child) => (child.name === 'w:sectPr' ? child : (inside(child, 'w:pPr', 'w:sectPr') ?? [])));
+  /** A section says itself whether it begins on a new page, but stands at its own end. */
+  const endsPage = (section: XmlElement | undefined) => {
+    const next = section && sections[sections.indexOf(section) + 1];
+    return !!next && !['continuous', 'nextColumn'].includes(settingOf(inside(next, 'w:type')) ?? '');
+  };
+
   const blocksIn = (parent: XmlElement, around: Surroundings): Block[] => {
     const blocks = parent.children.flatMap((child): Block[] => {
       if (child.name === 'w:p') return paragraph(child, around);
@@ -63,6 +70,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
     const items = joined(itemsIn(element, letters, fill));
     const isGone = ['w:del', 'w:moveFrom', 'w:vanish'].some((name) => isOn(inside(mark, name), 'w:val'));
     if (isGone && !items.length) return [];
+    if (endsPage(inside(properties, 'w:sectPr'))) items.push(textOf(pageBreak, {}, undefined));
     const number = level && place && nextNumber(place);
     return [
       {

@@ -162,6 +162,18 @@ test('notes stand whole at the end of their page, first those of the page, and e
   ]);
 });
 
+test('a section begins on a new page unless it says otherwise', async () => {
+  const section = (type: string) => `<w:sectPr><w:type w:val="${type}"/></w:sectPr>`;
+  const { pages } = await read(
+    paragraph(run('a'), section('nextPage')) +
+      paragraph(run('b'), section('continuous')) +
+      paragraph(run('c'), '<w:sectPr/>') +
+      paragraph(run('d')) +
+      '<w:sectPr/>',
+  );
+  expect(pages.map(({ blocks }) => blocks.map(textOf))).toEqual([['a', 'b'], ['c'], ['d']]);
+});
+
 test('cells span columns and rows, and keep their paragraphs, inner tables, borders and fills', async () => {
   const cell = (content: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${content}</w:tc>`;
   const text = (text: string) => paragraph(run(text));
