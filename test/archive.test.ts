@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { appears, askServer, openApp, signIn, trouble } from './app.ts';
+import { askServer, openApp, signIn, trouble } from './app.ts';
 
 const upload = 'POST /api/TMnFiles/Upload';
 
-test('a document is saved with its files however often one fails, and the server has each of them once', async () => {
+test('whatever gets lost on the way, a document is created, has each of its files and is confirmed once', async () => {
   const page = await openApp();
   await signIn(page, 'knjigovodstvo');
   await page.evaluate(() => {
@@ -33,12 +33,21 @@ test('a document is saved with its files however often one fails, and the server
   await page.getByTestId('document-tab').click();
   await page.getByTestId('save_changes').click();
   await expect.poll(() => files.filter({ hasText: 'Spremljena' }).count()).toBe(3);
-  await appears(page, 'files-tab');
+  await page.getByTestId('confirm_document').click();
+  await page.getByRole('dialog').getByRole('textbox').fill('U redu je');
+  await trouble({ operation: 'confirmTMnDocuments', kind: 'lost' });
+  await page.getByTestId('potvrdi').click();
+  await page.getByText('Poslužitelj trenutno nije dostupan').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByTestId('potvrdi').click();
+  await page.getByTestId('archive-document').waitFor({ state: 'detached' });
 
   const { tMnDocumentsWithStatus: found } = await askServer(
-    `{ tMnDocumentsWithStatus(documentTypeId: ${await typeId('9000')}, search: "Tri papira") { nodes { document { anQid } } } }`,
+    `{ tMnDocumentsWithStatus(documentTypeId: ${await typeId('9000')}, search: "Tri papira") { nodes { document { anQid tMnDocumentChatLogs { acMessage } } } } }`,
   );
   expect(found.nodes).toHaveLength(1);
+  const said = found.nodes[0].document.tMnDocumentChatLogs.map(({ acMessage }: { acMessage: string }) => acMessage);
+  expect(said).toEqual(['Potvrđeno: U redu je']);
   const { allTMnDocumentFiles: saved } = await askServer(
     `{ allTMnDocumentFiles(documentTypeId: ${await typeId('9000')}, anQId: ${found.nodes[0].document.anQid}) { acFileName } }`,
   );

@@ -16,6 +16,9 @@ export const erpUsers = [
   { anUserId: 8, acUserId: 'JKN', acName: 'Josip', acSurname: 'Knežević', acFunction: 'Skladištar', acActive: 'F' },
 ];
 
+/** Works in another town than the Ana who leads the sales. */
+const namesake = { anUserId: 9, acUserId: 'AK2', acName: 'Ana', acSurname: 'Kovačević', acFunction: 'Skladištarka' };
+
 const warehouses = [
   { acSubject: 'SKL-ZG', acName2: 'Centralno skladište Zagreb', acAddress: 'Slavonska avenija 52', acPost: '10000' },
   { acSubject: 'SKL-ST', acName2: 'Skladište Split', acAddress: 'Put Mostina 8', acPost: '21000' },
@@ -134,7 +137,7 @@ export function seedCustomers({ store, random, customers: count }: Seeding) {
   ]);
   store.insertAll(
     'THeSetSubjContact',
-    erpUsers.map((user) => ({ acSubject: 'DEMO', anNo: user.anUserId, acActive: 'T', ...user })),
+    [...erpUsers, namesake].map((user) => ({ acSubject: 'DEMO', anNo: user.anUserId, acActive: 'T', ...user })),
   );
 
   const partners = [

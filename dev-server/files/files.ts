@@ -1,5 +1,5 @@
 import { type Domain, refuse } from '../core/domain.ts';
-import type { ApplicationUser, Arguments, TMnDocument } from '../core/rows.generated.ts';
+import type { ApplicationUser, Arguments, DocumentType, TMnDocument } from '../core/rows.generated.ts';
 import { chosen, type Order, type Where } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
 import { documentTypeWith, erpNumberOf } from '../documents/documentKeys.ts';
@@ -100,7 +100,19 @@ export const files: Domain = {
     },
   },
 
-  routes: fileRoutes,
+  routes: {
+    ...fileRoutes,
+    /** A document waits for him, if he works with any: the newest of its list. */
+    'POST /api/outside/document': {
+      answer: ({ store, user }) => {
+        const type = store.row('DocumentType', { userId: user.id, functionality: 'TMN_DOCUMENTS_DIRECT' });
+        const document = type && store.row('TMnDocument', { acDocType: listedBy(type) }, { anQid: 'DESC' });
+        if (!document) return new Response(null, { status: 404 });
+        const data = { type: 'DMSDocument', docTypeId: String(type.id), anQId: String(document.anQid), userId: user.id };
+        return Response.json({ title: 'Novi dokument', body: document.acTitle, data });
+      },
+    },
+  },
 
   examples: {
     getTMnDocuments: (store) => ({ documentTypeId: typeId(store, '9000'), first: 16 }),
@@ -141,7 +153,7 @@ function asked(store: Store, user: ApplicationUser, filters: Arguments['BaseQuer
   const mine = { tasks: { some: { anTaskQ: { anUserId: erpNumberOf(store, user.id) ?? 0 } } } };
   return [
     {
-      acDocType: documentTypeWith(store, filters.documentTypeId).type,
+      acDocType: listedBy(documentTypeWith(store, filters.documentTypeId)),
       anQid: filters.byAnQid,
       acStatus: chosen(filters.dmsAcStatusIn),
       anClassifIcationQid: filters.anClassificationQId,
@@ -151,6 +163,9 @@ function asked(store: Store, user: ApplicationUser, filters: Arguments['BaseQuer
     filters.showOnlyDMSDocumentsAssignedToMe ? mine : {},
   ];
 }
+
+/** Some only approve what others work with. */
+const listedBy = ({ type }: DocumentType) => (type === '9010' ? '9000' : type);
 
 /** What a metadata field with a picker offers. */
 function entriesOf(store: Store, picker: string | null) {

@@ -412,6 +412,20 @@ export const documentTypes: CompanyDocumentType[] = [
     allowDMSXMLItemCostBearerPicking: true,
   },
   {
+    // The incoming invoices again, for people who only approve them.
+    type: '9010',
+    functionality: 'TMN_DOCUMENTS_DIRECT',
+    acName: 'Računi za odobravanje',
+    ...office,
+    create: false,
+    update: false,
+    delete: false,
+    allowDMSConfirmation: true,
+    showOnlyDMSDocumentsAssignedToMe: true,
+    hideDMSMetadataEntryFields: true,
+    dmsAcStatusIn: '2',
+  },
+  {
     type: '9100',
     functionality: 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE',
     acName: 'Za razvrstavanje',

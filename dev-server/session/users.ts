@@ -52,7 +52,7 @@ export const employees: Employee[] = [
     email: 'marko.babic@demo.example',
     erp: 3,
     delivery: 'LIN-ZG',
-    types: ['0100', '0200', '3300', '3310', '3320', '3330', '3340', '3360', '1000', '2000', '5000', '6000', '8600', '8700'],
+    types: ['0100', '0200', '3300', '3310', '3320', '3330', '3340', '3360', '1000', '2000', '5000', '6000', '8600', '8700', '9010'],
     menu: 'groups',
     keyboardScanner: true,
     permanentToken: '7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34',

@@ -13,6 +13,7 @@ const isOpen = 'trialScanner';
 /** What others do, by the sample company's address for it. Each sends the device a message. */
 const outside = {
   'Support answers': 'answer',
+  'A document waits': 'document',
   'Task: read a message': 'tasks/SHOW_MESSAGE_TO_USER',
   'Task: run SQL': 'tasks/EXECUTE_SQ_LITE_SQL',
   'Task: send the database': 'tasks/UPLOAD_SQ_LITE_DATABASE',

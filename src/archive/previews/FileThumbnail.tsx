@@ -1,9 +1,9 @@
 import BrokenIcon from '@mui/icons-material/BrokenImageOutlined';
 import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import { useMemo } from 'react';
-import { contentOf, type DocumentFile, extensionOf, isPicture } from '../files/document/documentFiles.ts';
-import { usePicture } from '../ui/frames/pictures.tsx';
-import css from './FilesTab.module.css';
+import { contentOf, type DocumentFile, extensionOf, isPicture } from '../../files/document/documentFiles.ts';
+import { usePicture } from '../../ui/frames/pictures.tsx';
+import css from './FileThumbnail.module.css';
 
 /** In pixels of the page. */
 const side = 112;

@@ -4,9 +4,9 @@ import WaitingIcon from '@mui/icons-material/CloudUploadOutlined';
 import FailedIcon from '@mui/icons-material/WarningAmber';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { ReactElement } from 'react';
-import type { DocumentFile } from '../files/document/documentFiles.ts';
-import { byKey, type TextKey } from '../text/texts.ts';
-import css from './FilesTab.module.css';
+import type { DocumentFile } from '../../files/document/documentFiles.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import css from './FileState.module.css';
 
 const looks = {
   failed: { icon: <FailedIcon />, color: 'error' },

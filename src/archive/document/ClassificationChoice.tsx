@@ -1,13 +1,20 @@
-import { type ArchiveDocument, classificationChosen, partnerOf, setForPartner, useDocument } from '../files/document/document.ts';
-import { GetTMnDocumentsCountQuery } from '../files/documents.generated.ts';
-import { GetClassificationMetadataQuery } from '../files/metadata.generated.ts';
-import { classifications } from '../files/pickClassification.ts';
-import { handledQuery, unnoticed } from '../server/handled.ts';
-import { byKey } from '../text/texts.ts';
-import { confirm } from '../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { stayingHere } from '../ui/navigation.tsx';
-import { SettingsCheckbox, SettingsNavigationButton } from '../ui/rows/settings.tsx';
+import {
+  type ArchiveDocument,
+  classificationChosen,
+  isQueue,
+  partnerOf,
+  setForPartner,
+  useDocument,
+} from '../../files/document/document.ts';
+import { GetTMnDocumentsCountQuery } from '../../files/documents.generated.ts';
+import { GetClassificationMetadataQuery } from '../../files/metadata.generated.ts';
+import { classifications } from '../../files/pickClassification.ts';
+import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
+import { SettingsCheckbox, SettingsNavigationButton } from '../../ui/rows/settings.tsx';
 
 const fresh = { fetchPolicy: 'network-only' } as const;
 
@@ -20,7 +27,7 @@ export function ClassificationChoice({ document }: { document: ArchiveDocument }
       <SettingsNavigationButton
         data-testid="classification-picker"
         title={byKey('document_classification')}
-        value={chosen?.acType ?? byKey('required')}
+        value={chosen?.acType ?? (isQueue(document.type) ? byKey('required') : null)}
         note={chosen?.acTypeDesc ?? undefined}
         onClick={() => choose(document)}
       />

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { type ArchiveDocument, storedDocument } from '../files/document/document.ts';
-import type { DocumentType } from '../session/user.ts';
-import type { PageTable } from '../ui/navigation.tsx';
-import { useBackGuard } from '../ui/navigation.tsx';
+import { type ArchiveDocument, storedDocument } from '../../files/document/document.ts';
+import type { DocumentType } from '../../session/user.ts';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { useBackGuard } from '../../ui/navigation.tsx';
 import { DocumentView } from './DocumentView.tsx';
 import { mayLeave } from './mayLeave.ts';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     /** One that the server has, by its number, or one that is open already. With `isKept` it stays open when the page closes. */
     archiveDocument: PageProps<{ type: DocumentType; document: number | ArchiveDocument; isKept?: boolean }>;

@@ -1,6 +1,6 @@
-import { type ArchiveDocument, isUnsaved } from '../files/document/document.ts';
-import { byKey } from '../text/texts.ts';
-import { confirmForPop } from '../ui/dialogs/messages.tsx';
+import { type ArchiveDocument, isUnsaved } from '../../files/document/document.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirmForPop } from '../../ui/dialogs/messages.tsx';
 
 /** Asks before a document closes that has something unsaved, such as a file that failed. */
 export const mayLeave = ({ state }: ArchiveDocument): Promise<boolean> =>

@@ -1,14 +1,14 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ComponentType, useMemo, useState } from 'react';
-import { EInvoiceTabs } from '../einvoices/EInvoiceTabs.tsx';
-import { contentOf, type DocumentFile, extensionOf, isOffice, isPicture } from '../files/document/documentFiles.ts';
-import { type FileContent, useLoaded } from '../files/fileContent.ts';
-import { OfficeViewer } from '../office/OfficeViewer.tsx';
-import { PdfView } from '../pdf/viewer/PdfView.tsx';
-import { byKey } from '../text/texts.ts';
-import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
-import { usePicture } from '../ui/frames/pictures.tsx';
-import { Zoomable } from '../ui/zoom/Zoomable.tsx';
+import { EInvoiceTabs } from '../../einvoices/EInvoiceTabs.tsx';
+import { contentOf, type DocumentFile, extensionOf, isOffice, isPicture } from '../../files/document/documentFiles.ts';
+import { type FileContent, useLoaded } from '../../files/fileContent.ts';
+import { OfficeViewer } from '../../office/OfficeViewer.tsx';
+import { PdfView } from '../../pdf/viewer/PdfView.tsx';
+import { byKey } from '../../text/texts.ts';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { usePicture } from '../../ui/frames/pictures.tsx';
+import { Zoomable } from '../../ui/zoom/Zoomable.tsx';
 
 interface PreviewProps {
   content: FileContent;

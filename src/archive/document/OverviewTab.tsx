@@ -1,15 +1,18 @@
-import { useDocument } from '../files/document/document.ts';
-import { type DocumentFile, extensionOf, isOffice, isPicture } from '../files/document/documentFiles.ts';
-import { formatDateTime } from '../text/format.ts';
-import { concat } from '../text/strings.ts';
-import { byKey } from '../text/texts.ts';
-import { PaneHint } from '../ui/frames/PaneHint.tsx';
-import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import BackIcon from '@mui/icons-material/ArrowBack';
+import IconButton from '@mui/material/IconButton';
+import { useDocument } from '../../files/document/document.ts';
+import { type DocumentFile, extensionOf, isOffice, isPicture } from '../../files/document/documentFiles.ts';
+import { formatDateTime } from '../../text/format.ts';
+import { concat } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
+import { goBack } from '../../ui/layers.ts';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { VerdictButtons } from '../approval/VerdictButtons.tsx';
+import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
-import { FilePreview } from './FilePreview.tsx';
 import css from './OverviewTab.module.css';
-import { VerdictButtons } from './VerdictButtons.tsx';
 
 /** By this order people recognise a document: its e-invoice says most. */
 const kinds = [
@@ -25,7 +28,7 @@ export const mainFile = (files: readonly DocumentFile[]): DocumentFile | undefin
   kinds.flatMap((fits) => files.find(({ name }) => fits(name)) ?? [])[0];
 
 /** What was said last of a document, and its main file. */
-export function OverviewTab({ document, close }: DocumentTabProps) {
+export function OverviewTab({ document, close, bar }: DocumentTabProps) {
   const main = useDocument(document, ({ files }) => mainFile(files));
   const pdf = useDocument(document, ({ files }) => files.find(({ name }) => extensionOf(name) === 'pdf'));
   const server = useDocument(document, ({ known }) => known?.document);
@@ -40,8 +43,14 @@ export function OverviewTab({ document, close }: DocumentTabProps) {
             errored={server?.acStatus === 'D'}
             header={
               <div className={css.who}>
+                {bar && (
+                  <IconButton color="inherit" aria-label={byKey('back')} onClick={goBack}>
+                    <BackIcon />
+                  </IconButton>
+                )}
                 <ListItemHeaderText text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? '-'} />
-                <ListItemHeaderText text={formatDateTime(last.adTimeIns) || '-'} />
+                <ListItemHeaderText text={formatDateTime(last.adTimeIns) || '-'} textAlign="end" />
+                {bar}
               </div>
             }
             body={last.acMessage}

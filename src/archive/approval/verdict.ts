@@ -1,13 +1,13 @@
-import { type ArchiveDocument, idOf, type Known } from '../files/document/document.ts';
-import { valueNamed } from '../files/document/fields.ts';
-import { readDocument } from '../files/document/load.ts';
-import { documentsChanged } from '../files/document/save.ts';
-import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../files/documents.generated.ts';
-import { failureText, NoAnswer } from '../server/failure.ts';
-import { handledMutation } from '../server/handled.ts';
-import { byKey } from '../text/texts.ts';
-import { showError, showToast } from '../ui/dialogs/messages.tsx';
-import { withOverlay } from '../ui/overlay.ts';
+import { type ArchiveDocument, idOf, type Known } from '../../files/document/document.ts';
+import { valueNamed } from '../../files/document/fields.ts';
+import { readDocument } from '../../files/document/load.ts';
+import { documentsChanged } from '../../files/document/save.ts';
+import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
+import { handledMutation } from '../../server/handled.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 
 export type Verdict = 'confirm' | 'reject';
 

@@ -1,37 +1,31 @@
 import AddIcon from '@mui/icons-material/Add';
-import CloseIcon from '@mui/icons-material/Close';
-import SaveIcon from '@mui/icons-material/DoneAll';
-import MoreIcon from '@mui/icons-material/MoreVert';
 import Fab from '@mui/material/Fab';
-import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type ArchiveDocument, canSave, type DocumentState, idOf, isUnsaved, useDocument, useFields } from '../files/document/document.ts';
-import { newFile } from '../files/document/documentFiles.ts';
-import { valueNamed } from '../files/document/fields.ts';
-import { load } from '../files/document/load.ts';
-import { save } from '../files/document/save.ts';
-import { documentOpened } from '../files/fileReceivers.ts';
-import { pickAnyFiles } from '../files/pickAnyFiles.tsx';
-import { currentUser, useUser } from '../session/session.ts';
-import { asAcKey } from '../text/documentKey.ts';
-import { concat } from '../text/strings.ts';
-import { byKey } from '../text/texts.ts';
-import { ActionButtons, offered, showActions } from '../ui/actions.tsx';
-import { useAppearance } from '../ui/appearance.ts';
-import { showError, showToast } from '../ui/dialogs/messages.tsx';
-import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { sideWidth } from '../ui/frames/panes.ts';
-import { TabBar } from '../ui/frames/TabBar.tsx';
-import { HasWayBack } from '../ui/frames/wayBack.ts';
-import { stayingHere } from '../ui/navigation.tsx';
-import { useWidth } from '../ui/zoom/useWidth.ts';
+import { type ArchiveDocument, idOf, isApproved, isUnsaved, useDocument } from '../../files/document/document.ts';
+import { newFile } from '../../files/document/documentFiles.ts';
+import { load } from '../../files/document/load.ts';
+import { save } from '../../files/document/save.ts';
+import { documentOpened } from '../../files/fileReceivers.ts';
+import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
+import { currentUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { byKey } from '../../text/texts.ts';
+import { useAppearance } from '../../ui/appearance.ts';
+import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
+import { showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { sideWidth } from '../../ui/frames/panes.ts';
+import { TabBar } from '../../ui/frames/TabBar.tsx';
+import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { stayingHere } from '../../ui/navigation.tsx';
+import { useWidth } from '../../ui/zoom/useWidth.ts';
 import { DocumentForm } from './DocumentForm.tsx';
 import css from './DocumentView.module.css';
-import { documentActions } from './documentActions.tsx';
+import { CloseCross, More, SaveButton, useSubtitle } from './documentBar.tsx';
 import { documentTabs, filesTab } from './documentTabs.tsx';
-import { mayLeave } from './mayLeave.ts';
+import { usePickLists } from './FieldEntry.tsx';
 
 interface DocumentViewProps {
   document: ArchiveDocument;
@@ -52,10 +46,14 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const saving = useDocument(document, (state) => state.saving);
   const isLoaded = useDocument(document, (state) => !!state.known);
   const isNew = useDocument(document, (state) => !!state.known && !idOf(state));
+  const hasLog = useDocument(document, ({ known }) => !!known?.document?.tMnDocumentChatLogs?.length);
   const frame = useRef<HTMLDivElement>(null);
   const isWide = useIsWide(frame);
+  const isShown = useIsShown();
   useTakesFiles(document, () => setTab('files'));
   useAsksBeforeUnload(document);
+  // Another classification may need them at any time.
+  usePickLists();
   useEffect(() => {
     if (saving) setTab(saving);
   }, [saving]);
@@ -68,30 +66,33 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
     const { state } = document;
     if (state.files.some((file) => file.problem)) return showToast(byKey('saving_files_failed'));
     showToast(byKey('document_saved'));
-    if (!isHere()) return;
+    if (!isHere() || !isShown()) return;
     if (state.isClassified && !isUnsaved(state)) await (onClassified ?? close)();
     else setTab('files');
   };
 
   const shown = isWide ? tabs.filter(({ id }) => id !== 'document') : tabs;
   const { id, Body } = shown.find((each) => each.id === tab) ?? filesTab;
-  const body = { document, save: saveAll, close };
-  const add = (
-    <Fab color="primary" aria-label={byKey('add_files')} data-testid="add-files" onClick={() => addFiles(document, () => setTab('files'))}>
-      <AddIcon />
-    </Fab>
-  );
+  const more = <More document={document} isWide={isWide} />;
+  // On a phone whoever only approves documents has more room to read them: what was said last takes the bar's place.
+  const hasBar = isWide || id !== 'overview' || !onlyApproves(type) || !hasLog;
+  const body = { document, save: saveAll, close, bar: hasBar ? undefined : more };
+  const add = {
+    icon: <AddIcon />,
+    'data-testid': 'add-files',
+    onClick: () => addFiles(document, () => setTab('files')),
+  };
   return (
     <PageFrame
       wide
       data-testid="archive-document"
-      title={byKey(isNew ? 'new_tmn_document' : 'document')}
+      title={hasBar ? byKey(isNew ? 'new_tmn_document' : 'document') : undefined}
       subtitle={useSubtitle(document)}
       leading={<CloseCross document={document} close={close} />}
       actions={
         <>
           <SaveButton document={document} save={saveAll} />
-          <More document={document} isWide={isWide} />
+          {more}
         </>
       }
       strip={saving && <LinearProgress aria-label={byKey('saving')} />}
@@ -108,22 +109,33 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
             <div className={css.body} key={id}>
               <Body {...body} />
             </div>
-            <TabBar
-              tabs={shown.map((each) => ({
-                label: byKey(each.label),
-                icon: each.icon,
-                selected: each.id === id,
-                onClick: () => setTab(each.id),
-                'data-testid': `${each.id}-tab`,
-              }))}
-              middle={add}
-            />
+            {shown.length < 2 ? (
+              <VamoFloatingActionButton tooltip={byKey('add_files')} {...add} />
+            ) : (
+              <TabBar
+                tabs={shown.map((each) => ({
+                  label: byKey(each.label),
+                  icon: each.icon,
+                  selected: each.id === id,
+                  onClick: () => setTab(each.id),
+                  'data-testid': `${each.id}-tab`,
+                }))}
+                middle={
+                  <Fab color="primary" aria-label={byKey('add_files')} data-testid={add['data-testid']} onClick={add.onClick}>
+                    {add.icon}
+                  </Fab>
+                }
+              />
+            )}
           </section>
         )}
       </div>
     </PageFrame>
   );
 }
+
+const onlyApproves = (type: DocumentType) =>
+  isApproved(type) && !type.create && !type.update && !type.delete && !type.allowDMSReclassification;
 
 /** The user's choice of one pane or two is about the whole screen. Beside a list, only the room that is left decides. */
 function useIsWide(frame: React.RefObject<HTMLDivElement | null>): boolean | undefined {
@@ -162,52 +174,24 @@ async function addFiles(document: ArchiveDocument, onAdded: () => void) {
   onAdded();
 }
 
+/** Beside a list another document may stand in its place by now. */
+function useIsShown(): () => boolean {
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return () => isShown.current;
+}
+
 function useAsksBeforeUnload(document: ArchiveDocument) {
   useEffect(() => {
     const ask = (event: BeforeUnloadEvent) => isUnsaved(document.state) && event.preventDefault();
     addEventListener('beforeunload', ask);
     return () => removeEventListener('beforeunload', ask);
   }, [document]);
-}
-
-/** The document's key with the number of the invoice, and how it stands. */
-function useSubtitle(document: ArchiveDocument): string | undefined {
-  const company = useUser()?.companySettings;
-  const known = useDocument(document, (state) => state.known);
-  const number = valueNamed(useFields(document), 'acDoc1');
-  if (!known?.document) return;
-  const { acKey, acStatus } = known.document;
-  const invoice = number && number.toLowerCase() !== 'none' ? `(${number})` : undefined;
-  const key = acKey && concat([asAcKey(acKey, company), invoice]);
-  return concat([key, concat([known.statusName, acStatus && `(${acStatus})`])], ' - ');
-}
-
-/** Beside its list a document has no way back, but it can be closed. */
-function CloseCross({ document, close }: Pick<DocumentViewProps, 'document' | 'close'>) {
-  const isPage = use(HasWayBack);
-  if (isPage) return null;
-  return (
-    <IconButton color="inherit" aria-label={byKey('close')} onClick={async () => (await mayLeave(document)) && close()}>
-      <CloseIcon />
-    </IconButton>
-  );
-}
-
-function SaveButton({ document, save }: { document: ArchiveDocument; save: () => Promise<unknown> }) {
-  const isReady = useDocument(document, (state: DocumentState) => canSave(state, document.type));
-  return (
-    <IconButton color="inherit" aria-label={byKey('save_changes')} title={byKey('save_changes')} disabled={!isReady} onClick={save}>
-      <SaveIcon />
-    </IconButton>
-  );
-}
-
-function More({ document, isWide }: { document: ArchiveDocument; isWide?: boolean }) {
-  const known = useDocument(document, (state) => state.known);
-  const actions = offered(documentActions(document, { known }));
-  if (!actions.length) return null;
-  if (isWide) return <ActionButtons actions={actions} />;
-  return <ActionButtons actions={[{ id: 'more_actions', icon: <MoreIcon />, run: () => showActions(byKey('document'), actions) }]} />;
 }
 
 function Opening({ document }: { document: ArchiveDocument }) {

@@ -1,19 +1,19 @@
 import ListIcon from '@mui/icons-material/ArrowDropDown';
 import PersonIcon from '@mui/icons-material/Person';
-import { type ArchiveDocument, enter, useDocument } from '../files/document/document.ts';
-import { type Field, nameOf, type Step, textOf } from '../files/document/fields.ts';
-import { GetMobilePickersValuesQuery } from '../files/metadata.generated.ts';
-import { failureText } from '../server/failure.ts';
-import { useAnswer } from '../server/useAnswer.ts';
-import { byKey } from '../text/texts.ts';
-import { showError } from '../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { DateField } from '../ui/fields/DateField.tsx';
-import { TextField } from '../ui/fields/TextField.tsx';
-import { stayingHere } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
-import { withOverlay } from '../ui/overlay.ts';
-import { SettingsCheckbox } from '../ui/rows/settings.tsx';
+import { type ArchiveDocument, enter, useDocument } from '../../files/document/document.ts';
+import { type Field, nameOf, type Step, textOf } from '../../files/document/fields.ts';
+import { GetMobilePickersValuesQuery } from '../../files/metadata.generated.ts';
+import { failureText } from '../../server/failure.ts';
+import { useAnswer } from '../../server/useAnswer.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { DateField } from '../../ui/fields/DateField.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
+import { withOverlay } from '../../ui/overlay.ts';
+import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
 import css from './DocumentForm.module.css';
 
 interface FieldEntryProps {
@@ -59,12 +59,14 @@ export function FieldEntry({ document, field, step }: FieldEntryProps) {
       );
     case 'ftBoolean':
       return (
-        <SettingsCheckbox
-          title={entry.label}
-          value={text === 'T'}
-          disabled={step.isLocked}
-          onChange={(isTicked) => entry.onChange(isTicked ? 'T' : 'F')}
-        />
+        <div className={css.tick}>
+          <SettingsCheckbox
+            title={entry.label}
+            value={text === 'T'}
+            disabled={step.isLocked}
+            onChange={(isTicked) => entry.onChange(isTicked ? 'T' : 'F')}
+          />
+        </div>
       );
     default:
       return <p>{byKey('unknown_field_type', entry.label, acSetterDataType)}</p>;
@@ -78,9 +80,12 @@ const TypedEntry = ({ label, text, onChange, step, rules }: EntryProps & { rules
 /** The lists from which the app can pick: people, and their groups. */
 const lists = ['ltUser', 'ltUserGroupName'];
 
-/** Its value is the key of an entry in a list of the server. The list comes with the document; if it didn't, a tap asks for it again. */
+/** What fields are picked from. It is asked for with the document; if it didn't come, a tap on a field asks again. */
+export const usePickLists = () => useAnswer(GetMobilePickersValuesQuery, { pickers: lists });
+
+/** Its value is the key of an entry in a list of the server: two people may have one name. */
 function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
-  const { data, refetch } = useAnswer(GetMobilePickersValuesQuery, { pickers: lists });
+  const { data, refetch } = usePickLists();
   const entriesOf = (answer: typeof data) => answer?.pickersData?.find((list) => list?.key === field.acSetter)?.value;
   const chosen = entriesOf(data)?.find(({ key }) => key === text);
   const pick = async () => {

@@ -1,20 +1,20 @@
 import RestoreIcon from '@mui/icons-material/RestoreFromTrash';
-import { type ArchiveDocument, idOf, useDocument } from '../files/document/document.ts';
-import { type DocumentFile, fileRights, isUnsent, removalTurned } from '../files/document/documentFiles.ts';
-import { reloadFiles } from '../files/document/load.ts';
-import { failureText } from '../server/failure.ts';
-import { useUser } from '../session/session.ts';
-import { byKey } from '../text/texts.ts';
-import { confirm, showError } from '../ui/dialogs/messages.tsx';
-import { PaneHint } from '../ui/frames/PaneHint.tsx';
-import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
-import { open } from '../ui/navigation.tsx';
-import { ListItem } from '../ui/rows/ListItem.tsx';
+import { type ArchiveDocument, idOf, useDocument } from '../../files/document/document.ts';
+import { type DocumentFile, fileRights, isUnsent, removalTurned } from '../../files/document/documentFiles.ts';
+import { reloadFiles } from '../../files/document/load.ts';
+import { failureText } from '../../server/failure.ts';
+import { useUser } from '../../session/session.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
+import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { VerdictButtons } from '../approval/VerdictButtons.tsx';
+import { FileState } from '../previews/FileState.tsx';
+import { FileThumbnail } from '../previews/FileThumbnail.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
-import { FileState } from './FileState.tsx';
 import css from './FilesTab.module.css';
-import { FileThumbnail } from './FileThumbnail.tsx';
-import { VerdictButtons } from './VerdictButtons.tsx';
 
 /** A document's files, with what still has to happen to each. */
 export function FilesTab({ document, close }: DocumentTabProps) {

@@ -1,10 +1,10 @@
 import FormIcon from '@mui/icons-material/DescriptionOutlined';
 import FilesIcon from '@mui/icons-material/FolderOutlined';
 import OverviewIcon from '@mui/icons-material/VisibilityOutlined';
-import type { ComponentType, ReactElement } from 'react';
-import { type ArchiveDocument, isApproved, isQueue } from '../files/document/document.ts';
-import type { DocumentType } from '../session/user.ts';
-import type { TextKey } from '../text/texts.ts';
+import type { ComponentType, ReactElement, ReactNode } from 'react';
+import { type ArchiveDocument, isApproved, isQueue } from '../../files/document/document.ts';
+import type { DocumentType } from '../../session/user.ts';
+import type { TextKey } from '../../text/texts.ts';
 import { DocumentForm } from './DocumentForm.tsx';
 import { FilesTab } from './FilesTab.tsx';
 import { OverviewTab } from './OverviewTab.tsx';
@@ -13,6 +13,8 @@ export interface DocumentTabProps {
   document: ArchiveDocument;
   save: () => Promise<unknown>;
   close: () => void;
+  /** The buttons of the page's bar, when it has none: the tab shows them with a way back. */
+  bar?: ReactNode;
 }
 
 interface DocumentTab {

@@ -1,10 +1,10 @@
 import CloseIcon from '@mui/icons-material/Close';
 import IconButton from '@mui/material/IconButton';
-import { type ArchiveDocument, idOf, isApproved, useDocument } from '../files/document/document.ts';
-import { byKey } from '../text/texts.ts';
-import { BigMaterialButton } from '../ui/buttons.tsx';
-import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
-import { mayLeave } from './mayLeave.ts';
+import { type ArchiveDocument, idOf, isApproved, useDocument } from '../../files/document/document.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
+import { mayLeave } from '../document/mayLeave.ts';
 import css from './VerdictButtons.module.css';
 import { decideOn, type Verdict } from './verdict.ts';
 

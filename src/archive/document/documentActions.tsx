@@ -1,11 +1,11 @@
 import HistoryIcon from '@mui/icons-material/History';
 import DocumentsIcon from '@mui/icons-material/LibraryBooksOutlined';
 import LogIcon from '@mui/icons-material/ListAlt';
-import { openPartyHistory } from '../documents/lists/openList.ts';
-import type { ArchiveDocument, DocumentState } from '../files/document/document.ts';
-import { byKey } from '../text/texts.ts';
-import type { Action } from '../ui/actions.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
+import { openPartyHistory } from '../../documents/lists/openList.ts';
+import type { ArchiveDocument, DocumentState } from '../../files/document/document.ts';
+import { byKey } from '../../text/texts.ts';
+import type { Action } from '../../ui/actions.tsx';
+import { showNotAvailable } from '../../ui/notAvailable.ts';
 
 /** What else there is to see beside a document that the server has. */
 export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known }: Pick<DocumentState, 'known'>): Action[] {

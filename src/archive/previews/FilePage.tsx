@@ -1,11 +1,11 @@
-import { type ArchiveDocument, useDocument } from '../files/document/document.ts';
-import { byKey } from '../text/texts.ts';
-import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
+import { type ArchiveDocument, useDocument } from '../../files/document/document.ts';
+import { byKey } from '../../text/texts.ts';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
 import { FilePreview } from './FilePreview.tsx';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     /** One file of a document, by the id that it has in it. */
     archiveFile: PageProps<{ document: ArchiveDocument; file: string }>;
