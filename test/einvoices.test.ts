@@ -17,8 +17,9 @@ test('new e-invoices are fetched once, and a received one can be read', async ()
   const page = await openDiagnostics();
   await press(page, 'fetch new ones');
   await appears(page, 'e_invoice_report');
+  // New suppliers' invoices lie elsewhere until somebody has said what they are; whether one has come depends on the day.
   const newest = await page
-    .getByTestId(/^\d{13}$/)
+    .getByTestId(/^\d\d9000\d{7}$/)
     .last()
     .textContent();
   await page.goBack();
