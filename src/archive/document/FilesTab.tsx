@@ -62,8 +62,9 @@ function FileCard({ document, file }: { document: ArchiveDocument; file: Documen
 
 async function refresh(document: ArchiveDocument) {
   const { state } = document;
-  if (!idOf(state) || state.saving) return;
+  const anQid = idOf(state);
+  if (!anQid || state.saving) return;
   const question = byKey('tmn_document_files_have_unsaved_changes_are_you_sure_reload');
   if (state.files.some(isUnsent) && !(await confirm(question, { destructive: true }))) return;
-  await reloadFiles(document).catch((failure) => showError(failureText(failure)));
+  await reloadFiles(document, anQid).catch((failure) => showError(failureText(failure)));
 }

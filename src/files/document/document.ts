@@ -53,8 +53,8 @@ export interface DocumentState {
   files: readonly DocumentFile[];
   /** What is being saved now. */
   saving?: 'document' | 'files';
-  /** When the server was asked to create it and gave no answer. */
-  triedAt?: Date;
+  /** What the server was asked to create, and gave no answer. */
+  tried?: { at: Date; sent: DocumentState };
 }
 
 export interface ArchiveDocument {
@@ -185,5 +185,7 @@ export const refreshed = (state: DocumentState, known: Known): Partial<DocumentS
 export function accepted(state: DocumentState, sent: DocumentState, answer: Omit<Known, 'fields'>): Partial<DocumentState> {
   const known = { ...answer, fields: fieldsOf(sent) };
   const classification = state.classification === sent.classification ? undefined : state.classification;
-  return { ...ownChanges({ ...state, known }), known, classification, triedAt: undefined };
+  // Some servers keep a note in another form than it was sent.
+  const note = state.note === sent.note ? undefined : state.note;
+  return { ...ownChanges({ ...state, known, classification, note }), known, classification, tried: undefined };
 }

@@ -1,10 +1,11 @@
 import { failureText } from '../../server/failure.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { GetTMnDocumentQuery } from '../documents.generated.ts';
 import { GetTMnDocumentFilesQuery } from '../files.generated.ts';
 import { GetTMnDocumentMetadataQuery } from '../metadata.generated.ts';
-import { type ArchiveDocument, idOf, type Known } from './document.ts';
+import type { ArchiveDocument, Known } from './document.ts';
 import { fileOf } from './documentFiles.ts';
 import { inOrder } from './fields.ts';
 
@@ -21,17 +22,17 @@ export async function readDocument(anQid: number): Promise<Known> {
   return { document: found.document, statusName: found.status?.acName, fields: inOrder(fields) };
 }
 
-export async function readFiles({ type, state, anQid }: ArchiveDocument) {
-  const byAnDocumentQId = idOf(state) ?? anQid ?? 0;
-  const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId: type.id, byAnDocumentQId }, fresh);
+export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocumentQId: number) {
+  const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId, byAnDocumentQId }, fresh);
   return files?.filter((file) => file !== null) ?? [];
 }
 
 /** Reads a document that was opened by its number, all of it at once. Answers why that can't be done. */
 export async function load(document: ArchiveDocument): Promise<string | undefined> {
-  if (document.state.known || !document.anQid) return;
+  const { type, anQid } = document;
+  if (document.state.known || !anQid) return;
   try {
-    const [known, files] = await Promise.all([readDocument(document.anQid), readFiles(document)]);
+    const [known, files] = await Promise.all([readDocument(anQid), readFiles(type, anQid)]);
     document.change(() => ({ known, files: files.map(fileOf) }));
   } catch (failure) {
     return failureText(failure);
@@ -39,7 +40,7 @@ export async function load(document: ArchiveDocument): Promise<string | undefine
 }
 
 /** The files as the server has them. Whatever was done to them here is forgotten. */
-export async function reloadFiles(document: ArchiveDocument): Promise<void> {
-  const files = await readFiles(document);
+export async function reloadFiles(document: ArchiveDocument, anQid: number): Promise<void> {
+  const files = await readFiles(document.type, anQid);
   document.change(() => ({ files: files.map(fileOf) }));
 }

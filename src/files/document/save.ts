@@ -1,7 +1,8 @@
 import { useAnswers } from '../../server/answers.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
+import { failureText, NoAnswer, StaleAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/codebookEvents.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
@@ -58,6 +59,7 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
     }
     return { isClassified };
   } catch (failure) {
+    if (failure instanceof StaleAnswer) throw failure;
     return { problem: failureText(failure) };
   } finally {
     document.change(() => ({ saving: undefined }));
@@ -73,12 +75,12 @@ export function documentsChanged() {
 
 /** Answers whether it has a new classification now. */
 async function saveDocument(document: ArchiveDocument): Promise<boolean> {
-  const anQid = idOf(document.state);
-  if (!anQid) {
+  if (!idOf(document.state) && !(await takeEarlierTry(document))) {
     await create(document);
     return false;
   }
-  if (!isChanged(document.state)) return false;
+  const anQid = idOf(document.state);
+  if (!anQid || !isChanged(document.state)) return false;
   const isClassified = takeOver(document, await readDocument(anQid));
   if (!isChanged(document.state)) return isClassified;
   const { type, state: sent } = document;
@@ -119,16 +121,14 @@ function answered(answer: Answer | null): Omit<Known, 'fields'> {
 
 async function create(document: ArchiveDocument) {
   const { state: sent } = document;
-  const earlier = sent.triedAt && (await findEarlierTry(document, sent.triedAt));
-  if (earlier) return document.change((state) => accepted(state, sent, earlier));
-  const triedAt = new Date();
+  const at = new Date();
   try {
     const answer = await addDocument(document);
     if (answer) created.add(answer.anQid);
     document.change((state) => accepted(state, sent, answered(answer)));
   } catch (failure) {
     // A server that says no hasn't created anything.
-    document.change(() => ({ triedAt: failure instanceof NoAnswer ? triedAt : undefined }));
+    document.change(() => ({ tried: failure instanceof NoAnswer ? { at, sent } : undefined }));
     throw failure;
   }
 }
@@ -143,26 +143,34 @@ const created = new Set<number>();
 const tolerance = 10 * 60_000;
 
 /**
- * The server may have created a document although its answer got lost: then the user's own one is there, with the same note and still without files.
- * Where none is found he decides whether to create another.
+ * The server may have created the document although its answer got lost. Then it is there as it was sent, and what the user has changed since is
+ * saved next. Where it isn't found he decides whether to create another.
  */
-async function findEarlierTry(document: ArchiveDocument, triedAt: Date): Promise<Omit<Known, 'fields'> | undefined> {
-  const { type, state } = document;
+async function takeEarlierTry(document: ArchiveDocument): Promise<boolean> {
+  const { tried } = document.state;
+  if (!tried) return false;
+  const found = await findTried(document.type, tried);
+  if (found) document.change((state) => accepted(state, tried.sent, found));
+  else if (!(await confirm(byKey('create_document_again')))) throw new Error(byKey('document_was_not_created'));
+  return !!found;
+}
+
+/** The user's own document, made since, with the same note and still without files. */
+async function findTried(
+  type: DocumentType,
+  { at, sent }: NonNullable<DocumentState['tried']>,
+): Promise<Omit<Known, 'fields'> | undefined> {
   const me = currentUser()?.pantheonUser?.pantheonAnUserId;
-  const variables = { documentTypeId: type.id, sortDirection: 'DESC', first: 20 } as const;
-  const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, variables, {
-    ...unnoticed,
-    fetchPolicy: 'network-only',
-  });
+  const newest = { documentTypeId: type.id, sortDirection: 'DESC', first: 20 } as const;
+  const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, newest, { ...unnoticed, fetchPolicy: 'network-only' });
+  const earliest = at.getTime() - tolerance;
   for (const each of list?.nodes ?? []) {
-    const candidate = each?.document;
-    if (!candidate || created.has(candidate.anQid) || candidate.anUserIns !== me || (candidate.acNote ?? '') !== noteOf(state)) continue;
-    if (!candidate.adTimeIns || readDateTime(candidate.adTimeIns).getTime() < triedAt.getTime() - tolerance) continue;
-    if ((await readFiles({ ...document, state: { ...state, known: { document: candidate, fields: [] } } })).length) continue;
-    created.add(candidate.anQid);
-    return { document: candidate, statusName: each.status?.acName };
+    const { anQid, anUserIns, acNote, adTimeIns } = each?.document ?? {};
+    if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== noteOf(sent)) continue;
+    if (!adTimeIns || readDateTime(adTimeIns).getTime() < earliest || (await readFiles(type, anQid)).length) continue;
+    created.add(anQid);
+    return { document: each?.document ?? undefined, statusName: each?.status?.acName };
   }
-  if (!(await confirm(byKey('create_document_again')))) throw new Error(byKey('document_was_not_created'));
 }
 
 const saidOf = (state: DocumentState) => ({
@@ -194,8 +202,10 @@ function forPartner(state: DocumentState) {
 }
 
 async function saveFiles(document: ArchiveDocument) {
-  if (document.state.files.some(({ sent }) => sent)) {
-    const onServer = await readFiles(document);
+  const { type, state } = document;
+  const anDocumentQid = idOf(state) as number;
+  if (state.files.some(({ sent }) => sent)) {
+    const onServer = await readFiles(type, anDocumentQid);
     document.change(({ files }) => ({ files: found(files, onServer) }));
   }
   for (const { id } of document.state.files.filter(isUnsent)) {
@@ -218,6 +228,8 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
     const answer = await uploadFile(idOf(document.state) as number, content, anQid);
     change((now) => uploaded(now, file, answer));
   } catch (failure) {
+    // Somebody else is signed in by now: the other files aren't his.
+    if (failure instanceof StaleAnswer) throw failure;
     const mayHaveArrived = failure instanceof NoAnswer && !anQid;
     change((now) => ({ ...now, problem: failureText(failure), sent: mayHaveArrived ? content : undefined }));
   } finally {
@@ -230,7 +242,7 @@ async function deleteFile(document: ArchiveDocument, anQId: number) {
   try {
     await handledMutation(DeleteTMnFileMutation, { anQId }, once);
   } catch (failure) {
-    const onServer = await readFiles(document);
+    const onServer = await readFiles(document.type, idOf(document.state) as number);
     if (onServer.some(({ anQid }) => anQid === anQId)) throw failure;
   }
 }

@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn, signOut } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { classificationChosen, enter, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
+import { removalTurned } from './documentFiles.ts';
+import { load } from './load.ts';
+import { save } from './save.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.stubGlobal('navigator', { onLine: true });
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+
+const company = testCompany();
+const { store, faults } = company;
+const asked = connectTo(company);
+
+beforeEach(async () => {
+  await signOut();
+  await signIn(await tokenOf(company, 'knjigovodstvo'));
+});
+
+const typeOf = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail();
+
+async function opened(acDocType: string) {
+  const anQid = store.row('TMnDocument', { acDocType })?.anQid ?? expect.fail();
+  const document = storedDocument(typeOf(acDocType), anQid);
+  await load(document);
+  return { document, anQid };
+}
+
+const valueOnServer = (anDocumentQid: number, acVarName: string) =>
+  store.row('TMnDocumentMetaDatum', { anDocumentQid, anClassificationMetaQ: { acVarName } })?.acValue;
+
+test('a note does not take back that a colleague has marked the invoice as paid', async () => {
+  const { document, anQid } = await opened('9000');
+  setNote(document, 'Provjereno');
+  store.update('TMnDocumentMetaDatum', { anDocumentQid: anQid, anClassificationMetaQ: { acVarName: 'acPaid' } }, { acValue: 'T' });
+  expect(await save(document)).toEqual({ isClassified: false });
+  expect([store.row('TMnDocument', { anQid })?.acNote, valueOnServer(anQid, 'acPaid')]).toEqual(['Provjereno', 'T']);
+});
+
+test('what a colleague has classified meanwhile is classified again only when the user insists', async () => {
+  const { document, anQid } = await opened('9100');
+  const [goods, services] = [2, 3].map((id) => ({ anQid: id, acType: `${id}`, acTypeDesc: null }));
+  classificationChosen(document, goods ?? expect.fail(), []);
+  store.update('TMnDocument', { anQid }, { anClassifIcationQid: 3 });
+  expect(await save(document)).toEqual({ problem: 'document_was_classified_meanwhile' });
+  expect(store.row('TMnDocument', { anQid })?.anClassifIcationQid).toBe(3);
+  expect(isUnsaved(document.state)).toBe(false);
+  classificationChosen(document, services ?? expect.fail(), []);
+  expect(await save(document)).toEqual({ isClassified: true });
+});
+
+test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'deleteTMnFile'])(
+  'when %s says that nothing was done, the change stays unsaved',
+  async (operation) => {
+    const isNew = operation === 'addTMnDocument';
+    const { document } = isNew
+      ? { document: newDocument(typeOf('9000'), [new File(['1'], 'a.pdf')], []) }
+      : await opened(operation === 'classifyTMnDocument' ? '9100' : '9000');
+    if (operation === 'deleteTMnFile') document.change(({ files }) => ({ files: removalTurned(files, files[0]?.id ?? '') }));
+    else if (operation === 'classifyTMnDocument') classificationChosen(document, { anQid: 2, acType: '', acTypeDesc: null }, []);
+    else setNote(document, 'Novo');
+    faults.add({ operation, kind: 'nothing' });
+    const { problem } = await save(document);
+    expect([problem ?? document.state.files[0]?.problem, isUnsaved(document.state)]).toEqual(['not_done', true]);
+  },
+);
+
+test('a document whose creation got no answer is found again with its note of then; what was changed since is saved', async () => {
+  const document = newDocument(typeOf('9000'), [], []);
+  document.change(() => ({ files: [{ id: '1', name: 'a.pdf', isRemoved: true, anQid: 999 }] }));
+  setNote(document, 'Prvo');
+  faults.add({ operation: 'addTMnDocument', kind: 'lost' });
+  expect((await save(document)).problem).toBeTruthy();
+  setNote(document, 'Drugo');
+  await save(document);
+  expect(confirm).not.toHaveBeenCalled();
+  const notes = store.rows('TMnDocument', { where: { acNote: ['Prvo', 'Drugo'] } }).map(({ acNote }) => acNote);
+  expect(notes).toEqual(['Drugo']);
+  // A file that somebody else has deleted is deleted.
+  expect([idOf(document.state), document.state.files]).toEqual([expect.any(Number), []]);
+});
+
+test('a save that is under way is not begun again', async () => {
+  const { document } = await opened('9000');
+  enter(document, document.state.known?.fields[1] ?? {}, '1/1/1');
+  asked.length = 0;
+  await Promise.all([save(document), save(document)]);
+  expect(asked.filter((operation) => operation === 'updateTMnDocument')).toHaveLength(1);
+});
