@@ -99,12 +99,15 @@ export async function mayLeave(picking: OpenPicking): Promise<boolean> {
   happen({ type: 'settle' });
   const wantsToKeep = await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true });
   if (wantsToKeep === undefined) return false;
-  if (!wantsToKeep && (await isReleased(picking))) {
-    await picking.discard();
-    return true;
+  // What is scanned from now on would vanish.
+  happen({ type: 'end' });
+  try {
+    if (!wantsToKeep && (await isReleased(picking))) await picking.discard();
+    else await picking.keep();
+  } finally {
+    happen({ type: 'goOn' });
   }
-  await picking.keep();
-  if (!wantsToKeep) await showInfo(byKey('order_not_released_picking_stays'));
+  if (!wantsToKeep && picking.isOpen()) await showInfo(byKey('order_not_released_picking_stays'));
   return true;
 }
 

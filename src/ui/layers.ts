@@ -1,3 +1,5 @@
+import { layersChanged, stopStrayTaps } from './doubleTaps.ts';
+
 /**
  * What the back button closes: pages and dialogs, the newest first. Each has an entry in the browser's history, so that back works like
  * in any app, with a gesture or a button.
@@ -26,6 +28,7 @@ export function startLayers() {
     if (gone) goBack();
     settle();
   });
+  stopStrayTaps();
   // After a reload the entries of what was open are still there.
   matchHistory();
 }
@@ -37,12 +40,17 @@ export const goBack = () => layers.at(-1)?.onBack();
 export function addLayer(onBack: () => unknown): () => void {
   const layer = { onBack };
   layers.push(layer);
-  queueMicrotask(matchHistory);
+  changed();
   return () => {
     const index = layers.indexOf(layer);
     if (index >= 0) layers.splice(index, 1);
-    queueMicrotask(matchHistory);
+    changed();
   };
+}
+
+function changed() {
+  layersChanged();
+  queueMicrotask(matchHistory);
 }
 
 /** As many history entries as layers: a refused way back gets its entry again, a layer closed by a button loses it. */

@@ -59,6 +59,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   const { type, draft, view } = document;
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
+  const isConcluding = useView(document, (state) => state.isConcluding);
   const takeScan = useMemo(() => scanTaker(document), [document]);
   useScans((text, symbology) => (view.getState().isConcluding ? forgoScans([text]) : takeScan({ text, symbology })));
   useKeys((key) => view.getState().isConcluding || press(key, document, close));
@@ -78,7 +79,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   };
   const layout = { document, bar, close };
   return (
-    <div ref={frame} className={css.page} data-testid="new_document_build_page">
+    <div ref={frame} className={css.page} inert={isConcluding} data-testid="new_document_build_page">
       {side && type.useVerySmallMobileInterface && <SmallLayout {...layout} />}
       {side &&
         !type.useVerySmallMobileInterface &&

@@ -2,6 +2,7 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { secondDisplay } from '../../device/secondDisplay.ts';
 import { type LookUps, lookUps } from '../../scanning/lookUps.ts';
+import { forgoScans } from '../../scanning/scans.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { moveToBin } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -134,7 +135,7 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
 
   async function close() {
     isOpen = false;
-    document.lookUps.drop();
+    forgoScans(document.lookUps.drop());
     secondDisplay.show('standby');
     await keeper.stop();
   }

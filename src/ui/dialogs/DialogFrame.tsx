@@ -23,9 +23,6 @@ interface DialogFrameProps {
   'data-testid'?: string;
 }
 
-/** In milliseconds. The second half of the tap that opened a dialog doesn't close it. */
-const doubleTap = 400;
-
 /** What every dialog looks like. Open it with `openDialog`. */
 export function DialogFrame({
   title,
@@ -42,7 +39,6 @@ export function DialogFrame({
   const titleId = useId();
   const contentId = useId();
   const [keys] = useState(keyAnswers);
-  const [openedAt] = useState(() => performance.now());
   const release = (event: KeyboardEvent) => {
     const answer = keys.release(event);
     // A focused button answers Enter itself.
@@ -52,7 +48,6 @@ export function DialogFrame({
   return (
     <DialogModal
       onClose={(_, reason) => {
-        if (reason === 'backdropClick' && performance.now() - openedAt < doubleTap) return;
         if (reason === 'backdropClick' || !onKeyAnswer) onClose();
       }}
       slotProps={{ backdrop: { transitionDuration: 120, style: critical ? { backgroundColor: 'rgb(0 0 0 / 75%)' } : undefined } }}
