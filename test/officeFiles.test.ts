@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn } from './app.ts';
 
-test('a price list opens from the device, once its reader could be loaded, and a damaged file says that it is not readable', async () => {
+test('office files open on the device, once their reader could be loaded, with pictures, and a damaged one says that it is not readable', async () => {
   const page = await openApp();
   await signIn(page, 'admin');
   await page.getByTestId('settings_button').click();
@@ -17,6 +17,18 @@ test('a price list opens from the device, once its reader could be loaded, and a
   await page.getByRole('cell', { name: '1.234,50 €' }).waitFor();
   await reads(page, 'office-viewer', /Zaliha.*12\.345,678/);
   await page.goBack();
+
+  for (const [name, text] of [
+    ['ponuda.docx', /Hrastov parket.*2\.080,65/s],
+    ['izvjesce.pptx', /Prodaja u 2026\..*Zagreb/s],
+  ] as const) {
+    await page.getByRole('button', { name }).first().click();
+    await reads(page, 'office-viewer', text);
+    const picture = page.getByTestId('office-viewer').locator('img').first();
+    await picture.scrollIntoViewIfNeeded();
+    await expect.poll(() => picture.evaluate((image) => (image as HTMLImageElement).naturalWidth)).toBeGreaterThan(0);
+    await page.goBack();
+  }
 
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'any file' }).first().click();
