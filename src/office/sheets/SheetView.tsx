@@ -15,8 +15,15 @@ interface Grid {
   looks: readonly LookStyle[];
 }
 
+interface SheetViewProps {
+  sheet: Sheet;
+  looks: readonly LookStyle[];
+  /** Of all cells whose look says nothing else. */
+  letters: CSSProperties;
+}
+
 /** A table whose rows are drawn while they are in sight or near. */
-export function SheetView({ sheet: { columns, rows }, looks }: { sheet: Sheet; looks: readonly LookStyle[] }) {
+export function SheetView({ sheet: { columns, rows }, looks, letters }: SheetViewProps) {
   const grid = useMemo(() => {
     const edges = [0];
     for (const { width } of columns) edges.push((edges.at(-1) ?? 0) + width);
@@ -24,7 +31,7 @@ export function SheetView({ sheet: { columns, rows }, looks }: { sheet: Sheet; l
   }, [columns, looks]);
   const blocks = useMemo(() => blocksOf(rows), [rows]);
   return (
-    <table className={classes(paper.paper, css.table)} style={{ width: grid.edges.at(-1) }}>
+    <table className={classes(paper.paper, css.table)} style={{ ...letters, width: grid.edges.at(-1) }}>
       <colgroup>
         {columns.map(({ width }, index) => (
           <col key={index} style={{ width }} />
@@ -95,12 +102,16 @@ function drawRow(row: Row, grid: Grid): ReactNode[] {
 }
 
 function drawCell(cells: readonly Cell[], index: number, grid: Grid): ReactNode {
-  const { column, columns, rows, text, side, look: name, lastLook = name, color } = cells[index] as Cell;
+  const { column, columns, rows, text, side, look: name, lastLook, color } = cells[index] as Cell;
   const look = grid.looks[name];
-  const { borderRight, borderBottom } = grid.looks[lastLook]?.cell ?? {};
-  const style = { ...look?.cell, borderRight, borderBottom, textAlign: look?.align ?? side, ...(color && { color }) };
+  const style = { ...look?.cell };
+  if (color) style.color = color;
+  if (lastLook !== undefined) {
+    const { borderRight, borderBottom } = grid.looks[lastLook]?.cell ?? {};
+    Object.assign(style, { borderRight, borderBottom });
+  }
   return (
-    <td key={column} colSpan={columns} rowSpan={rows} style={style}>
+    <td key={column} className={side && css[side]} colSpan={columns} rowSpan={rows} style={style}>
       {text && drawText(cells, index, grid, look)}
     </td>
   );

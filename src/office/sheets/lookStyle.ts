@@ -35,22 +35,32 @@ const lines: Record<string, string> = {
   hair: '1px dotted',
 };
 
-export function lookStyle(look: CellLook): LookStyle {
+/** What cells have from the table, as most of them look like the plain ones: drawing thousands of them is quicker without it. */
+export function lettersStyle({ color, font, size, bold, italic }: CellLook = {}): CSSProperties {
+  return {
+    color: color ?? 'black',
+    fontFamily: `${font ? `"${font.replace(/["\\]/g, '')}", ` : ''}Arial, sans-serif`,
+    fontSize: size ?? 11,
+    fontWeight: bold ? 'bold' : 'normal',
+    fontStyle: italic ? 'italic' : 'normal',
+  };
+}
+
+export function lookStyle(look: CellLook, plain: CellLook = {}): LookStyle {
   const { fill, horizontal = '', vertical, indent = 0, rotation = 0, size = 11 } = look;
   const align = aligns[horizontal];
+  const inherited = Object.entries(lettersStyle(plain));
+  const letters = Object.entries(lettersStyle(look)).filter(
+    ([name, value]) => !inherited.some((same) => same[0] === name && same[1] === value),
+  );
+  const cell: CSSProperties = { ...Object.fromEntries(letters), ...borderStyle(look.borders) };
+  if (fill) cell.background = fill.length > 1 ? `linear-gradient(90deg, ${fill})` : fill[0];
+  if (look.underlined || look.struck) cell.textDecoration = `${look.underlined ? 'underline' : ''} ${look.struck ? 'line-through' : ''}`;
+  if (align) cell.textAlign = align;
+  if (vertical === 'center' || vertical === 'top') cell.verticalAlign = vertical === 'top' ? 'top' : 'middle';
+  if (indent) cell[align === 'right' ? 'paddingRight' : 'paddingLeft'] = 2 + indent * 7;
   return {
-    cell: {
-      ...borderStyle(look.borders),
-      background: fill && (fill.length > 1 ? `linear-gradient(90deg, ${fill})` : fill[0]),
-      color: look.color,
-      fontFamily: look.font && `"${look.font.replace(/["\\]/g, '')}", Arial, sans-serif`,
-      fontSize: size,
-      fontWeight: look.bold ? 'bold' : undefined,
-      fontStyle: look.italic ? 'italic' : undefined,
-      textDecoration: [look.underlined && 'underline', look.struck && 'line-through'].filter(Boolean).join(' ') || undefined,
-      verticalAlign: vertical === 'center' ? 'middle' : vertical === 'top' ? 'top' : undefined,
-      [align === 'right' ? 'paddingRight' : 'paddingLeft']: indent ? 2 + indent * 7 : undefined,
-    },
+    cell,
     size,
     wraps: !!look.wraps || align === 'justify',
     align,
@@ -61,9 +71,9 @@ export function lookStyle(look: CellLook): LookStyle {
   };
 }
 
-export const borderStyle = (borders: CellLook['borders'], of: readonly (typeof sides)[number][] = sides): CSSProperties =>
+const borderStyle = (borders: CellLook['borders']): CSSProperties =>
   Object.fromEntries(
-    of.flatMap((side) => {
+    sides.flatMap((side) => {
       const border = borders?.[side];
       const name = `border${side[0]?.toUpperCase()}${side.slice(1)}`;
       return border ? [[name, `${lines[border.style] ?? '1px solid'} ${border.color ?? 'black'}`]] : [];

@@ -47,8 +47,8 @@ type Numbered<Item> = Item & { number: number; isHidden?: boolean };
 
 type Line = Omit<Row, 'packed'> & { cells: Cell[] };
 
-/** So many rows fill any screen. */
-const firstRows = 100;
+/** So many rows fill most screens. */
+const firstRows = 50;
 
 /** Of a long sheet `showFirst` gets the beginning, while the rest is still being read. */
 export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Sheet) => void): Promise<Sheet> {

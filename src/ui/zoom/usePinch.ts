@@ -11,6 +11,7 @@ export function usePinch(view: RefObject<HTMLElement | null>, zoom: number, onZo
   const fixed = useRef<{ x: number; y: number }>(undefined);
 
   useLayoutEffect(() => {
+    if (zoom === shown.current) return;
     const element = view.current as HTMLElement;
     const grown = zoom / shown.current;
     const { x, y } = fixed.current ?? { x: element.clientWidth / 2, y: element.clientHeight / 2 };
