@@ -73,6 +73,46 @@ test('a technician’s work order is started once and ended once, though the ser
   expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
 });
 
+test('a technician enters his journey, the same for his helper, and by a scan the very piece that he has built in', async () => {
+  await till.reload();
+  await till.tapText('Radni nalozi');
+  await till.tapIn(menu, 'main-menu-card-right-side-icon');
+  await till.tap('recipient-button');
+  await till.tap(/^customer-K/);
+  await till.tap('start-button');
+
+  await till.tap('specification-tab');
+  await till.tap('add-line-button');
+  await till.fill('picker-search-field', 'put');
+  await till.tap('PUT-0001');
+  for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '9', 'end-minutes': '' })) {
+    await till.fill(field, text);
+  }
+  await till.fill('kilometres-field', '34,5');
+  await till.tap('save-and-new-button');
+  await till.tap('worker-Šime Lovrić');
+  await till.tap('save-button');
+  await till.read('2. Šime Lovrić');
+
+  await till.tap('material-tab');
+  await till.scan('3859100001359');
+  await till.tapText('SN000135002S');
+  await till.tap('save-button');
+  await till.read('SN000135002S');
+
+  const [{ acKey } = { acKey: '' }] = await workOrders();
+  const { workOrder } = await askServer(`{
+    workOrder(acKey: "${acKey}") { workSpec { acIdent acWorker anWork anMileage } workMaterial { acIdent acSerialNo anQty } }
+  }`);
+  expect(workOrder).toEqual({
+    workSpec: [
+      { acIdent: 'PUT-0001', acWorker: 'Luka Jurić', anWork: 1.5, anMileage: 34.5 },
+      { acIdent: 'PUT-0001', acWorker: 'Šime Lovrić', anWork: 1.5, anMileage: 0 },
+    ],
+    workMaterial: [{ acIdent: 'ALE-0002', acSerialNo: 'SN000135002S', anQty: 1 }],
+  });
+});
+
 /** The latest first. */
 async function workOrders(): Promise<{ acKey: string }[]> {
   const types = 'where: { acDocType: { eq: "8100" } }, order: { acKey: DESC }, first: 500';

@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { endInput } from '../header/header.ts';
-import { showWorkOrder } from '../papers/showWorkOrder.ts';
+import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, settle, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -26,7 +26,6 @@ export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   if (!(await stillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.state.loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
-  if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
   const pdf = await signedPaper(workOrder);
   if (pdf) await settle(workOrder, () => sendEnd(workOrder, pdf));
 }
@@ -37,12 +36,14 @@ const oneOf = (words: readonly string[]) => {
   return others.length ? byKey('x_or_y', others.reverse().join(', '), last) : last;
 };
 
-/** The signature is kept before anything is sent: a failed try needs no second one. */
+/** Nothing when the user doesn't want to end it yet. The signature is kept before anything is sent: a failed try needs no second one. */
 async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> {
   const { db } = localData();
   const { acKey = '' } = workOrder.state;
   const existingSignature = await getSignature(db, acKey);
-  const signed = await showWorkOrder(workOrder, { allowSign: true, allowBack: true, canStayUnsigned: true, existingSignature });
+  const paper = writeWorkOrder(workOrder, existingSignature);
+  if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
+  const signed = await paper.show({ allowSign: true, allowBack: true, canStayUnsigned: true });
   const signature = signed?.signature;
   if (signature && signature !== existingSignature) await keepSignature(() => storeSignature(db, acKey, signature));
   return signed?.pdf;

@@ -10,7 +10,7 @@ import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import { showReports } from '../papers/reports.ts';
-import { showWorkOrder } from '../papers/showWorkOrder.ts';
+import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -43,7 +43,7 @@ async function showServerPdf({ state: { acKey = '' } }: OpenWorkOrder) {
 /** Lines that were entered here lack what only the server knows of them. */
 async function showPresent(workOrder: OpenWorkOrder) {
   const isHere = stayingHere();
-  if ((await loaded(() => reload(workOrder))) && isHere()) await showWorkOrder(workOrder, { allowBack: true });
+  if ((await loaded(() => reload(workOrder))) && isHere()) await writeWorkOrder(workOrder).show({ allowBack: true });
 }
 
 /** The copy takes the place of this one. */
@@ -74,7 +74,7 @@ async function signInAdvance(workOrder: OpenWorkOrder) {
   const { db } = localData();
   const { acKey = '' } = workOrder.state;
   const existingSignature = await getSignature(db, acKey);
-  const signed = await showWorkOrder(workOrder, { allowSign: true, isTemporarySignature: true, existingSignature });
+  const signed = await writeWorkOrder(workOrder, existingSignature).show({ allowSign: true, isTemporarySignature: true });
   const signature = signed?.signature;
   if (signature) await keepSignature(() => storeSignature(db, acKey, signature));
 }

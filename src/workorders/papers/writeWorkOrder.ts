@@ -1,0 +1,36 @@
+import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
+import { writePdf } from '../../pdf/writing/writePdf.ts';
+import { currentUser } from '../../session/session.ts';
+import { open } from '../../ui/navigation.tsx';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { printableCopy } from '../editor/printableCopy.ts';
+import { workOrderPaper } from './workOrderPaper.ts';
+
+type Look = Pick<PdfPageProps, 'allowSign' | 'allowBack' | 'canStayUnsigned' | 'isTemporarySignature'>;
+
+/** Begins to write the work order on paper as it is by now: the user may have a question to answer before he sees it. */
+export function writeWorkOrder({ type, state }: OpenWorkOrder, existingSignature?: Uint8Array) {
+  const user = currentUser();
+  if (!user) throw new Error('Only a signed-in user prints');
+  const printed = printableCopy(state);
+  const name = state.acKey ?? '';
+  const write = (signature?: Uint8Array) => writePdf(workOrderPaper(printed, { type, user, signature }), name);
+  let first: Promise<File> | undefined = write(existingSignature);
+  // Whoever sees the paper hears of it.
+  first.catch(() => {});
+  return {
+    /** It may be signed. Answers nothing when the user has gone back. */
+    show: (look: Look) =>
+      open('pdf', {
+        ...look,
+        name,
+        existingSignature,
+        saveUnsignedAsSignedPdf: !!type.saveUnsignedAsSignedPDF,
+        createPDFUsing(signature) {
+          const written = first ?? write(signature);
+          first = undefined;
+          return written;
+        },
+      }),
+  };
+}
