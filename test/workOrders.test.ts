@@ -96,7 +96,7 @@ test('a technician enters his journey, the same for his helper, and by a scan th
 
   await till.tap('material-tab');
   await till.scan('3859100001359');
-  await till.tapText('SN000135002S');
+  await till.tap(/^option_picker_dialog_option_SN000135002S/);
   await till.tap('save-button');
   await till.read('SN000135002S');
 

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
-import { refuseScan, useScans } from '../../scanning/scans.ts';
+import { forgoScans, refuseScan, useScans } from '../../scanning/scans.ts';
 import { useUser } from '../../session/session.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -42,7 +42,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const addScanned = async (scanned: ScannedCode) => {
     const code = takesScans && parseBarcode(scanned, { skipGS1: workOrder.type.skipGS1BarcodeCheck ?? false });
     if (!code) return refuseScan(byKey(takesScans ? 'barcode_not_read' : 'no_scanning_here'));
-    if (isAdding.current) return refuseScan(byKey('scan_x_was_not_taken', code.gtin));
+    if (isAdding.current) return forgoScans([code.gtin]);
     isAdding.current = true;
     await addLines(workOrder, kind, code).finally(() => {
       isAdding.current = false;

@@ -1,4 +1,4 @@
-import { refuseScan } from '../../../scanning/scans.ts';
+import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { useAnswers } from '../../../server/answers.ts';
 import { handledMutation } from '../../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workMaterial } from '../../../server/types.generated.ts';
@@ -42,8 +42,8 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     }
     const isHere = stayingHere();
     const material = await materialByCode(scanned, type);
-    if (!isHere()) return;
-    if (!material) return refuseScan(`${scanned.gtin}: ${byKey('no_data')}`) as undefined;
+    if (!isHere()) return void forgoScans([scanned.gtin]);
+    if (!material) return void refuseScan(`${scanned.gtin}: ${byKey('no_data')}`);
     const picked = await pickPiece(material, scanned);
     return picked && newMaterial(picked);
   },

@@ -6,6 +6,7 @@ import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
+import { withOverlay } from '../../../ui/overlay.ts';
 import { toldByCaller } from '../../editor/exchange.ts';
 import { nowhere } from '../../editor/starting.ts';
 import { isRestricted } from '../../editor/workOrder.ts';
@@ -75,7 +76,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     const { work, acWorker, note } = entry;
     const [from, to] = [momentOf(entry.start).toISOString(), momentOf(entry.end).toISOString()];
     const kilometers = kilometresOf(entry, line);
-    const location = (await lastKnownPosition()) ?? nowhere;
+    const location = (await withOverlay(() => lastKnownPosition())) ?? nowhere;
     const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
     const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, { ...toldByCaller, mustBeDone: true });
     return {
