@@ -92,9 +92,9 @@ const kinds: Record<string, Kind> = {
     warehouse: 'stock',
   },
   FIS_BARCODE_SCANNING: { name: 'fisBarcodeScanning', menu: 'FIS', begin: 'receiptScan' },
-  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', menu: 'DMSDocuments', begin: 'files', list: 'later' },
+  TMN_DOCUMENTS_DIRECT: { name: 'tmnDocumentsDirect', menu: 'DMSDocuments', begin: 'files', list: 'archiveList' },
   TMN_DOCUMENTS_WEB: { name: 'tmnDocumentsWeb', menu: 'DMSDocuments', warehouse: 'stock' },
-  TMN_DOCUMENTS_CLASSIFICATION_QUEUE: { name: 'tmnDocumentsClassificationQueue', menu: 'DMSDocuments', list: 'later' },
+  TMN_DOCUMENTS_CLASSIFICATION_QUEUE: { name: 'tmnDocumentsClassificationQueue', menu: 'DMSDocuments', list: 'archiveList' },
 } satisfies Record<Exclude<Functionality, '%future added value'>, Kind>;
 
 /** A newer server may send kinds that this app doesn't know yet. */

@@ -13,39 +13,61 @@ export type Verdict = 'confirm' | 'reject';
 
 const demanding = { mustBeDone: true, showUserHandlableErrors: true };
 
-/** Confirms or rejects documents. Fails, after telling why, unless the server says that it was done. */
-export async function decide(verdict: Verdict, anQIds: number[], message: string): Promise<void> {
-  if (verdict === 'confirm') await handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, demanding);
-  else await handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, demanding);
-}
-
 /** How far a document has got on its way through approval. */
 export const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${valueNamed(fields, 'anCurrentGroupOrUserIndex')}`;
 
-/** Those whose last verdict got no answer: the server may have taken it, and another one would count for the next step. */
-const unanswered = new WeakSet<ArchiveDocument>();
+/**
+ * Those whose last verdict got no answer, with how far each had got before it: the server may have taken it, and another one would count for the
+ * next step.
+ */
+const unanswered = new Map<number, string>();
 
-/** Decides on an open document. Answers whether it has got further, by this verdict or by an earlier one. */
+/** Decides on documents that had got so far. Answers whether all have got further, by this verdict or by an earlier one; if not, the user knows. */
+async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, message: string | undefined): Promise<boolean> {
+  const anQIds: number[] = [];
+  try {
+    for (const anQid of stages.keys()) {
+      const before = unanswered.get(anQid);
+      if (before === undefined || before === (await readStage(anQid))) anQIds.push(anQid);
+    }
+    if (!anQIds.length) return true;
+    if (verdict === 'confirm') await handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, demanding);
+    else await handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, demanding);
+    for (const anQid of stages.keys()) unanswered.delete(anQid);
+    return true;
+  } catch (failure) {
+    if (failure instanceof NoAnswer) for (const anQid of anQIds) unanswered.set(anQid, stages.get(anQid) ?? '');
+    return false;
+  } finally {
+    documentsChanged();
+  }
+}
+
+async function readStage(anQid: number): Promise<string> {
+  try {
+    return stageOf(await withOverlay(() => readDocument(anQid)));
+  } catch (failure) {
+    await showError(failureText(failure));
+    throw new Error('Stage not read', { cause: failure });
+  }
+}
+
+/** Decides on an open document. */
 export async function decideOn(document: ArchiveDocument, verdict: Verdict, message: string): Promise<boolean> {
   const { known } = document.state;
   const anQid = idOf(document.state);
-  if (!known || !anQid) return false;
-  try {
-    if (!unanswered.has(document) || !(await hasMoved(anQid, known))) await decide(verdict, [anQid], message);
-  } catch (failure) {
-    if (failure instanceof NoAnswer) unanswered.add(document);
-    return false;
-  }
-  documentsChanged();
+  if (!known || !anQid || !(await decide(verdict, new Map([[anQid, stageOf(known)]]), message))) return false;
   showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));
   return true;
 }
 
-async function hasMoved(anQid: number, before: Known): Promise<boolean> {
+/** Decides on documents of a list, which doesn't know how far each has got. */
+export async function decideOnListed(verdict: Verdict, anQIds: readonly number[], message: string | undefined): Promise<boolean> {
   try {
-    return stageOf(await withOverlay(() => readDocument(anQid))) !== stageOf(before);
-  } catch (failure) {
-    await showError(failureText(failure));
-    throw failure;
+    const stages = await Promise.all(anQIds.map(async (anQid) => [anQid, unanswered.get(anQid) ?? (await readStage(anQid))] as const));
+    return await decide(verdict, new Map(stages), message);
+  } catch {
+    // The user has heard why.
+    return false;
   }
 }

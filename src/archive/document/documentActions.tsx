@@ -5,7 +5,7 @@ import { openPartyHistory } from '../../documents/lists/openList.ts';
 import type { ArchiveDocument, DocumentState } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
+import { open } from '../../ui/navigation.tsx';
 
 /** What else there is to see beside a document that the server has. */
 export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known }: Pick<DocumentState, 'known'>): Action[] {
@@ -17,7 +17,7 @@ export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known
       icon: <DocumentsIcon />,
       'data-testid': 'tmn-subject-documents-button',
       when: !!partner,
-      run: showNotAvailable,
+      run: () => open('archiveList', { types: [type], partner: { acSubject: partner ?? '', except: known?.document?.anQid } }),
     },
     {
       id: 'supplier_invoice_history',
@@ -27,6 +27,11 @@ export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known
       run: () => openPartyHistory(type, { docType: docType ?? '', code: partner ?? '', title: byKey('supplier_invoice_history') }),
     },
     // Who creates documents knows what he has done.
-    { id: 'changes_list', icon: <LogIcon />, when: !!known?.document && !type.create, run: showNotAvailable },
+    {
+      id: 'changes_list',
+      icon: <LogIcon />,
+      when: !!known?.document && !type.create,
+      run: () => open('documentLog', { anQid: known?.document?.anQid ?? 0, title: byKey('changes_list') }),
+    },
   ];
 }

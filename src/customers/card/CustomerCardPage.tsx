@@ -13,7 +13,6 @@ import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { MasterDetail } from '../../ui/frames/MasterDetail.tsx';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { SettingsNavigationButton, SettingsTitle } from '../../ui/rows/settings.tsx';
 import type { Customer } from '../customer.ts';
 import { Address, LocationPreview } from './Address.tsx';
@@ -32,7 +31,7 @@ import { beginEdit } from './editing/edit.ts';
 import { saveCustomer } from './editing/saveCustomer.ts';
 import { useEdits } from './editing/useEdits.ts';
 import { CustomerMap } from './map/CustomerMap.tsx';
-import { isManaged, openDocuments } from './openDocuments.ts';
+import { isManaged, openArchive, openDocuments } from './openDocuments.ts';
 import { codeOf, companyContact, personOf } from './record.ts';
 import { SectionTitle } from './SectionTitle.tsx';
 import { retryFailed, useCustomer } from './useCustomer.ts';
@@ -112,7 +111,12 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
             <BasicData customer={customer} type={type} />
           )}
           {isManaged(type) && code && (
-            <SettingsNavigationButton title={byKey('topFiles')} value={code} note={byKey('subject')} onClick={showNotAvailable} />
+            <SettingsNavigationButton
+              title={byKey('topFiles')}
+              value={code}
+              note={byKey('subject')}
+              onClick={() => openArchive(type, customer)}
+            />
           )}
           <SectionTitle title={byKey('contacts')} addName="add_contact" onAdd={addContact} />
           {company && <ContactAddresses code={code} contact={company} />}

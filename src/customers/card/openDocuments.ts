@@ -1,6 +1,6 @@
 import { openList, openPartyHistory } from '../../documents/lists/openList.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
+import { open } from '../../ui/navigation.tsx';
 import type { Customer } from '../customer.ts';
 import { codeOf } from './record.ts';
 
@@ -16,9 +16,13 @@ export function customerDocuments(type: DocumentType, customer: Pick<Customer, '
   return isManaged(type) ? 'managed' : { list: { types: [type], receiver: customer } };
 }
 
+/** What was scanned or received of him. */
+export const openArchive = (type: DocumentType, customer: Pick<Customer, 'acSubject'>) =>
+  open('archiveList', { types: [type], partner: { acSubject: codeOf(customer) ?? '' } });
+
 export async function openDocuments(type: DocumentType, customer: Customer): Promise<void> {
   const documents = customerDocuments(type, customer);
-  if (documents === 'managed') await showNotAvailable();
+  if (documents === 'managed') await openArchive(type, customer);
   else if (documents.history) await openPartyHistory(type, documents.history);
   else await openList(documents.list);
 }

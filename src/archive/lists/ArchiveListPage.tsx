@@ -1,0 +1,199 @@
+import DownloadIcon from '@mui/icons-material/CloudDownloadOutlined';
+import SelectIcon from '@mui/icons-material/DoneAll';
+import { useRef, useState } from 'react';
+import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
+import { type ArchiveDocument, isApproved, isQueue, storedDocument } from '../../files/document/document.ts';
+import { reloadFiles } from '../../files/document/load.ts';
+import { documentsChanged } from '../../files/document/save.ts';
+import { failureText } from '../../server/failure.ts';
+import type { DocumentType } from '../../session/user.ts';
+import { byKey } from '../../text/texts.ts';
+import { type Action, ActionButtons } from '../../ui/actions.tsx';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
+import { PaneHint } from '../../ui/frames/PaneHint.tsx';
+import { useFilters } from '../../ui/lists/filters.ts';
+import type { SearchListController } from '../../ui/lists/SearchList.tsx';
+import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
+import { DocumentView } from '../document/DocumentView.tsx';
+import { mayLeave } from '../document/mayLeave.ts';
+import { ArchiveCard } from './ArchiveCard.tsx';
+import { archiveFilters, archiveLimits } from './archiveFilters.ts';
+import { type ArchiveRow, archiveRows, type OfPartner } from './archiveRows.ts';
+import { VerdictBar } from './VerdictBar.tsx';
+
+declare module '../../ui/navigation.tsx' {
+  interface PageTable {
+    /** The documents of the first type, or only those of a partner. */
+    archiveList: PageProps<{ types: DocumentType[]; partner?: OfPartner }, string>;
+  }
+}
+
+/** Documents of the archive, with the chosen one beside them or in their place. */
+export default function ArchiveListPage({ types, partner }: PageTable['archiveList']) {
+  const type = types[0] as DocumentType;
+  return partner ? <PartnerList type={type} partner={partner} /> : <WholeList type={type} />;
+}
+
+/** What a supplier has sent, to compare: nothing here is filtered or decided. */
+function PartnerList({ type, partner }: { type: DocumentType; partner: OfPartner }) {
+  const { documentTypeId, dmsAcStatusIn } = archiveLimits(type);
+  const acSubject = partner.acSubject.trim();
+  const sortDirection = type.allowDMSConfirmation ? 'ASC' : 'DESC';
+  return (
+    <ArchiveList
+      type={type}
+      rows={archiveRows({ documentTypeId, dmsAcStatusIn, sortDirection, acSubject }, partner)}
+      subtitle={`${byKey('subject')}: ${acSubject}`}
+    />
+  );
+}
+
+function WholeList({ type }: { type: DocumentType }) {
+  const [filters] = useState(() => archiveFilters(type));
+  const chosen = useFilters(filters);
+  /** While several are chosen, in this order. */
+  const [checked, setChecked] = useState<readonly ArchiveRow[]>();
+  const actions: Action[] = [
+    {
+      id: 'pull_dms_einvoices',
+      icon: <DownloadIcon />,
+      when: !!type.allowPullingDMSEInvoicesFromService,
+      run: () => downloadEInvoices(documentsChanged),
+    },
+    {
+      id: 'select_documents',
+      icon: <SelectIcon color={checked && 'primary'} />,
+      when: isApproved(type),
+      run: () => setChecked(checked ? undefined : []),
+    },
+  ];
+  return (
+    <ArchiveList
+      type={type}
+      rows={archiveRows({ ...archiveLimits(type), ...chosen.variables })}
+      filters={chosen}
+      actions={<ActionButtons actions={actions} />}
+      checked={checked}
+      onCheck={setChecked}
+      bottom={!!checked?.length && <VerdictBar checked={checked} onDone={() => setChecked([])} />}
+    />
+  );
+}
+
+interface ArchiveListProps
+  extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'bottom' | 'filters' | 'subtitle'>> {
+  type: DocumentType;
+  rows: Parameters<typeof SearchPage<ArchiveRow>>[0]['rows'];
+  checked?: readonly ArchiveRow[];
+  onCheck?: (checked: readonly ArchiveRow[]) => void;
+}
+
+interface Opened {
+  document: ArchiveDocument;
+  anQid: number;
+  /** Its place in the list. */
+  index: number;
+}
+
+function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
+  const rows = useRef<SearchListController<ArchiveRow>>(null);
+  const pane = useRef<MasterDetailController<Opened>>(null);
+  /** The last that was shown. */
+  const shown = useRef<Opened>(undefined);
+
+  const show = ({ document: { anQid } }: ArchiveRow, index: number) => {
+    shown.current = { document: storedDocument(type, anQid), anQid, index };
+    pane.current?.goToDetail(shown.current);
+  };
+  const choose = async (row: ArchiveRow, index: number, selected: Opened | undefined) => {
+    if (row.document.anQid === selected?.anQid) return;
+    if (!selected || (await mayLeave(selected.document))) show(row, index);
+  };
+  /** The next one in the queue, as the user has searched and filtered it. */
+  const goOn = async ({ anQid, index }: Opened) => {
+    const left = (await rows.current?.refetch())?.filter(({ document }) => document.anQid !== anQid) ?? [];
+    const next = Math.min(index, left.length - 1);
+    const row = left[next];
+    if (row) show(row, next);
+    else pane.current?.goToMaster();
+  };
+  const check = (row: ArchiveRow) => {
+    const others = checked?.filter(({ document }) => document.anQid !== row.document.anQid) ?? [];
+    onCheck?.(others.length === checked?.length ? [...others, row] : others);
+  };
+
+  return (
+    <MasterDetail<Opened>
+      side="wide"
+      ref={pane}
+      mayLeave={async () => !shown.current || mayLeave(shown.current.document)}
+      master={(_, selected) => (
+        <SearchPage
+          {...list}
+          ref={rows}
+          data-testid="archive-list"
+          title={byKey('topFiles')}
+          hint={byKey('searchByFileNameNoteOrAcKey')}
+          codebook="TMnDocuments"
+        >
+          {(row, index) => (
+            <ArchiveCard
+              row={row}
+              selected={row.document.anQid === selected?.anQid}
+              checked={checked?.some(({ document }) => document.anQid === row.document.anQid)}
+              onCheck={() => check(row)}
+              onClick={() => choose(row, index, selected)}
+              onFiles={() => showFiles(type, row)}
+            />
+          )}
+        </SearchPage>
+      )}
+      detail={(selected, isTablet) =>
+        selected ? (
+          <Beside
+            key={selected.anQid}
+            opened={selected}
+            close={() => pane.current?.goToMaster()}
+            onClassified={isTablet && isQueue(type) ? () => goOn(selected) : undefined}
+          />
+        ) : (
+          <PaneHint text={byKey('document_details')} />
+        )
+      }
+    />
+  );
+}
+
+interface BesideProps {
+  opened: Opened;
+  close: () => void;
+  onClassified?: () => Promise<void>;
+}
+
+/** The way back closes the document before it leaves the list. */
+function Beside({ opened: { document }, close, onClassified }: BesideProps) {
+  useBackGuard(async () => {
+    if (await mayLeave(document)) close();
+    return false;
+  });
+  return <DocumentView document={document} close={close} onClassified={onClassified} />;
+}
+
+/** The files of a document, without opening it. */
+async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow) {
+  const document = storedDocument(type, anQid);
+  try {
+    await withOverlay(() => reloadFiles(document));
+  } catch (failure) {
+    return showError(failureText(failure));
+  }
+  const file = await showOptionPicker(byKey('documents'), document.state.files, ({ name }) => name, {
+    mapToSubtitle: ({ name }) => name.split('.').at(-1),
+    emptyText: byKey('document_has_no_files'),
+  });
+  if (file) await open('archiveFile', { document, file: file.id });
+}

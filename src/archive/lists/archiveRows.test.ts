@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import type { DocumentType } from '../../session/user.ts';
+import { conditions, startValues } from '../../ui/lists/filters.ts';
+import { type ArchiveValues, archiveFilters, archiveLimits } from './archiveFilters.ts';
+import { type ArchiveRow, rowFields } from './archiveRows.ts';
+
+const type = (settings: Partial<DocumentType>) => ({ id: 7, functionality: 'TMN_DOCUMENTS_DIRECT', ...settings }) as DocumentType;
+const queue = { functionality: 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE', allowDMSConfirmation: true } as const;
+
+const some = (name: string, text: string) => ({
+  document: { tMnDocumentMetaData: { some: { anClassificationMetaQ: { acVarName: { eq: name } }, acValue: { contains: text } } } },
+});
+
+test.each<[string, Partial<DocumentType>, ArchiveValues, object]>([
+  ['all of a type', {}, {}, { sortDirection: 'DESC', showOnlyDMSDocumentsAssignedToMe: false }],
+  [
+    'those that wait for approval, the oldest first',
+    { allowDMSConfirmation: true, showOnlyDMSDocumentsAssignedToMe: true, dmsAcStatusIn: '1,, D ' },
+    {},
+    { sortDirection: 'ASC', showOnlyDMSDocumentsAssignedToMe: true, dmsAcStatusIn: ['1', 'D'] },
+  ],
+  ['a queue, whoever it is assigned to', queue, {}, { sortDirection: 'DESC', showOnlyDMSDocumentsAssignedToMe: undefined }],
+  ['one amount, however it is stored', {}, { total: '12,50' }, { where: some('anXMLTotal', '12.5') }],
+  [
+    'a number and an amount',
+    {},
+    { invoiceNumber: 'R-1', total: 'oko 5,0' },
+    { where: { and: [some('acDoc1', 'R-1'), some('anXMLTotal', 'oko 5.0')] } },
+  ],
+  ['one classification', {}, { classification: { anQid: 3, acType: 'URA_1' } }, { nClassificationQId: 3 }],
+])('the server is asked for %s', (_, settings, values, expected) => {
+  const filters = archiveFilters(type(settings));
+  const variables = { ...archiveLimits(type(settings)), ...conditions(filters, { ...startValues(filters), ...values }) };
+  expect(variables).toMatchObject({ documentTypeId: 7, ...expected });
+});
+
+const row = (values: Record<string, string>) =>
+  ({
+    document: {
+      tMnDocumentMetaData: Object.entries(values).map(([acVarName, acValue]) => ({
+        acValue,
+        anClassificationMetaQ: { acVarName, acDisplayName: `${acVarName} ` },
+      })),
+    },
+  }) as ArchiveRow;
+
+test.each<[Record<string, string>, object]>([
+  [
+    { adDateDoc1: '20260305', anXMLTotal: '1234.5' },
+    { date: { label: 'adDateDoc1', text: '05. 03. 2026.' }, total: { text: '1.234,50' } },
+  ],
+  [
+    { adDateDoc1: '2026-03-05T00:00:00', anXMLTotal: 'po dogovoru' },
+    { date: { text: '05. 03. 2026.' }, total: { text: 'po dogovoru' } },
+  ],
+  [
+    { adDateDoc1: '5.3.2026', acDoc1: ' None ', acPaid: 'Da' },
+    { date: undefined, invoiceNumber: undefined, paid: 'acPaid' },
+  ],
+])('of %o the list shows %o', (values, expected) => {
+  expect(rowFields(row(values))).toMatchObject(expected);
+});

@@ -1,0 +1,77 @@
+import type { DocumentState } from '../../files/document/document.ts';
+import { GetTMnDocumentsQuery } from '../../files/documents.generated.ts';
+import { type Rows, serverRows } from '../../server/rows.ts';
+import type {
+  GetTMnDocumentsQueryVariables,
+  GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes as ServerRow,
+} from '../../server/types.generated.ts';
+import { isDate, readDateTime } from '../../text/dates.ts';
+import { formatDate, formatNumber } from '../../text/format.ts';
+import { suffix } from '../../text/strings.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { toNumber } from '../../text/typed.ts';
+import { said } from './archiveFilters.ts';
+
+export type ArchiveRow = ServerRow & { document: NonNullable<ServerRow['document']> };
+
+/** The documents of one partner, without the one that the user came from. */
+export interface OfPartner {
+  acSubject: string;
+  except?: number;
+}
+
+/** The server may answer more than was asked for. */
+export function archiveRows(variables: GetTMnDocumentsQueryVariables, partner?: OfPartner): Rows<ArchiveRow> {
+  const rows = serverRows(GetTMnDocumentsQuery, variables);
+  const code = partner?.acSubject.trim().toLowerCase();
+  const isWanted = (row: ServerRow): row is ArchiveRow =>
+    !!row.document && (!partner || (row.document.anQid !== partner.except && row.document.acSubject?.trim().toLowerCase() === code));
+  return {
+    key: [...rows.key, partner?.except],
+    async load(wanted) {
+      let page = await rows.load(wanted);
+      // An empty page would look like the end.
+      while (page.end && !page.rows.some(isWanted)) page = await rows.load({ ...wanted, after: page.end });
+      return { ...page, rows: page.rows.filter(isWanted) };
+    },
+  };
+}
+
+interface Said {
+  label: string;
+  text: string;
+}
+
+/** What the list shows of a document's fields. */
+export function rowFields({ document }: ArchiveRow) {
+  const find = (name: string) => document.tMnDocumentMetaData?.find((each) => each?.anClassificationMetaQ?.acVarName === name);
+  const value = (name: string) => said(find(name)?.acValue);
+  const shown = (name: string, text: string | undefined, label: TextKey): Said | undefined =>
+    text === undefined ? undefined : { label: find(name)?.anClassificationMetaQ?.acDisplayName?.trim() || byKey(label), text };
+  const isPaid = ['t', 'true', '1', 'da', 'yes'].includes(value('acPaid')?.toLowerCase() ?? '');
+  return {
+    invoiceNumber: value('acDoc1'),
+    date: shown('adDateDoc1', asDate(value('adDateDoc1')), 'adDateDoc1'),
+    due: shown('adDateDue', asDate(value('adDateDue')), 'currencyDate'),
+    total: shown('anXMLTotal', asTotal(value('anXMLTotal')), 'total_gross'),
+    paid: isPaid ? shown('acPaid', '', 'paid')?.label : undefined,
+  };
+}
+
+/** Some are stored as 20260305, others with a time. */
+function asDate(value: string | undefined): string | undefined {
+  const day = value?.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3');
+  return day && isDate(day) ? formatDate(readDateTime(day)) : undefined;
+}
+
+function asTotal(value: string | undefined) {
+  const number = value && toNumber(value);
+  return typeof number === 'number' ? formatNumber(number) : value;
+}
+
+/** How a document stands, in words and by its code. */
+export const statusOf = ({
+  document,
+  status,
+}: Pick<ArchiveRow, 'status'> & { document: Pick<NonNullable<DocumentState['known']>['document'] & object, 'acStatus'> }) =>
+  suffix(status?.acName ?? status?.acStatus ?? document.acStatus ?? ' -', `(${document.acStatus ?? ''})`);
