@@ -187,7 +187,7 @@ function Beside({ opened: { document }, close, onClassified }: BesideProps) {
 async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow) {
   const document = storedDocument(type, anQid);
   try {
-    await withOverlay(() => reloadFiles(document));
+    await withOverlay(() => reloadFiles(document, anQid));
   } catch (failure) {
     return showError(failureText(failure));
   }
