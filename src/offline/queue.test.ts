@@ -132,23 +132,27 @@ test.each<[string, Fault['kind'], string | undefined, string, number]>([
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
+/** The server has got the next request of this kind, and does its work when the answer is called. */
+function loseConnectionDuring(operation: string): () => Promise<unknown> {
+  let work: (() => Promise<unknown>) | undefined;
+  http.send = async (...request) => {
+    if (!String(request[1]?.body).includes(`"${operation}"`)) return reachable(...request);
+    http.send = reachable;
+    work = () => reachable(...request);
+    throw new TypeError('network changed');
+  };
+  return async () => work?.();
+}
+
 test('a sale that the server has in hand when the connection is lost is not sent again, whatever has become of earlier tries', async () => {
   const [place, finished] = sale('in hand', first());
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
   await submit(place, finished);
   asked.length = 0;
-  let book = () => {};
-  let isBooked: Promise<unknown> = Promise.resolve();
-  http.send = async (...request) => {
-    if (!String(request[1]?.body).includes('"CreateMove')) return reachable(...request);
-    http.send = reachable;
-    isBooked = new Promise<void>((resolve) => (book = resolve)).then(() => reachable(...request));
-    throw new TypeError('network changed');
-  };
+  const book = loseConnectionDuring('CreateMoveFromAnotherDocument');
   await sendWaiting();
   await sendWaiting();
-  book();
-  await isBooked;
+  await book();
   await sendWaiting();
   expect(await stored(place)).toBeUndefined();
   expect([sent(), onServer('3100', 'in hand').length]).toEqual([1, 1]);
@@ -267,6 +271,18 @@ test.each<[string, Fault['kind'] | 'false']>([
   expect(await countSignedDocuments(db).executeTakeFirst()).toEqual({ count: 0 });
   expect(store.row('SignedDocument', { acKey })?.content).toEqual(new Uint8Array([37, 80]));
   expect(store.count('OutboundEmail', { where: { acKey } })).toBe(1);
+});
+
+test('a signed PDF that the server has in hand when the connection is lost is not sent again: the customer gets one e-mail', async () => {
+  const type = { ...typeWith('3300'), sendDocumentPDFToContactUsingCompanyOutboundEmail: true };
+  const finish = loseConnectionDuring('SaveSignedDocumentWithPages');
+  await keepSignedCopy({ acKey: 'in hand', fileName: 'a.pdf', fileContent: new Uint8Array([37, 80]) }, type);
+  await sendWaiting();
+  await sendWaiting();
+  await finish();
+  await sendWaiting();
+  expect(await countSignedDocuments(db).executeTakeFirst()).toEqual({ count: 0 });
+  expect(store.count('OutboundEmail', { where: { acKey: 'in hand' } })).toBe(1);
 });
 
 test('of a document that was signed anew, only the new copy goes out', async () => {

@@ -1,12 +1,15 @@
 import { GetSignedDocumentQuery, SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
+import { isServerAnswering } from '../server/transport.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
+import { deleteForGood, getText, putText } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { queuedDocuments } from './queuedRows.ts';
-import { oneAtATime } from './runs.ts';
+import { oneAtATime, type Sender } from './runs.ts';
+import { mayBeUnderWay, reachOf } from './tries.ts';
 
 interface SignedCopy {
   acKey: string;
@@ -56,7 +59,8 @@ export async function newestCopy(acKey: string, onServer: Copy): Promise<Copy> {
 export const sendSignedDocuments = oneAtATime(
   'signed documents',
   () => new Set<string | null>(),
-  async ({ db, isCurrent }, tried) => {
+  async (sender, tried) => {
+    const { db } = sender;
     const waiting = new Set((await queuedDocuments(db)).map(({ printedKey }) => printedKey));
     for (const { id, acKey } of await db.selectFrom('signedDocumentQueue').select(['id', 'acKey']).execute()) {
       if (tried.has(id) || waiting.has(acKey)) continue;
@@ -64,18 +68,36 @@ export const sendSignedDocuments = oneAtATime(
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
       if (!row) continue;
       try {
-        if (!(await hasArrived(row, askForScreen))) {
-          const pages = await pagesOf(row);
-          if (!isCurrent()) return;
-          if (!(await save(row, pages, askForScreen))) throw new Error('The server did not store it');
-        }
+        const lastTry = { context: 'signed_copy_tries', key: id ?? '' } as const;
+        if (!(await hasArrived(row, askForScreen)) && !(await sendQueued(row, lastTry, sender))) continue;
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
+        await deleteForGood(db, lastTry);
       } catch (error) {
         dprint('Signed document not sent:', acKey, error);
       }
     }
   },
 );
+
+/**
+ * Sends a copy that the server doesn't have. False: it may be busy with the copy since a try that got no answer, or nobody may send it any more.
+ * `lastTry` is where the device remembers when that began.
+ */
+async function sendQueued(copy: Sent, lastTry: Parameters<typeof deleteForGood>[1], { db, isCurrent }: Sender): Promise<boolean> {
+  if (mayBeUnderWay({ triedAt: await getText(db, lastTry) })) return false;
+  const pages = await pagesOf(copy);
+  if (!isCurrent()) return false;
+  const noteTry = () => putText(db, lastTry, new Date().toISOString());
+  await noteTry();
+  const sent = { at: performance.now(), wasAnswering: isServerAnswering() };
+  try {
+    if (await save(copy, pages, askForScreen)) return true;
+    throw new Error('The server did not store it');
+  } catch (failure) {
+    if (isCurrent()) await (reachOf(failure, sent) === 'unclear' ? noteTry() : deleteForGood(db, lastTry));
+    throw failure;
+  }
+}
 
 /**
  * Whether an earlier try got through whose answer was lost: the customer gets an e-mail each time. What he signed before the document was changed is

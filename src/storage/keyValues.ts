@@ -27,6 +27,7 @@ export type KeyValueContext =
   | 'last_pallet'
   | 'qoj_invoice_location'
   | 'signatures'
+  | 'signed_copy_tries'
   | 'task_outcomes'
   | 'unprinted_bills'
   | 'unfinished_load';
