@@ -1,23 +1,24 @@
 import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
-import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
-import { apiAddress } from '../../server/api.ts';
-import { useServer } from '../../server/environment.ts';
-import { failureText } from '../../server/failure.ts';
-import { handledMutation } from '../../server/handled.ts';
-import { requestHeaders } from '../../server/transport.ts';
-import { useAnswer } from '../../server/useAnswer.ts';
-import { byKey } from '../../text/texts.ts';
-import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { confirm } from '../../ui/dialogs/messages.tsx';
-import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
-import { usePicture } from '../../ui/frames/pictures.tsx';
-import { open } from '../../ui/navigation.tsx';
-import { PictureTile } from '../../ui/rows/PictureTile.tsx';
-import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../attachments.generated.ts';
+import { pickAnyFiles } from '../../../files/pickAnyFiles.tsx';
+import { apiAddress } from '../../../server/api.ts';
+import { useServer } from '../../../server/environment.ts';
+import { failureText } from '../../../server/failure.ts';
+import { handledMutation } from '../../../server/handled.ts';
+import { requestHeaders } from '../../../server/transport.ts';
+import { useAnswer } from '../../../server/useAnswer.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialButton } from '../../../ui/buttons.tsx';
+import { confirm } from '../../../ui/dialogs/messages.tsx';
+import { ErrorBox } from '../../../ui/frames/ErrorBox.tsx';
+import { usePicture } from '../../../ui/frames/pictures.tsx';
+import { open } from '../../../ui/navigation.tsx';
+import { PictureTile } from '../../../ui/rows/PictureTile.tsx';
+import { DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
+import type { OpenDocument } from '../openDocument.ts';
 import css from './AttachmentsTab.module.css';
-import type { OpenDocument } from './openDocument.ts';
+import { attach } from './attach.ts';
 
 /** Photos and files that belong to the document. They lie on the server from the moment on in which they are added. */
 export function AttachmentsTab({ document }: { document: OpenDocument }) {
@@ -27,16 +28,18 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
 
   const add = async () => {
     for (const file of await pickAnyFiles()) {
-      const acPicture = [...new Uint8Array(await file.arrayBuffer())];
-      await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { allowRetry: true, mustBeDone: true });
+      if (!(await attach(file, acPhoneUID))) return;
       document.change((draft) => ({ ...draft }));
       await refetch();
     }
   };
   const remove = async (anQId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
-    await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true, mustBeDone: true });
-    await refetch();
+    try {
+      await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true, mustBeDone: true });
+    } finally {
+      await refetch();
+    }
   };
 
   return (
