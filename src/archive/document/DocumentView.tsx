@@ -66,8 +66,9 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
     const { state } = document;
     if (state.files.some((file) => file.problem)) return showToast(byKey('saving_files_failed'));
     showToast(byKey('document_saved'));
-    if (!isHere() || !isShown()) return;
-    if (state.isClassified && !isUnsaved(state)) await (onClassified ?? close)();
+    // Whoever has gone on typing stays where he is.
+    if (!isHere() || !isShown() || isUnsaved(state)) return;
+    if (state.isClassified) await (onClassified ?? close)();
     else setTab('files');
   };
 

@@ -30,7 +30,7 @@ interface EntryProps {
   step: Step;
 }
 
-const mark = <PersonIcon className={css.mark} />;
+const mark = <PersonIcon style={{ color: 'var(--mui-palette-warning-main)' }} />;
 
 /** One field of a document's classification. */
 export function FieldEntry({ document, field, step }: FieldEntryProps) {
@@ -95,7 +95,11 @@ function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
     if (answer.error) return showError(failureText(answer.error));
     const entries = entriesOf(answer.data);
     if (!entries) return showError(byKey('no_picker_values_found_for', label));
-    const picked = await showOptionPicker(label, entries, ({ value }) => value, { chosen });
+    const isNamesake = (entry: (typeof entries)[number]) => entries.some(({ key, value }) => value === entry.value && key !== entry.key);
+    const picked = await showOptionPicker(label, entries, ({ value }) => value, {
+      chosen,
+      mapToSubtitle: (entry) => (isNamesake(entry) ? entry.key : undefined),
+    });
     if (picked) onChange(picked.key);
   };
   return (

@@ -5,6 +5,8 @@ import { reloadFiles } from '../../files/document/load.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
+import { useAppearance } from '../../ui/appearance.ts';
+import { classes } from '../../ui/classes.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
@@ -19,11 +21,12 @@ import css from './FilesTab.module.css';
 /** A document's files, with what still has to happen to each. */
 export function FilesTab({ document, close }: DocumentTabProps) {
   const files = useDocument(document, (state) => state.files);
+  const inOneColumn = useAppearance((look) => look.useListViewOnPickers);
   return (
     <>
       <PullToRefresh onRefresh={() => refresh(document)}>
         {!files.length && <PaneHint text={byKey('document_has_no_files')} />}
-        <div className={css.files}>
+        <div className={classes(css.files, inOneColumn && css.inOneColumn)}>
           {files.map((file) => (
             <FileCard key={file.id} document={document} file={file} />
           ))}

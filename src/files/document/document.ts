@@ -16,6 +16,9 @@ import { type Entries, entryOf, type Field, inOrder, isShown, keptEntries, nameO
 // The store keeps apart what the server has (`known`) and what the user has done since; `fieldsOf` and `noteOf` put both together. So a newer
 // answer of the server can take the place of an older one at any time, and only what the user has changed himself goes over what colleagues did.
 //
+// Pages and lists are in src/archive. `open('archiveDocument', { type, document: anQid })` opens one on a page; `DocumentView` shows it anywhere,
+// and a part of it is a row in documentTabs.tsx.
+//
 // `load` (load.ts) reads the document, `save` (save.ts) saves it with its files. What a file holds is one value, wherever it lies: `contentOf`
 // (documentFiles.ts). Rules for fields are in fields.ts.
 
