@@ -24,6 +24,8 @@ export interface Text {
   letters: Letters;
   /** What it is the number of. */
   note?: string;
+  /** The note has no number, but a sign that the author chose, such as "*". It follows in the text. */
+  hasSign?: boolean;
 }
 
 /** Without a side it stands in the line. */

@@ -38,15 +38,17 @@ function splitAtBreaks(paragraph: Paragraph): Paragraph[] {
 /** Writes the numbers into the text, and answers the notes with them: first the footnotes, then the endnotes. */
 function numberNotes(page: Block[], notes: ReadonlyMap<string, Block[]>): Block[] {
   const references = page.flatMap(referencesIn);
-  const numbered = references.map((reference, index) => {
-    reference.text = String(index + 1);
+  let count = 0;
+  const numbered = references.map((reference) => {
+    if (!reference.hasSign) reference.text = String(++count);
     const [first, ...others] = notes.get(reference.note ?? '') ?? [];
     if (first?.kind !== 'paragraph') return [];
     // Between its own number and the text many programs put a gap.
     const text = first.items[0];
     const letters = text?.kind === 'text' ? text.letters : {};
     if (text?.kind === 'text') text.text = text.text.trimStart();
-    return [{ ...first, number: { kind: 'text' as const, text: `${reference.text} `, letters } }, ...others];
+    const number = reference.hasSign ? undefined : { kind: 'text' as const, text: `${reference.text} `, letters };
+    return [{ ...first, number }, ...others];
   });
   const isFootnote = (index: number) => references[index]?.note?.startsWith(footnote());
   return [...numbered.filter((_, index) => isFootnote(index)), ...numbered.filter((_, index) => !isFootnote(index))].flat();

@@ -74,11 +74,18 @@ interface Place {
   isContinued: boolean;
 }
 
+/** Word knows no more columns. */
+const mostColumns = 63;
+
+/** How many columns an element says. */
+const columnsOf = (element: XmlElement | undefined, least: number) =>
+  Math.min(Math.max(Math.trunc(numberOf(settingOf(element)) ?? least), least), mostColumns);
+
 function placesIn(row: XmlElement): Place[] {
-  let column = numberOf(settingOf(inside(row, 'w:trPr', 'w:gridBefore'))) ?? 0;
+  let column = columnsOf(inside(row, 'w:trPr', 'w:gridBefore'), 0);
   return throughWrappers(row, 'w:tc').map((element) => {
     const properties = inside(element, 'w:tcPr');
-    const columns = Math.max(numberOf(settingOf(inside(properties, 'w:gridSpan'))) ?? 1, 1);
+    const columns = columnsOf(inside(properties, 'w:gridSpan'), 1);
     const merge = inside(properties, 'w:vMerge');
     const place = { element, column, columns, isContinued: !!merge && settingOf(merge) !== 'restart' };
     column += columns;

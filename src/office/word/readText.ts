@@ -115,7 +115,8 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
       case 'w:footnoteReference':
       case 'w:endnoteReference': {
         const key = piece.name === 'w:footnoteReference' ? footnote : endnote;
-        return [{ ...textOf('', letters, fill), note: key(piece.attributes['w:id']) }];
+        const hasSign = /^(1|true|on)$/.test(piece.attributes['w:customMarkFollows'] ?? '');
+        return [{ ...textOf('', letters, fill), note: key(piece.attributes['w:id']), hasSign }];
       }
       case 'mc:AlternateContent':
         return firstAlternative(piece, (way) => way.children.flatMap((child) => pieceOf(child, letters, fill)));

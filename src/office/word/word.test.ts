@@ -146,16 +146,21 @@ test('notes stand whole at the end of their page, first those of the page, and e
   const note = (kind: string, id: number, ...texts: string[]) =>
     `<w:${kind}note w:id="${id}">${texts.map((text) => paragraph(run(text))).join('')}</w:${kind}note>`;
   const { pages } = await read(
-    paragraph(reference('end', 1) + run('a') + reference('foot', 1)) +
+    paragraph(
+      `${reference('end', 1)}${run('a')}<w:r><w:footnoteReference w:id="4" w:customMarkFollows="1"/><w:t>*</w:t></w:r>${reference('foot', 1)}`,
+    ) +
       `<w:tbl><w:tr><w:tc>${paragraph(reference('foot', 2))}</w:tc></w:tr></w:tbl>` +
       paragraph(`<w:r><w:t>b</w:t><w:br w:type="page"/><w:t>c</w:t></w:r>${reference('foot', 3)}`) +
       paragraph(run('d'), '<w:pageBreakBefore/>'),
-    { footnotes: note('foot', 1, 'one', 'more') + note('foot', 2, 'two') + note('foot', 3, 'three'), endnotes: note('end', 1, 'end') },
+    {
+      footnotes: note('foot', 1, 'one', 'more') + note('foot', 2, 'two') + note('foot', 3, 'three') + note('foot', 4, '* sign'),
+      endnotes: note('end', 1, 'end'),
+    },
   );
   expect(pages.map(({ blocks, notes }) => [blocks.map(textOf), notes.map(textOf)])).toEqual([
     [
-      ['1a2', '3', 'b'],
-      ['2 one', 'more', '3 two', '1 end'],
+      ['1a*2', '3', 'b'],
+      ['* sign', '2 one', 'more', '3 two', '1 end'],
     ],
     [['c1'], ['1 three']],
     [['d'], []],
