@@ -94,6 +94,9 @@ function readRow(row: XmlElement, before: number, sources: CellSources): Numbere
 
 const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 
+/** So many coloured or framed columns without a text may follow the last one with a text: programs colour whole rows, which never end. */
+const longestMargin = 20;
+
 /** Up to the last cell with a text, colour or border. Programs like to write thousands of empty ones behind it. */
 function usedRange(rows: Numbered<Line>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<Column>[] }) {
   const isSeen = ({ text, look, column }: Cell) => {
@@ -102,17 +105,20 @@ function usedRange(rows: Numbered<Line>[], merged: Range[], { looks, columns }: 
     return text !== '' || !!borders || (!!fill && fill[0] !== '#FFFFFF');
   };
   const used = { bottom: 0, right: 0 };
+  let lastText = 0;
   for (const { number, cells, isHidden } of rows) {
-    const last = isHidden ? undefined : cells.findLast(isSeen);
-    if (!last) continue;
+    const seen = isHidden ? [] : cells.filter(isSeen);
+    if (!seen.length) continue;
     used.bottom = number;
-    used.right = Math.max(used.right, last.column);
+    used.right = Math.max(used.right, seen.at(-1)?.column ?? 0);
+    lastText = Math.max(lastText, seen.findLast(({ text }) => text)?.column ?? 0);
   }
   for (const { top, left, bottom, right } of merged) {
     if (top > used.bottom || left > used.right) continue;
     if (bottom < lastCell.row) used.bottom = Math.max(used.bottom, bottom);
     if (right < lastCell.column) used.right = Math.max(used.right, right);
   }
+  used.right = Math.min(used.right, lastText + longestMargin);
   return used;
 }
 

@@ -79,6 +79,14 @@ test.each([
   expect(sheets.map(linesOf)).toEqual([lines]);
 });
 
+test('a row that is coloured to its end makes no sheet of 16,384 columns', async () => {
+  const styles = `<x:fills><x:fill><x:patternFill patternType="solid"><x:fgColor rgb="FF4472C4"/></x:patternFill></x:fill></x:fills>
+    <x:cellXfs><x:xf fillId="0"/></x:cellXfs>`;
+  const row = `<x:row>${textCell('a')}${'<x:c s="0"/>'.repeat(16_383)}</x:row>`;
+  const { sheets } = await read(ownFile(`<x:sheetData>${row}</x:sheetData>`, { styles }));
+  expect(sheets[0]?.columns.length).toBeLessThan(30);
+});
+
 test('colours, fonts and borders are those of the file, dates may be counted from 1904, and what is odd takes its default', async () => {
   const styles = `
     <x:numFmts><x:numFmt numFmtId="200" formatCode="dd/mm/yyyy"/><x:numFmt numFmtId="201" formatCode="0.00&quot;"/></x:numFmts>
