@@ -60,6 +60,7 @@ export const pages: Pages = {
   archiveDocument: () => import('../archive/document/ArchiveDocumentPage.tsx'),
   archiveFile: () => import('../archive/previews/FilePage.tsx'),
   archiveList: () => import('../archive/lists/ArchiveListPage.tsx'),
+  archiveBatch: () => import('../archive/batch/BatchPage.tsx'),
   documentLog: () => import('../archive/lists/DocumentLogPage.tsx'),
   eInvoice: () => import('../einvoices/EInvoicePage.tsx'),
   eInvoiceReport: () => import('../einvoices/EInvoiceReportPage.tsx'),

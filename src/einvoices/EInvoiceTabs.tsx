@@ -10,16 +10,17 @@ import { type FileContent, useLoaded } from '../files/fileContent.ts';
 import { PdfView } from '../pdf/viewer/PdfView.tsx';
 import { writePdf } from '../pdf/writing/writePdf.ts';
 import { dprint } from '../reports/log.ts';
+import { decodeText } from '../text/decodeText.ts';
 import { byKey } from '../text/texts.ts';
 import { VamoFloatingActionButton } from '../ui/buttons.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
-import { decodeXml } from './decodeXml.ts';
+import { LongText } from '../ui/longText/LongText.tsx';
+import { xmlParts } from '../ui/longText/parts.ts';
 import css from './EInvoiceTabs.module.css';
 import { InvoiceOverview } from './InvoiceOverview.tsx';
 import { invoicePaper } from './invoicePaper.ts';
 import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
-import { XmlText } from './XmlText.tsx';
 
 export interface EInvoiceFiles {
   xml: FileContent;
@@ -40,7 +41,7 @@ export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
     if (tab === 'einvoice_pdf_tab' && pdf) return <PdfFile load={pdf.load} />;
     if (isError) return <ErrorBox text={byKey('error_loading_items')} onRetry={refetch} />;
     if (!found) return <LinearProgress />;
-    if (tab === 'raw_xml') return <XmlText text={found.text} />;
+    if (tab === 'raw_xml') return <LongText text={found.text} findParts={xmlParts} />;
     if (!found.invoice) return <ErrorBox warning text={byKey('no_overview_available_for_this_document')} />;
     return tab === 'einvoice_tab' ? <InvoiceOverview invoice={found.invoice} /> : <MadePdf invoice={found.invoice} />;
   };
@@ -58,7 +59,7 @@ export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
 
 async function loadInvoice(file: FileContent): Promise<{ text: string; invoice?: EInvoiceData }> {
   const content = await file.load();
-  const text = decodeXml(new Uint8Array(await content.arrayBuffer()), content.type);
+  const text = decodeText(new Uint8Array(await content.arrayBuffer()), content.type);
   try {
     return { text, invoice: readInvoice(text) };
   } catch (error) {

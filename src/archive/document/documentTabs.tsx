@@ -1,10 +1,12 @@
 import FormIcon from '@mui/icons-material/DescriptionOutlined';
 import FilesIcon from '@mui/icons-material/FolderOutlined';
+import ItemsIcon from '@mui/icons-material/FormatListNumbered';
 import OverviewIcon from '@mui/icons-material/VisibilityOutlined';
 import type { ComponentType, ReactElement, ReactNode } from 'react';
 import { type ArchiveDocument, isApproved, isQueue } from '../../files/document/document.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
+import { XmlItemsTab } from '../xmlItems/XmlItemsTab.tsx';
 import { DocumentForm } from './DocumentForm.tsx';
 import { FilesTab } from './FilesTab.tsx';
 import { OverviewTab } from './OverviewTab.tsx';
@@ -18,7 +20,7 @@ export interface DocumentTabProps {
 }
 
 interface DocumentTab {
-  id: 'overview' | 'document' | 'files';
+  id: 'overview' | 'document' | 'files' | 'items';
   label: TextKey;
   icon: ReactElement;
   when?: (type: DocumentType) => boolean;
@@ -32,4 +34,5 @@ export const documentTabs: readonly DocumentTab[] = [
   { id: 'overview', label: 'overview', icon: <OverviewIcon />, when: (type) => isApproved(type) || isQueue(type), Body: OverviewTab },
   { id: 'document', label: 'document', icon: <FormIcon />, Body: DocumentForm },
   filesTab,
+  { id: 'items', label: 'items', icon: <ItemsIcon />, when: ({ showDMSXMLItems }) => !!showDMSXMLItems, Body: XmlItemsTab },
 ];

@@ -195,5 +195,5 @@ async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow
     mapToSubtitle: ({ name }) => name.split('.').at(-1),
     emptyText: byKey('document_has_no_files'),
   });
-  if (file) await open('archiveFile', { document, file: file.id });
+  if (file) await open('archiveFile', { document, file: file.id, isOnlyShown: true });
 }

@@ -8,13 +8,19 @@ import { PdfView } from '../../pdf/viewer/PdfView.tsx';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { usePicture } from '../../ui/frames/pictures.tsx';
+import { jsonParts } from '../../ui/longText/parts.ts';
 import { Zoomable } from '../../ui/zoom/Zoomable.tsx';
+import { HtmlPreview, TextPreview } from './TextPreview.tsx';
 
 interface PreviewProps {
   content: FileContent;
   /** What the sender of an e-invoice made for reading. */
   pdf?: FileContent;
+  /** Of a PDF, when the page has buttons for it. */
+  zoom?: Zoom;
 }
+
+export type Zoom = readonly [zoom: number, setZoom: (zoom: number) => void];
 
 /** Which preview a file gets. The first row that fits decides. */
 const previews: readonly { fits: (name: string) => boolean; Preview: ComponentType<PreviewProps> }[] = [
@@ -22,15 +28,18 @@ const previews: readonly { fits: (name: string) => boolean; Preview: ComponentTy
   { fits: (name) => extensionOf(name) === 'pdf', Preview: (props) => <ViewedFile {...props} Viewer={PdfView} /> },
   { fits: isOffice, Preview: (props) => <ViewedFile {...props} Viewer={OfficeViewer} /> },
   { fits: (name) => extensionOf(name) === 'xml', Preview: ({ content, pdf }) => <EInvoiceTabs xml={content} pdf={pdf} /> },
+  { fits: (name) => extensionOf(name) === 'html', Preview: HtmlPreview },
+  { fits: (name) => extensionOf(name) === 'json', Preview: ({ content }) => <TextPreview content={content} findParts={jsonParts} /> },
+  { fits: (name) => ['txt', 'csv', 'dpax', 'rtf', 'tsv'].includes(extensionOf(name)), Preview: TextPreview },
 ];
 
 /** What a file holds, wherever it lies. It takes the room that it is given. */
-export function FilePreview({ file, pdf }: { file: DocumentFile; pdf?: DocumentFile }) {
+export function FilePreview({ file, pdf, zoom }: { file: DocumentFile; pdf?: DocumentFile; zoom?: Zoom }) {
   const content = useContent(file);
   const readable = useContent(pdf);
   const { Preview } = previews.find(({ fits }) => fits(file.name)) ?? {};
   if (!Preview || !content) return <ErrorBox warning text={byKey('tmn_file_preview_not_supported')} />;
-  return <Preview content={content} pdf={readable} />;
+  return <Preview content={content} pdf={readable} zoom={zoom} />;
 }
 
 /** The same until the file holds something else: that it is being saved changes nothing here. */
@@ -55,8 +64,9 @@ interface ViewerProps {
   onZoom: (zoom: number) => void;
 }
 
-function ViewedFile({ content, Viewer }: { content: FileContent; Viewer: ComponentType<ViewerProps> }) {
-  const [zoom, setZoom] = useState(1);
+function ViewedFile({ content, zoom: given, Viewer }: PreviewProps & { Viewer: ComponentType<ViewerProps> }) {
+  const own = useState(1);
+  const [zoom, setZoom] = given ?? own;
   const { data: file, isError, refetch } = useLoaded([content], () => content.load());
   if (isError) return <ErrorBox text={byKey('error_loading_file')} onRetry={refetch} />;
   return file ? <Viewer file={file} zoom={zoom} onZoom={setZoom} /> : <LinearProgress aria-label={byKey('loading')} />;

@@ -4,7 +4,6 @@ import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { GetClassificationMetadataQuery } from '../metadata.generated.ts';
 import { pickAnyFiles } from '../pickAnyFiles.tsx';
 import { newDocument } from './document.ts';
@@ -19,9 +18,12 @@ export async function createDocuments(type: DocumentType, files: readonly File[]
   const template = await templateOf(type);
   if (!template || !isHere()) return;
   const mode = files.length > 1 ? await pickMode() : 'one_document';
-  if (mode === 'document_per_file') return showNotAvailable();
   if (!mode) return;
   const me = currentUser()?.pantheonUser?.pantheonAnUserId;
+  if (mode === 'document_per_file') {
+    await open('archiveBatch', { type, documents: files.map((file) => newDocument(type, [file], template, me)) });
+    return;
+  }
   await open('archiveDocument', { type, document: newDocument(type, files, template, me) });
 }
 

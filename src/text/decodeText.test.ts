@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decodeXml } from './decodeXml.ts';
+import { decodeText } from './decodeText.ts';
 
 const bytes = (...parts: (string | number)[]) =>
   Uint8Array.from(parts.flatMap((part) => (typeof part === 'number' ? part : [...Buffer.from(part)])));
@@ -22,8 +22,8 @@ test.each([
     `${declared('windows-1250')}č`,
   ],
   ['UTF-8 that says it were older', bytes(declared('windows-1250'), 'č'), '', `${declared('windows-1250')}č`],
-  ['a byte that no encoding explains', bytes(declared('us-ascii'), 'č', 0xe8, '.'), '', `${declared('us-ascii')}č\ufffd.`],
+  ['Croatian letters that nobody told of', bytes('Vi', 0x9a, 'nja'), 'text/plain', 'Višnja'],
   ['an encoding that nobody knows', bytes('č'), 'text/xml;charset=klingon', 'č'],
-  ['a single byte', bytes(0xff), '', '\ufffd'],
+  ['a single byte', bytes(0xff), '', '˙'],
   ['nothing', bytes(), undefined, ''],
-])('reads %s', (_, file, contentType, text) => expect(decodeXml(file, contentType)).toBe(text));
+])('reads %s', (_, file, contentType, text) => expect(decodeText(file, contentType)).toBe(text));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { xmlParts } from './xmlParts.ts';
+import { xmlParts } from './parts.ts';
 
 test.each([
   ['<a>b = "c"</a>', 'tag <a>, tag </a>'],

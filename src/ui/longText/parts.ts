@@ -1,10 +1,12 @@
-export type XmlPart = 'tag' | 'attribute' | 'value' | 'comment';
+export type TextPart = 'tag' | 'attribute' | 'value' | 'comment';
+
+/** Where the parts of a text stand, so that what it says can be told from how it says it. */
+export type FindParts = (text: string) => Iterable<[part: TextPart, start: number, end: number]>;
 
 const markup = /<!--.*?(?:-->|$)|<!\[CDATA\[.*?(?:\]\]>|$)|<(?:"[^"<]*"|'[^'<]*'|[^<>"'])*>/gs;
 const attributes = /(?<=\s)([^\s="']+)\s*=\s*("[^"]*"|'[^']*')/dg;
 
-/** Where the markup stands in an XML text, so that what the file says can be told from it. */
-export function* xmlParts(text: string): Generator<[part: XmlPart, start: number, end: number]> {
+export function* xmlParts(text: string): ReturnType<FindParts> {
   for (const { 0: found, index } of text.matchAll(markup)) {
     const end = index + found.length;
     if (found.startsWith('<!--')) yield ['comment', index, end];
@@ -20,4 +22,10 @@ export function* xmlParts(text: string): Generator<[part: XmlPart, start: number
     }
     yield ['tag', rest, end];
   }
+}
+
+const entries = /("(?:[^"\\\n]|\\.)*")(\s*:)?/g;
+
+export function* jsonParts(text: string): ReturnType<FindParts> {
+  for (const { 1: found = '', 2: colon, index } of text.matchAll(entries)) yield [colon ? 'tag' : 'value', index, index + found.length];
 }

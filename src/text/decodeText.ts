@@ -1,9 +1,11 @@
 const westernEuropean = /^(iso[-_]8859-1(:1987)?|iso-ir-100|latin1|l1|ibm819|cp819|csisolatin1)$/;
-/** Older programs here write so. */
 const centralEuropean = /^(windows-1250|cp1250|iso-8859-2|latin2)$/;
 
-/** The text of an XML file. How it is written tells its first mark, else who sent it, else the file itself; usually it is UTF-8. */
-export function decodeXml(bytes: Uint8Array<ArrayBuffer>, contentType = ''): string {
+/**
+ * The text of a file. How it is written tells its first mark, else who sent it, else the file itself, as XML does; usually it is UTF-8, and else
+ * what older programs here write.
+ */
+export function decodeText(bytes: Uint8Array<ArrayBuffer>, contentType = ''): string {
   const mark = (bytes[0] ?? 0) * 256 + (bytes[1] ?? 0);
   const wide = mark === 0xfffe ? 'utf-16le' : mark === 0xfeff && 'utf-16be';
   // Half a character at the end is none.
@@ -18,6 +20,6 @@ export function decodeXml(bytes: Uint8Array<ArrayBuffer>, contentType = ''): str
   } catch {
     // Many servers call everything UTF-8.
     const older = [told, declared].find((encoding) => encoding && centralEuropean.test(encoding));
-    return new TextDecoder(older ?? 'utf-8').decode(bytes);
+    return new TextDecoder(older ?? 'windows-1250').decode(bytes);
   }
 }
