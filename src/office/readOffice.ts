@@ -3,6 +3,7 @@
 //   blobs. It runs in a worker and in Node, and finds other parts by `byId` and `byType`. It stands in the table below, under the name of the
 //   main part's first element.
 // - A view draws the model; `OfficeViewer.tsx` gives it the room across. One point is one unit, and the viewer does the zooming.
+// - Texts and slides are made of the same paragraphs, tables and pictures: `blocks/` has their model and draws them.
 // - Files in `samples/` open from the diagnostics page. Tests read the same ones, with the words or cells that are expected of them.
 // - What is odd in a file takes its default, so that the rest shows; what its author hid stays hidden.
 import type { Language } from '../text/languages.ts';
