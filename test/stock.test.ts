@@ -38,6 +38,13 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await article.getByText('Z-99-9').waitFor();
 
   await scanWithTerminal(page, '3850001234000');
+  await page.getByRole('dialog').getByText('-', { exact: true }).click();
+  // The keyboard belongs to the page that the dialog has opened.
+  const search = page.getByTestId('customer-picker').getByTestId('picker-search-field');
+  await search.click();
+  await page.keyboard.type('alat');
+  expect(await search.inputValue()).toBe('alat');
+  await page.goBack();
   await tapText('Spremi');
   await article.getByText('3850001234000').waitFor();
   expect(await article.textContent()).toContain('ALR-0014');

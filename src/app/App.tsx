@@ -3,10 +3,9 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { useAnswers } from '../server/answers.ts';
 import { LocalDataNotice } from '../storage/LocalDataNotice.tsx';
 import { useLanguage } from '../text/texts.ts';
-import { DialogHost } from '../ui/dialogs/dialogs.tsx';
 import { MessageHost } from '../ui/dialogs/messages.tsx';
 import { Look } from '../ui/Look.tsx';
-import { PageHost } from '../ui/navigation.tsx';
+import { DialogHost, PageHost } from '../ui/navigation.tsx';
 import { Overlay } from '../ui/Overlay.tsx';
 
 export function App() {

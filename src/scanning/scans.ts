@@ -2,9 +2,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
-import { topDialog } from '../ui/dialogs/dialogs.tsx';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
-import { stayingHere, useIsOnTop } from '../ui/navigation.tsx';
+import { isAsked, stayingHere, useIsOnTop } from '../ui/navigation.tsx';
 import type { ScannedCode, Symbology } from './codes/symbologies.ts';
 
 type TakeScan = (code: string, symbology: Symbology) => void;
@@ -56,11 +55,11 @@ export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
   // Whoever has gone back to a page that takes scans means that one.
-  if (early && !topDialog() && (early.isHere() || !receiver)) {
+  if (early && !isAsked() && (early.isHere() || !receiver)) {
     early.codes.push({ text: code, symbology });
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
   } else if (receiver) receiver.take(code, symbology);
-  else refuseScan(byKey(topDialog() ? 'answer_before_you_scan' : 'no_scanning_here'));
+  else refuseScan(byKey(isAsked() ? 'answer_before_you_scan' : 'no_scanning_here'));
 }
 
 /** Codes that came to nothing because the page for which they were meant is gone, or has something else to do: they have to be scanned again. */

@@ -4,7 +4,7 @@ import { holdVersion } from '../device/keptApp.ts';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { allTexts, byKey } from '../text/texts.ts';
-import { closeAllDialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
+import { closeAllDialogs, Dialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
 import { HasWayBack } from './frames/wayBack.ts';
@@ -140,6 +140,9 @@ export function useIsOnTop(): () => boolean {
   return () => id === Math.max(topDialog(), topPage());
 }
 
+/** Does a dialog wait for the user's answer? Not while a page lies over it. */
+export const isAsked = () => topDialog() > topPage();
+
 /** Asks before the back button closes this page. Such a page has something to lose, so the app doesn't restart under it either. */
 export function useBackGuard(mayClose: () => Promise<boolean>) {
   const id = use(ThisPage);
@@ -158,6 +161,8 @@ export function PageHost() {
   const open = usePages((state) => state.open);
   return open.map((page, index) => <PageLayer key={page.id} page={page} first={index === 0} hidden={index < open.length - 1} />);
 }
+
+export const DialogHost = () => <Dialogs topPage={usePages(({ open }) => open.at(-1)?.id ?? 0)} />;
 
 /** A page as part of another: beside the list from which it was chosen. */
 export function PageBeside({ name, close }: { name: PlainPage; close: () => void }) {

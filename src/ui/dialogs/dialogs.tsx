@@ -44,16 +44,17 @@ export const useDialogId = () => use(ThisDialog)?.id;
 /** The dark background with something in front, to which the focus belongs. Every dialog is made of it. */
 export const DialogModal = (props: Omit<ModalProps, 'open' | 'container'>) => <Modal {...props} open container={use(ThisDialog)?.place} />;
 
-export function DialogHost() {
+/** All dialogs. Those over which a page has opened wait below it, or nobody could type there: an open dialog takes the focus back. */
+export function Dialogs({ topPage }: { topPage: number }) {
   const open = useDialogs((state) => state.open);
-  return open.map((dialog) => <DialogLayer key={dialog.id} dialog={dialog} />);
+  return open.map((dialog) => <DialogLayer key={dialog.id} dialog={dialog} covered={dialog.id < topPage} />);
 }
 
-function DialogLayer({ dialog }: { dialog: OpenDialog }) {
+function DialogLayer({ dialog, covered }: { dialog: OpenDialog; covered: boolean }) {
   useEffect(() => addLayer(dialog.cancel), [dialog]);
   const [place, setPlace] = useState<HTMLElement | null>(null);
   return (
-    <div ref={setPlace} style={{ position: 'relative', zIndex: dialog.id }}>
+    <div ref={setPlace} inert={covered} style={{ position: 'relative', zIndex: dialog.id }}>
       <ThisDialog value={{ id: dialog.id, place }}>{place && dialog.content}</ThisDialog>
     </div>
   );
