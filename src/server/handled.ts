@@ -79,6 +79,21 @@ export function handledMutation<Result, Variables>(
   });
 }
 
+/**
+ * Work that must not be done twice: after a failure the user may try again, and then the work looks first what came of the last try, whose answer
+ * may only have got lost. It tells no ordinary failure itself. The failure after which he gives up is thrown.
+ */
+export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>): Promise<T> {
+  for (let isRepeated = false; ; isRepeated = true) {
+    try {
+      return await work(isRepeated);
+    } catch (failure) {
+      const isFinal = endsSession(failure) || failureMessages(failure).some(isRequestBodyTooLargeMessage);
+      if (isFinal || !(await confirm(byKey('error_retry')))) throw failure;
+    }
+  }
+}
+
 /** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */
 export const handledDownload = <Variables>(operation: Operation<unknown, Variables>, variables: Variables, options: Options) =>
   handled(operation, variables, options, 'network-only', () => sendForBytes(operation, variables));

@@ -10,3 +10,14 @@ export function connectTo(company: { fetch: (address: string, request: RequestIn
   };
   return asked;
 }
+
+/** The next time that this operation is sent, its work is done, but the answer never arrives. */
+export function loseAnswer(operationName: string) {
+  const { send } = http;
+  http.send = async (...request) => {
+    const answer = await send(...request);
+    if (JSON.parse(String(request[1]?.body)).operationName !== operationName) return answer;
+    http.send = send;
+    throw new TypeError('Failed to fetch');
+  };
+}

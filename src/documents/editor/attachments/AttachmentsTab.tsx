@@ -5,7 +5,6 @@ import { pickAnyFiles } from '../../../files/pickAnyFiles.tsx';
 import { apiAddress } from '../../../server/api.ts';
 import { useServer } from '../../../server/environment.ts';
 import { failureText } from '../../../server/failure.ts';
-import { handledMutation } from '../../../server/handled.ts';
 import { requestHeaders } from '../../../server/transport.ts';
 import { useAnswer } from '../../../server/useAnswer.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -15,10 +14,10 @@ import { ErrorBox } from '../../../ui/frames/ErrorBox.tsx';
 import { usePicture } from '../../../ui/frames/pictures.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { PictureTile } from '../../../ui/rows/PictureTile.tsx';
-import { DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
+import { GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import css from './AttachmentsTab.module.css';
-import { attach } from './attach.ts';
+import { attach, detach } from './attach.ts';
 
 /** Photos and files that belong to the document. They lie on the server from the moment on in which they are added. */
 export function AttachmentsTab({ document }: { document: OpenDocument }) {
@@ -28,18 +27,15 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
 
   const add = async () => {
     for (const file of await pickAnyFiles()) {
-      if (!(await attach(file, acPhoneUID))) return;
+      await attach(file, acPhoneUID);
       document.change((draft) => ({ ...draft }));
       await refetch();
     }
   };
   const remove = async (anQId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
-    try {
-      await handledMutation(DeleteTHeDocMutation, { anQId }, { allowRetry: true, mustBeDone: true });
-    } finally {
-      await refetch();
-    }
+    await detach(anQId, acPhoneUID);
+    await refetch();
   };
 
   return (

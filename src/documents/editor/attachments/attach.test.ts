@@ -1,27 +1,24 @@
 import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
-import { connectTo } from '../../../server/testing.ts';
-import { http } from '../../../server/transport.ts';
+import { connectTo, loseAnswer } from '../../../server/testing.ts';
 import { memory } from '../../../storage/memory.ts';
-import { attach } from './attach.ts';
+import { attach, detach } from './attach.ts';
 
 vi.mock('../../../ui/dialogs/messages.tsx', () => ({ confirm: async () => true }));
 
-test('a file whose answer got lost is attached once, and the same file once more when the user wants it', async () => {
+test('a file whose answer got lost is attached once, and removed once', async () => {
   const company = testCompany();
-  const asked = connectTo(company);
+  connectTo(company);
   memory.set('auth_token', await tokenOf(company, 'demo'));
-  const { send } = http;
-  http.send = async (...request) => {
-    const answer = await send(...request);
-    if (asked.filter((name) => name === 'AddTHeDoc').length === 1 && asked.at(-1) === 'AddTHeDoc') throw new TypeError('Failed to fetch');
-    return answer;
-  };
-  const photo = new Blob(['photo']);
   const attached = () => company.store.rows('VeskWorkOrderTHeDocs', { where: { acPhoneUID: 'receipt' } });
-  expect(await attach(photo, 'receipt')).toBe(true);
+  const photo = new Blob(['photo']);
+  loseAnswer('AddTHeDoc');
+  await attach(photo, 'receipt');
   expect(attached()).toHaveLength(1);
-  expect(await attach(photo, 'receipt')).toBe(true);
+  await attach(photo, 'receipt');
   expect(attached()).toHaveLength(2);
+  loseAnswer('DeleteTHeDoc');
+  await detach(Number(attached()[0]?.anQid), 'receipt');
+  expect(attached()).toHaveLength(1);
 });
