@@ -154,10 +154,12 @@ test('an order whose saving got no answer is found by the next try, also when th
 test('in the end there is one bill and one charge for each sale, and no number is missing or used twice', async () => {
   await new Promise((resolve) => setTimeout(resolve, serverIsBusyUntil - Date.now()));
   await expect.poll(async () => (await bills()).length, { timeout: 240_000 }).toBe(before.bills.length + sold.inAll.length);
-  const added = (await bills()).slice(before.bills.length);
+  const all = await bills();
+  const added = all.slice(before.bills.length);
   expect(added.map(({ anForPay }) => anForPay)).toEqual(sold.inAll);
-  const last = Number(before.bills.at(-1)?.acKey.slice(6));
-  expect(added.map(({ acKey }) => Number(acKey.slice(6)))).toEqual(sold.inAll.map((_, index) => last + 1 + index));
+  // Each year begins with 1, also one that begins during the test.
+  for (const ofYear of Map.groupBy(all, ({ acKey }) => acKey.slice(0, 2)).values())
+    expect(ofYear.map(({ acKey }) => Number(acKey.slice(6)))).toEqual(ofYear.map((_, index) => index + 1));
   expect(added.map(({ acKey }) => acKey)).toEqual(printedKeys);
   const charged = (await charges()).slice(before.charges).filter(({ actionResult }) => actionResult === 0);
   expect(charged.map(({ transactionAmount }) => transactionAmount / 100)).toEqual(sold.byCard);
