@@ -152,7 +152,7 @@ test('an order whose saving got no answer is found by the next try, also when th
 });
 
 test('in the end there is one bill and one charge for each sale, and no number is missing or used twice', async () => {
-  await new Promise((resolve) => setTimeout(resolve, serverIsBusyUntil - Date.now()));
+  await new Promise((resolve) => setTimeout(resolve, Math.max(0, serverIsBusyUntil - Date.now())));
   await expect.poll(async () => (await bills()).length, { timeout: 240_000 }).toBe(before.bills.length + sold.inAll.length);
   const all = await bills();
   const added = all.slice(before.bills.length);
