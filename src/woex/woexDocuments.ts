@@ -36,6 +36,8 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
   sheet,
   lines,
   removeLine: (variables) => handledMutation(RemoveTHfWoexItemMutation, variables, { mustBeDone: true }),
+  // The server tells no fiscal code of theirs, but each bill was given one before it was saved.
+  keepsLines: (woex, list) => !!typeOf(woex, list).mustFiscalize,
   actions: (woex, list) => [
     openPdf(woex, list, fetch),
     printReceipt(woex, list, fetch),

@@ -49,3 +49,11 @@ test.each<[Partial<DocumentType>, Parameters<typeof listOf>[1], object]>([
 ])('with %j and %j, checking a document narrows the list to %j', (settings, input, filters) => {
   expect(filtersLikeWoex({ acReceiver: 'K0012', acDept: 'PRO' }, listOf({ ...production, ...settings }, input))).toEqual(filters);
 });
+
+test.each([true, false])('a production document of a type whose documents are bills (%s) keeps its lines', (mustFiscalize) => {
+  const keeps = woexDocuments.keepsLines?.(
+    { acDocType: '7000' } as Parameters<typeof woexDocuments.card>[0],
+    listOf({ ...production, mustFiscalize }),
+  );
+  expect(keeps).toBe(mustFiscalize);
+});

@@ -160,7 +160,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
     }
   };
   const lines = error ? undefined : data;
-  const mayRemove = kind.removeLine && !kind.keepsLines?.(document);
+  const mayRemove = kind.removeLine && !kind.keepsLines?.(document, list);
   const draw = (index: number) => {
     const line = lines?.[index];
     return line && <SavedLineCard line={line} onDelete={mayRemove ? () => remove(line.anNo) : undefined} />;

@@ -36,7 +36,7 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   /** Deletes a line on the server. Without it, lines stay. */
   removeLine?: (variables: { acKey: string; anNo: number; docType: number }) => Promise<unknown>;
   /** Whether its lines have to stay all the same. */
-  keepsLines?: (document: Row) => boolean;
+  keepsLines?: (document: Row, list: Listing) => boolean;
 
   /** What can be done with the document, in this order; `actions.ts` has those that several kinds offer. */
   actions: (document: Row, list: Listing) => DocumentAction[];
