@@ -14,7 +14,7 @@ export type Verdict = 'confirm' | 'reject';
 const demanding = { mustBeDone: true, showUserHandlableErrors: true };
 
 /** How far a document has got on its way through approval. */
-export const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${valueNamed(fields, 'anCurrentGroupOrUserIndex')}`;
+const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${valueNamed(fields, 'anCurrentGroupOrUserIndex')}`;
 
 /**
  * Those whose last verdict got no answer, with how far each had got before it: the server may have taken it, and another one would count for the

@@ -1,7 +1,8 @@
 import AddIcon from '@mui/icons-material/Add';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
-import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { holdVersion } from '../../device/keptApp.ts';
 import { type ArchiveDocument, idOf, isApproved, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { load } from '../../files/document/load.ts';
@@ -55,7 +56,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   // Another classification may need them at any time.
   usePickLists();
   useEffect(() => {
-    if (saving) setTab(saving);
+    if (saving === 'files') setTab('files');
   }, [saving]);
 
   const saveAll = async () => {
@@ -66,10 +67,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
     const { state } = document;
     if (state.files.some((file) => file.problem)) return showToast(byKey('saving_files_failed'));
     showToast(byKey('document_saved'));
-    // Whoever has gone on typing stays where he is.
-    if (!isHere() || !isShown() || isUnsaved(state)) return;
-    if (state.isClassified) await (onClassified ?? close)();
-    else setTab('files');
+    if (state.isClassified && !isUnsaved(state) && isHere() && isShown()) await (onClassified ?? close)();
   };
 
   const shown = isWide ? tabs.filter(({ id }) => id !== 'document') : tabs;
@@ -139,7 +137,7 @@ const onlyApproves = (type: DocumentType) =>
   isApproved(type) && !type.create && !type.update && !type.delete && !type.allowDMSReclassification;
 
 /** The user's choice of one pane or two is about the whole screen. Beside a list, only the room that is left decides. */
-function useIsWide(frame: React.RefObject<HTMLDivElement | null>): boolean | undefined {
+function useIsWide(frame: RefObject<HTMLDivElement | null>): boolean | undefined {
   const settings = useAppearance();
   const isPage = use(HasWayBack);
   const width = useWidth(frame);
@@ -187,11 +185,16 @@ function useIsShown(): () => boolean {
   return () => isShown.current;
 }
 
+/** The window isn't closed, nor does the app restart, with something unsaved. */
 function useAsksBeforeUnload(document: ArchiveDocument) {
   useEffect(() => {
     const ask = (event: BeforeUnloadEvent) => isUnsaved(document.state) && event.preventDefault();
     addEventListener('beforeunload', ask);
-    return () => removeEventListener('beforeunload', ask);
+    const release = holdVersion();
+    return () => {
+      removeEventListener('beforeunload', ask);
+      release();
+    };
   }, [document]);
 }
 

@@ -1,7 +1,7 @@
 import BackIcon from '@mui/icons-material/ArrowBack';
 import IconButton from '@mui/material/IconButton';
 import { useDocument } from '../../files/document/document.ts';
-import { type DocumentFile, extensionOf, isOffice, isPicture } from '../../files/document/documentFiles.ts';
+import { extensionOf, mainFile } from '../../files/document/documentFiles.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -13,19 +13,6 @@ import { VerdictButtons } from '../approval/VerdictButtons.tsx';
 import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
 import css from './OverviewTab.module.css';
-
-/** By this order people recognise a document: its e-invoice says most. */
-const kinds = [
-  (name: string) => extensionOf(name) === 'xml',
-  (name: string) => extensionOf(name) === 'pdf',
-  isPicture,
-  isOffice,
-  () => true,
-];
-
-/** The file that shows best what a document is. */
-export const mainFile = (files: readonly DocumentFile[]): DocumentFile | undefined =>
-  kinds.flatMap((fits) => files.find(({ name }) => fits(name)) ?? [])[0];
 
 /** What was said last of a document, and its main file. */
 export function OverviewTab({ document, close, bar }: DocumentTabProps) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type DocumentFile, fileRights, found, isUnsent, newFile, removalTurned, replaced, uploaded } from './documentFiles.ts';
+import { type DocumentFile, fileRights, found, isUnsent, mainFile, newFile, removalTurned, replaced, uploaded } from './documentFiles.ts';
 
 const scan = (name: string, content = 'x') => new File([content], name);
 const onServer = (anQid: number, acFileName: string, anFileSize: number) => ({ anQid, acFileName, anFileSize, anUserIns: 4 });
@@ -47,3 +47,11 @@ test.each([
   expect([may.mayReplace(stored(1, owner)), may.mayRemove(stored(1, owner))]).toEqual([mayReplace, mayRemove]);
   expect(may.mayRemove(newFile(scan('a')))).toBe(true);
 });
+
+test.each([
+  ['a.pdf Račun.XML b.pdf', 'Račun.XML'],
+  ['a.txt b.docx c.png d.pdf e.pdf', 'd.pdf'],
+  ['a.docx b.jfif', 'b.jfif'],
+  ['a.zip b.pptx', 'b.pptx'],
+  ['a.zip b.txt', 'a.zip'],
+])('of %s the main file is %s', (names, main) => expect(mainFile(names.split(' ').map((name) => ({ name })))?.name).toBe(main));

@@ -95,6 +95,19 @@ const pictures = new Set(['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp', 'wbmp', 'j
 export const isPicture = (name: string) => pictures.has(extensionOf(name));
 export const isOffice = (name: string) => ['docx', 'xlsx', 'pptx'].includes(extensionOf(name));
 
+/** By this order people recognise a document: its e-invoice says most. */
+const kinds = [
+  (name: string) => extensionOf(name) === 'xml',
+  (name: string) => extensionOf(name) === 'pdf',
+  isPicture,
+  isOffice,
+  () => true,
+];
+
+/** The file that shows best what a document is. */
+export const mainFile = <File extends Pick<DocumentFile, 'name'>>(files: readonly File[]): File | undefined =>
+  kinds.flatMap((fits) => files.find(({ name }) => fits(name)) ?? [])[0];
+
 /** What a file holds now, be it on the device or on the server. Give `load` the size of the place where a picture is shown. */
 export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent => ({
   name,

@@ -17,11 +17,11 @@ import { DeleteTMnFileMutation } from '../files.generated.ts';
 import {
   type ArchiveDocument,
   accepted,
+  canSave,
   type DocumentState,
   fieldsOf,
   idOf,
   isChanged,
-  isUnsaved,
   type Known,
   noteOf,
   partnerOf,
@@ -47,7 +47,7 @@ const once = { ...unnoticed, mustBeDone: true };
 /** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
 export async function save(document: ArchiveDocument): Promise<Saved> {
   const { state } = document;
-  if (state.saving || !isUnsaved(state)) return { isNothing: true };
+  if (!canSave(state, document.type)) return { isNothing: true };
   const unreadable = unreadableField(state);
   if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
   document.change(() => ({ saving: 'document' }));
