@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { parcelPicture } from '../articles/parcelPicture.ts';
 import { dayAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
@@ -117,7 +118,13 @@ export function seedPapers({ store, random, today }: Seeding, suppliers: THeSetS
   }
 
   function drawings(): Paper {
-    const files = { 'Mjere.zip': zip({ 'Mjere.txt': 'Širina 270 cm, dubina 60 cm, visina 240 cm.\n' }), 'Polica.jpg': photo };
+    const files = {
+      'Mjere.zip': zip({ 'Mjere.txt': 'Širina 270 cm, dubina 60 cm, visina 240 cm.\n' }),
+      'Polica.jpg': photo,
+      'Izvješće.pptx': readFileSync(new URL('../../src/office/samples/izvjesce.pptx', import.meta.url)),
+      // From a program that writes windows-1250: "Čelične police za skladište, duž zida".
+      'Popis.txt': Buffer.from('\xC8eli\xE8ne police za skladi\x9Ate, du\x9E zida\r\n', 'latin1'),
+    };
     return { kind: 'OSTALO', age: 20, title: 'Nacrti police za skladište', files };
   }
 
