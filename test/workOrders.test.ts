@@ -85,9 +85,12 @@ test('a technician enters his journey, the same for his helper, and by a scan th
   await till.tap('add-line-button');
   await till.fill('picker-search-field', 'put');
   await till.tap('PUT-0001');
-  for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '9', 'end-minutes': '' })) {
+  for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '6', 'end-minutes': '' })) {
     await till.fill(field, text);
   }
+  // What is refused stays open.
+  await till.tap('save-button');
+  await till.fill('end-hours', '9');
   await till.fill('kilometres-field', '34,5');
   await till.tap('save-and-new-button');
   await till.tap('worker-Šime Lovrić');

@@ -52,7 +52,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   const save = async () => {
     if (isSaving.current) return;
     const problem = kind.problem?.(entry, workOrder.type);
-    if (problem) return showToast(byKey(problem));
+    if (problem) return void showToast(byKey(problem));
     isSaving.current = true;
     try {
       return await saveLine(workOrder, { kind, line: line ?? saved, start, changes: changes ?? {} });

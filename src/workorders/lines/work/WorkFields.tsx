@@ -23,7 +23,7 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
     <>
       <BigMaterialTextButton
         overline={byKey('specification')}
-        text={codeAndName(work) ?? ''}
+        text={codeAndName(work) ?? ' - '}
         errorText={codeAndName(work) ? undefined : byKey('specification_required')}
         data-testid="specification-button"
         onClick={chooseWork}

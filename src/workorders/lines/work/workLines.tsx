@@ -30,20 +30,22 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   list: 'workSpec',
   numberOf: ({ anNo }) => anNo,
   add: 'add_specification',
-  card: (line) => ({
-    title: `${line.anNo}. ${line.acWorker?.trim() ?? ''}`,
-    aside: timesOf(line),
-    name: line.acWorker?.trim() ?? '',
-    figures: codeAndName(line)
-      ? [
-          ['code', codeAndName(line)],
-          ['number_of_kilometers', line.anMileage ? kilometres(line.anMileage) : ''],
-        ]
-      : [],
-    note: codeAndName(line) ? line._AcNote2 : byKey('nothing_entered_yet'),
-    isOwn: isOwn(line),
-    isEmpty: !codeAndName(line),
-  }),
+  card(line) {
+    const work = codeAndName(line);
+    const worker = line.acWorker?.trim() ?? '';
+    return {
+      title: `${line.anNo}. ${worker}`,
+      aside: timesOf(line),
+      name: worker,
+      figures: [
+        ['code', work],
+        ['number_of_kilometers', work && line.anMileage ? kilometres(line.anMileage) : undefined],
+      ],
+      note: work ? line._AcNote2 : byKey('nothing_entered_yet'),
+      isOwn: isOwn(line),
+      isEmpty: !work,
+    };
+  },
   overview: 'specification_overview',
   details: (line) => [
     ['acName', line.acName],
