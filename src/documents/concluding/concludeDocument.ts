@@ -19,6 +19,7 @@ import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../..
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
+import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -30,7 +31,7 @@ import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type ConcludedKind, concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
-import { findEarlierTry } from './earlierTry.ts';
+import { changedSinceTry, findEarlierTry, notTried } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
 import { giveOutSaved } from './giveOut.ts';
 import { offlineMove } from './offlineMove.ts';
@@ -66,6 +67,8 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
 
   const earlier = await findEarlierTry(document.draft, sale.kind.find, user);
   if (!earlier) return false;
+  const changes = earlier.acKey ? changedSinceTry(document.draft) : [];
+  if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', asAcKey(earlier.acKey, user.companySettings), changes.join('\n')));
   const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
 
@@ -245,7 +248,8 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const { document, kind, identity } = sale;
   const conclusion = await settle(sale);
   if (!conclusion) return;
-  document.change({ triedAt: conclusion.printTime.toISOString(), syncError: undefined });
+  const sent = documentFromAnotherInput(document.draft, conclusion);
+  document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
   try {
     const acKey = await savedInTime(kind.send(document.draft, conclusion, identity));
@@ -255,7 +259,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     if (failure instanceof NoAnswer) return void (await refuse(byKey('document_may_be_saved')));
     const message = lastingReason(failure);
     // Only a refusal says for certain that there is nothing to look for.
-    document.change({ syncError: message, ...(isUserHandlable(failure) && { triedAt: undefined }) });
+    document.change({ syncError: message, ...(isUserHandlable(failure) && notTried) });
     await refuse(message);
   }
 }

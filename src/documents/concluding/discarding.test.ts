@@ -8,7 +8,7 @@ import { mayDiscard } from './discarding.ts';
 import { findEarlierTry } from './earlierTry.ts';
 
 vi.mock('../../payments/refund.ts', () => ({ refundPayment: vi.fn() }));
-vi.mock('./earlierTry.ts', () => ({ findEarlierTry: vi.fn() }));
+vi.mock('./earlierTry.ts', async (original) => ({ ...(await original<object>()), findEarlierTry: vi.fn() }));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 
 const type = { id: 7, functionality: 'ORDERS', arbitraryFields: [] as DocumentType['arbitraryFields'] } as DocumentType;

@@ -7,7 +7,7 @@ import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { functionalityGroup } from '../functionalities.ts';
 import type { Concluded } from './concludeDocument.ts';
 import { concludedKinds } from './concludedKinds.ts';
-import { findEarlierTry } from './earlierTry.ts';
+import { findEarlierTry, notTried } from './earlierTry.ts';
 
 /** What was paid goes back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
 export async function mayDiscard(document: Concluded): Promise<boolean> {
@@ -23,7 +23,7 @@ export async function mayDiscard(document: Concluded): Promise<boolean> {
   if (!(await refundPayment(document))) return false;
   if (document.draft.triedAt) {
     // It is settled now, so the user may delete it for good.
-    document.change({ triedAt: undefined });
+    document.change(notTried);
     await document.keep();
   }
   return true;

@@ -2,17 +2,23 @@ import { failureText } from '../../server/failure.ts';
 import type { User } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { formatDateTime, formatMoney } from '../../text/format.ts';
+import { formatDateTime, formatMoney, formatNumberAs } from '../../text/format.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
+import { roundToSensible, sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
+import { articleCode } from '../drafts/draftLine.ts';
 import type { Found, Search } from './concludedKinds.ts';
 
 /** What tells which document may have come of a draft. */
 type Tried = Pick<Draft, 'triedAt' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
+
+/** Of a draft that the server certainly doesn't have. */
+export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined } satisfies Partial<Draft>;
 
 /** Stands for: the document isn't there. */
 const notThere = Symbol('not there');
@@ -65,4 +71,19 @@ function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer 
   const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
   const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);
   return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));
+}
+
+/** What the user has added to a draft since it was sent, or taken out of it. A document that came of it lacks that. */
+export function changedSinceTry({ triedSubmittingGeneric: sent, items }: Pick<Draft, 'triedSubmittingGeneric' | 'items'>): string[] {
+  if (!sent) return [];
+  const before = (sent.items ?? []).map((line) => ({
+    code: line?.pantheonAcIdent?.trim() ?? '',
+    name: '',
+    quantity: -(line?.quantity ?? 0),
+  }));
+  const now = items.map((line) => ({ code: articleCode(line) ?? '', name: line.article?.acName?.trim(), quantity: line.entered.quantity }));
+  return [...groupBy([...now, ...before], ({ code }) => code)].flatMap(([code, lines]) => {
+    const more = roundToSensible(sum(lines.map(({ quantity }) => quantity)));
+    return more ? `${concat([lines[0].name, code], ', ')}: ${more > 0 ? '+' : ''}${formatNumberAs(more, '0.###')}` : [];
+  });
 }
