@@ -1,15 +1,40 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, signIn } from './app.ts';
+import { openApp, reads, signIn } from './app.ts';
+
+const sample = (name: string) => readFileSync(new URL(`../src/office/samples/${name}`, import.meta.url));
+
+/** Files that another app shares with this one. */
+const share = (page: Page, files: Record<string, Buffer>) =>
+  page.evaluate(
+    (shared) => {
+      const dataTransfer = new DataTransfer();
+      for (const [name, content] of shared)
+        dataTransfer.items.add(new File([Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0))], name));
+      document.body.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
+    },
+    Object.entries(files).map(([name, content]) => [name, content.toString('base64')] as const),
+  );
 
 test('office files open on the device, once their reader could be loaded, with pictures, and a damaged one says that it is not readable', async () => {
   const page = await openApp();
-  await signIn(page, 'admin');
-  await page.getByTestId('settings_button').click();
-  await page.getByText('Detalji').click();
+  await signIn(page, 'knjigovodstvo');
+  await share(page, {
+    'cjenik.xlsx': sample('cjenik.xlsx'),
+    'ponuda.docx': sample('ponuda.docx'),
+    'izvjesce.pptx': sample('izvjesce.pptx'),
+    'oštećena.docx': Buffer.from('PK\x03\x04 and no more'),
+  });
+  await page.getByText('Ulazni računi').last().click();
+  await page.getByTestId('one_document').click();
+  await page.getByTestId('files-tab').click();
+  const openFile = (name: string) => page.getByTestId('archive-file').filter({ hasText: name }).click();
+  const viewer = page.getByTestId('office-viewer').last();
 
   await page.route(/officeWorker/, (route) => route.abort());
-  await page.getByRole('button', { name: 'cjenik.xlsx' }).first().click();
-  const failure = page.getByTestId('office-viewer').getByRole('button');
+  await openFile('cjenik.xlsx');
+  const failure = viewer.getByRole('button');
   await failure.waitFor();
   expect(await failure.textContent()).not.toContain('Datoteka');
   await page.unroute(/officeWorker/);
@@ -22,17 +47,14 @@ test('office files open on the device, once their reader could be loaded, with p
     ['ponuda.docx', /Hrastov parket.*2\.080,65/s],
     ['izvjesce.pptx', /Prodaja u 2026\..*Zagreb/s],
   ] as const) {
-    await page.getByRole('button', { name }).first().click();
-    await reads(page, 'office-viewer', text);
-    const picture = page.getByTestId('office-viewer').locator('img').first();
+    await openFile(name);
+    await expect.poll(() => viewer.textContent()).toMatch(text);
+    const picture = viewer.locator('img').first();
     await picture.scrollIntoViewIfNeeded();
     await expect.poll(() => picture.evaluate((image) => (image as HTMLImageElement).naturalWidth)).toBeGreaterThan(0);
     await page.goBack();
   }
 
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'any file' }).first().click();
-  await (await chooser).setFiles({ name: 'ponuda.docx', mimeType: '', buffer: Buffer.from('PK\x03\x04 and no more') });
-  await appears(page, 'office-viewer');
-  await reads(page, 'office-viewer', 'Datoteka nije učitana');
+  await openFile('oštećena.docx');
+  await expect.poll(() => viewer.textContent()).toContain('Datoteka nije učitana');
 });

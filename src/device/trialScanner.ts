@@ -42,6 +42,9 @@ export function showTrialScanner() {
     document.documentElement.style.setProperty('--inset-bottom', height);
   }).observe(strip);
   document.body.append(strip);
+  new BroadcastChannel('scanner-commands').onmessage = ({ data }) => {
+    if ('beam' in data) strip.toggleAttribute('beam', data.beam);
+  };
   let offered = '';
   setInterval(() => {
     if (strip.hasAttribute('open') && articlesOnScreen() !== offered) void showLabels();
@@ -118,6 +121,7 @@ const css = `
   button { flex: none; min-height: 40px; padding: 0 12px; border: 0; border-radius: 8px; color: inherit; background: #555; font: 14px sans-serif; white-space: nowrap }
   button:active { background: #812990 }
   #fold { padding: 0 12px; border-radius: 0; background: #812990 }
+  :host([beam]) #fold { background: #c62b31 }
   :host(:not([open])) #fold { width: 5px; height: 64px; padding: 0; font-size: 0 }
   @media (min-width: 1024px) { div { flex-wrap: wrap } }
 `;

@@ -1,13 +1,12 @@
-import { openOutside } from '../device/browser.ts';
-import { scrub } from '../reports/scrub.ts';
+import { reportError } from '../reports/reports.ts';
+import { failureText } from '../server/failure.ts';
 import { useUser } from '../session/session.ts';
-import { hasRole } from '../session/user.ts';
-import type { Tree } from '../text/records/tree.ts';
 import { byKey } from '../text/texts.ts';
+import { showError } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { open } from '../ui/navigation.tsx';
+import { open, type PageTable } from '../ui/navigation.tsx';
 import { SettingsExecutableButton, SettingsNavigationButton } from '../ui/rows/settings.tsx';
-import { Gallery } from './Gallery.tsx';
+import { type DiagnosticsRow, rowsFor } from './rows.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -15,32 +14,28 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Shows every element that screens are made of, in light and dark, so that a person can look at them. */
-export default function DiagnosticsPage() {
-  const user = useUser();
+/** Where testers find out why something doesn't work. */
+export default function DiagnosticsPage(_: PageTable['diagnostics']) {
   return (
-    <PageFrame title={byKey('diagnostics')}>
-      {hasRole(user, 'Admin') && <SettingsNavigationButton title={byKey('mimic_user')} onClick={() => open('mimicUser')} />}
-      {user && (
-        <SettingsNavigationButton
-          title={byKey('local_settings_editing')}
-          onClick={() => open('localSettings', { root: scrub(user) as Tree })}
-        />
-      )}
-      <SettingsNavigationButton title={byKey('sqlite_backups')} onClick={() => open('backups')} />
-      <SettingsExecutableButton title="Initiate POS payment" run={openPaymentApp} />
-      <SettingsNavigationButton title="Open payments testings page" onClick={() => open('paymentLinks')} />
-      <SettingsNavigationButton title="Open SoftPOS7Pay testing page" onClick={() => open('cardTerminal')} />
-      <SettingsNavigationButton title="Open signing testing page" onClick={() => open('signing')} />
-      <div style={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 360px), 1fr))', gap: 8 }}>
-        <Gallery theme="light" />
-        <Gallery theme="dark" />
-      </div>
+    <PageFrame wide title={byKey('diagnostics')} data-testid="diagnostics">
+      {rowsFor(useUser()).map((row) => (
+        <Row key={row.title} {...row} />
+      ))}
     </PageFrame>
   );
 }
 
-async function openPaymentApp() {
-  if (!openOutside('app://7pay?amount=1&currency=EUR&ref=Test from Vamo App'))
-    throw new Error('7pay app not installed/does not handle this scheme.');
+function Row({ title, does }: DiagnosticsRow) {
+  if ('waitFor' in does) return <SettingsExecutableButton title={title} run={does.waitFor} />;
+  return <SettingsNavigationButton title={title} onClick={() => tell('opens' in does ? () => open(does.opens) : does.run)} />;
+}
+
+/** Does something and tells why it failed: otherwise a tester would take the old result for the new one. */
+export async function tell(run: () => unknown): Promise<void> {
+  try {
+    await run();
+  } catch (error) {
+    reportError(error);
+    await showError(failureText(error));
+  }
 }

@@ -4,12 +4,17 @@ import { partMissing } from '../server/partMissing.ts';
 import type { Job, ScriptOutcome } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
+interface Secrecy {
+  /** Somebody has typed the script: it stays out of the log, with what comes of it. */
+  isTyped?: boolean;
+}
+
 /**
  * Runs a script of the company with a record as its `ctx`, away from the app. Answers the text of its last expression, or nothing when it gives
  * none. A script that fails, or has to be stopped, throws.
  */
-export async function runScript(script: string | null | undefined, record: object): Promise<string | undefined> {
-  const [{ text, error } = {}] = await runForEach(script, [record]);
+export async function runScript(script: string | null | undefined, record: object, secrecy?: Secrecy): Promise<string | undefined> {
+  const [{ text, error } = {}] = await runForEach(script, [record], secrecy);
   if (error !== undefined) throw new Error(error);
   return text;
 }
@@ -18,13 +23,18 @@ export async function runScript(script: string | null | undefined, record: objec
  * Runs a script of the company with each of many records as its `ctx`, which is far quicker than one by one. One that fails doesn't keep
  * the others from their result.
  */
-export async function runForEach(script: string | null | undefined, records: readonly object[]): Promise<ScriptOutcome[]> {
+export async function runForEach(
+  script: string | null | undefined,
+  records: readonly object[],
+  { isTyped }: Secrecy = {},
+): Promise<ScriptOutcome[]> {
   if (!script?.trim() || !records.length) return records.map(() => ({}));
-  dprint(script);
+  if (!isTyped) dprint(script);
   const texts = records.map((record) => JSON.stringify(record, withoutSecrets));
   const length = texts.reduce((sum, text) => sum + text.length, 0);
   // A cheap terminal reads about a megabyte in a second.
   const outcomes = await inTurn({ script, records: texts, milliseconds: 1000 + length / 1000 });
+  if (isTyped) return outcomes;
   for (const error of new Set(outcomes.map(({ error }) => error))) if (error !== undefined) dprint(`Error evaluating JS: ${error}`);
   return outcomes;
 }

@@ -56,7 +56,11 @@ function sendOperation<Variables, Answer>(
   { token, server = useServer.getState().basePath, path = '/graphql', patience, keepAlive }: Sending = {},
   read: (response: Response) => Promise<Answer>,
 ): Promise<Answer> {
-  const body = JSON.stringify({ operationName: operation.name, query: operation.text, variables: declared(operation, variables) });
+  const body = JSON.stringify({
+    operationName: operation.name || undefined,
+    query: operation.text,
+    variables: declared(operation, variables),
+  });
   const headers = { ...requestHeaders(token), 'Content-Type': 'application/json', Accept: 'application/json' };
   return exchange(`${server}${path}`, { method: 'POST', headers, body, keepalive: keepAlive }, patienceFor(body.length, patience), read);
 }

@@ -1,15 +1,15 @@
 import PersonIcon from '@mui/icons-material/PersonOutlined';
 import type { ReactNode } from 'react';
-import { showFormDialog } from '../ui/dialogs/formDialog.tsx';
-import { showHtml } from '../ui/dialogs/htmlPage.tsx';
-import { confirm, confirmForPop, showError, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
-import { OptionRow, showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { showDraggableSheet, showSheet } from '../ui/dialogs/sheets.tsx';
-import { TextField } from '../ui/fields/TextField.tsx';
-import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
-import { MasterDetail } from '../ui/frames/MasterDetail.tsx';
-import { showImage } from '../ui/frames/pictures.tsx';
-import { open } from '../ui/navigation.tsx';
+import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
+import { showHtml } from '../../ui/dialogs/htmlPage.tsx';
+import { confirm, confirmForPop, showError, showInfo, showSnackBar, showToast } from '../../ui/dialogs/messages.tsx';
+import { OptionRow, showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { showDraggableSheet, showSheet } from '../../ui/dialogs/sheets.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { MasterDetail } from '../../ui/frames/MasterDetail.tsx';
+import { showImage } from '../../ui/frames/pictures.tsx';
+import { open } from '../../ui/navigation.tsx';
 import { Trials } from './Trials.tsx';
 
 interface Warehouse {

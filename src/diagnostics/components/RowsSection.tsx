@@ -5,14 +5,14 @@ import SearchIcon from '@mui/icons-material/Search';
 import SendIcon from '@mui/icons-material/Send';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
-import { PalletBar } from '../pallets/PalletBar.tsx';
-import { BigMaterialButton, BigMaterialTextButton, VamoFloatingActionButton } from '../ui/buttons.tsx';
-import { chunk, useColumns } from '../ui/columns.ts';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../ui/frames/wayBack.ts';
-import { withOverlay } from '../ui/overlay.ts';
-import { ListItem, SquareListItem } from '../ui/rows/ListItem.tsx';
-import { MenuCard } from '../ui/rows/MenuCard.tsx';
+import { PalletBar } from '../../pallets/PalletBar.tsx';
+import { BigMaterialButton, BigMaterialTextButton, VamoFloatingActionButton } from '../../ui/buttons.tsx';
+import { chunk, useColumns } from '../../ui/columns.ts';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { withOverlay } from '../../ui/overlay.ts';
+import { ListItem, SquareListItem } from '../../ui/rows/ListItem.tsx';
+import { MenuCard } from '../../ui/rows/MenuCard.tsx';
 import {
   SettingsButton,
   SettingsCheckbox,
@@ -24,7 +24,7 @@ import {
   SettingsTitleAndSubtitle,
   SettingsTitleAndSubtitleButton,
   SettingsToggle,
-} from '../ui/rows/settings.tsx';
+} from '../../ui/rows/settings.tsx';
 import {
   BigNumberAndTwoRowText,
   BottomTotalCardPart,
@@ -33,9 +33,9 @@ import {
   ListItemBodyText,
   ListItemHeaderText,
   SpacedHorizontalText,
-} from '../ui/rows/textBlocks.tsx';
-import type { Tick } from '../ui/rows/tick.ts';
-import { colors } from '../ui/theme.ts';
+} from '../../ui/rows/textBlocks.tsx';
+import type { Tick } from '../../ui/rows/tick.ts';
+import { colors } from '../../ui/theme.ts';
 
 const later = () => new Promise((resolve) => setTimeout(resolve, 1000));
 const doNothing = () => {};

@@ -1,11 +1,11 @@
 import Button from '@mui/material/Button';
 import { useMemo, useState } from 'react';
-import { printTicket } from '../printing/printTicket.ts';
-import { TicketDrawing } from '../printing/TicketDrawing.tsx';
-import { charactersInLine, operationsOf, type Paper, type Ticket } from '../printing/ticket.ts';
-import { useUser } from '../session/session.ts';
-import { showToast } from '../ui/dialogs/messages.tsx';
-import { HeaderText } from '../ui/rows/textBlocks.tsx';
+import { printTicket } from '../../printing/printTicket.ts';
+import { TicketDrawing } from '../../printing/TicketDrawing.tsx';
+import { charactersInLine, operationsOf, type Paper, type Ticket } from '../../printing/ticket.ts';
+import { useUser } from '../../session/session.ts';
+import { showToast } from '../../ui/dialogs/messages.tsx';
+import { HeaderText } from '../../ui/rows/textBlocks.tsx';
 import { newestTickets } from './newestTickets.ts';
 
 const papers = Object.keys(charactersInLine) as Paper[];

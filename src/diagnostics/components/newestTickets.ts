@@ -1,20 +1,20 @@
-import { THeSetItemQuery } from '../articles/stock.generated.ts';
-import { functionalityGroup } from '../documents/functionalities.ts';
-import { THeMovePagedQuery } from '../moves/moves.generated.ts';
-import { THeOrderPagedQuery } from '../orders/orders.generated.ts';
-import { THeMovePDFQuery } from '../printing/papers/printedMove.generated.ts';
-import { THeOrderPDFQuery } from '../printing/papers/printedOrder.generated.ts';
-import { THfWoexPDFQuery } from '../printing/papers/printedWoex.generated.ts';
-import { sizesTicket, testTicket } from '../printing/testTicket.ts';
-import type { Ticket } from '../printing/ticket.ts';
-import { moveTicket } from '../printing/tickets/moveTicket.ts';
-import { orderTicket } from '../printing/tickets/orderTicket.ts';
-import type { TicketSettings } from '../printing/tickets/parts.ts';
-import { warehouseTicket } from '../printing/tickets/warehouseTicket.ts';
-import { woexTicket } from '../printing/tickets/woexTicket.ts';
-import { handledQuery } from '../server/handled.ts';
-import { type DocumentType, documentTypes, type User } from '../session/user.ts';
-import { THfWoexPagedQuery } from '../woex/woex.generated.ts';
+import { THeSetItemQuery } from '../../articles/stock.generated.ts';
+import { functionalityGroup } from '../../documents/functionalities.ts';
+import { THeMovePagedQuery } from '../../moves/moves.generated.ts';
+import { THeOrderPagedQuery } from '../../orders/orders.generated.ts';
+import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
+import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
+import { THfWoexPDFQuery } from '../../printing/papers/printedWoex.generated.ts';
+import { sizesTicket, testTicket } from '../../printing/testTicket.ts';
+import type { Ticket } from '../../printing/ticket.ts';
+import { moveTicket } from '../../printing/tickets/moveTicket.ts';
+import { orderTicket } from '../../printing/tickets/orderTicket.ts';
+import type { TicketSettings } from '../../printing/tickets/parts.ts';
+import { warehouseTicket } from '../../printing/tickets/warehouseTicket.ts';
+import { woexTicket } from '../../printing/tickets/woexTicket.ts';
+import { handledQuery } from '../../server/handled.ts';
+import { type DocumentType, documentTypes, type User } from '../../session/user.ts';
+import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 
 interface Choice {
   name: string;

@@ -3,15 +3,15 @@ import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import VisibilityIcon from '@mui/icons-material/Visibility';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
-import { formatDate, formatDateTime, formatMoney, formatNumber, formatPercent } from '../text/format.ts';
-import { BigMaterialButton } from '../ui/buttons.tsx';
-import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
-import { showToast } from '../ui/dialogs/messages.tsx';
-import { Form } from '../ui/fields/Form.tsx';
-import { SearchField } from '../ui/fields/SearchField.tsx';
-import { TextField } from '../ui/fields/TextField.tsx';
-import { open } from '../ui/navigation.tsx';
-import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { formatDate, formatDateTime, formatMoney, formatNumber, formatPercent } from '../../text/format.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
+import { showToast } from '../../ui/dialogs/messages.tsx';
+import { Form } from '../../ui/fields/Form.tsx';
+import { SearchField } from '../../ui/fields/SearchField.tsx';
+import { TextField } from '../../ui/fields/TextField.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { Trials } from './Trials.tsx';
 
 export default function FieldsSection() {

@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react';
-import { HeaderText } from '../ui/rows/textBlocks.tsx';
+import { HeaderText } from '../../ui/rows/textBlocks.tsx';
 import { gallerySections } from './sections.ts';
 
 const shown = gallerySections.map(({ title, load }) => ({ title, Section: lazy(load) }));

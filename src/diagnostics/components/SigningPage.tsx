@@ -1,7 +1,7 @@
-import { SignaturePad } from '../pdf/signing/SignaturePad.tsx';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import { SignaturePad } from '../../pdf/signing/SignaturePad.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     signing: PageProps;
   }

@@ -9,11 +9,7 @@ interface Section {
 export const gallerySections: Section[] = [
   { title: 'Rows, cards and buttons', load: () => import('./RowsSection.tsx') },
   { title: 'Fields and formats', load: () => import('./FieldsSection.tsx') },
-  { title: "The company's own fields and scripts", load: () => import('./CompanyFieldsSection.tsx') },
-  { title: 'Pickers', load: () => import('./PickersSection.tsx') },
+  { title: "The company's own fields", load: () => import('./CompanyFieldsSection.tsx') },
   { title: 'Tickets', load: () => import('./TicketsSection.tsx') },
-  { title: 'Papers', load: () => import('./PapersSection.tsx') },
-  { title: 'Office files', load: () => import('./OfficeFilesSection.tsx') },
-  { title: 'E-invoices', load: () => import('./EInvoicesSection.tsx') },
   { title: 'Messages and frames', load: () => import('./MessagesSection.tsx') },
 ];
