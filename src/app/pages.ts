@@ -64,7 +64,6 @@ export const pages: Pages = {
   documentLog: () => import('../archive/lists/DocumentLogPage.tsx'),
   eInvoice: () => import('../einvoices/EInvoicePage.tsx'),
   eInvoiceReport: () => import('../einvoices/EInvoiceReportPage.tsx'),
-  notAvailable: () => import('./NotAvailablePage.tsx'),
   analysisHome: () => import('./AnalysisHomePage.tsx'),
   analysis: () => import('../customers/analysis/AnalysisPage.tsx'),
   accounts: () => import('../customers/analysis/AccountsPage.tsx'),

@@ -9,9 +9,6 @@ export type Functionality = DocumentType['functionality'];
 /** The family of the server's operations that create and change a document. */
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
-/** Stands where a page isn't built yet: whoever goes there reads so. */
-type Later = 'later';
-
 /** What people can do with documents of one kind, and where. Pages have the names by which `open` knows them. */
 interface Kind {
   name: TextKey;
@@ -33,15 +30,15 @@ interface Kind {
     | 'WorkOrder';
   /**
    * How a new one begins: in one of the ways that `startDocument` knows, or on a page of its own, which is given the drafts too. None: it is made
-   * from others, or comes into being elsewhere.
+   * from others, or comes into being elsewhere. "nowhere": the menu has a way to it all the same, and it ends there.
    */
-  begin?: 'detachedDocument' | 'editor' | 'files' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }> | Later;
+  begin?: 'detachedDocument' | 'editor' | 'files' | 'nowhere' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }>;
   /** None: such documents are never listed. */
-  list?: PageFor<{ types: DocumentType[] }> | Later;
+  list?: PageFor<{ types: DocumentType[] }>;
   /** Where the device keeps its drafts. */
   drafts?: DocumentContext;
   /** What the menu shows as its warehouse. */
-  warehouse?: 'stock' | PageFor<{ type: DocumentType }> | Later;
+  warehouse?: 'stock' | PageFor<{ type: DocumentType }>;
   /** None: no document of this kind is ever made from another one. */
   group?: FunctionalityGroup;
 }
@@ -83,8 +80,8 @@ const kinds: Record<string, Kind> = {
     list: 'pastShipOrders',
     group: 'Unknown',
   },
-  FIXED_ASSETS: { name: 'fixedAssets', menu: 'FixedAssets', warehouse: 'fixedAssets', group: 'Unknown' },
-  WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', list: 'workflowTasks' },
+  FIXED_ASSETS: { name: 'fixedAssets', menu: 'FixedAssets', begin: 'nowhere', warehouse: 'fixedAssets', group: 'Unknown' },
+  WORK_FLOW_TASKS: { name: 'workFlowTasks', menu: 'WorkflowTasks', begin: 'nowhere', list: 'workflowTasks' },
   DETACHED_OFFLINE_DOCUMENTS: {
     name: 'detachedOfflineDocuments',
     menu: 'DetachedOfflineDocuments',

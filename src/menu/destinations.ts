@@ -10,7 +10,6 @@ import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { openStock } from '../stock/openStock.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
 import { openDeviceHistory } from '../workorders/lists/deviceHistory.tsx';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
@@ -31,8 +30,8 @@ type Place = keyof Places;
 
 export type Destination = { [Name in Place]: { page: Name; input: Places[Name] } }[Place];
 
-/** How to open what exists. Whoever builds another of these places adds it here. */
-const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } = {
+/** How to open each. */
+const openers: { [Name in Place]: (input: Places[Name]) => Promise<unknown> } = {
   newDocument: startDocument,
   list: openList,
   drafts: ({ type, using }) => showDrafts(type, using),
@@ -45,8 +44,8 @@ const openers: { [Name in Place]?: (input: Places[Name]) => Promise<unknown> } =
 
 export async function goTo({ page, input }: Destination) {
   try {
-    const opener = openers[page] as ((input: Destination['input']) => Promise<unknown>) | undefined;
-    await (opener ? opener(input) : showNotAvailable());
+    const opener = openers[page] as (input: Destination['input']) => Promise<unknown>;
+    await opener(input);
     void recount();
   } catch (error) {
     await showError(failureText(error));

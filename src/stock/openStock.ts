@@ -1,13 +1,11 @@
 import { kindOf } from '../documents/functionalities.ts';
 import type { DocumentType } from '../session/user.ts';
 import { open } from '../ui/navigation.tsx';
-import { showNotAvailable } from '../ui/notAvailable.ts';
 
 /** What lies in the warehouse of a document type. */
 export async function openStock({ type }: { type: DocumentType }): Promise<void> {
   const { warehouse = 'stock' } = kindOf(type.functionality);
   if (warehouse === 'stock') await openWarehouse(type);
-  else if (warehouse === 'later') await showNotAvailable();
   else await open(warehouse, { type });
 }
 

@@ -6,12 +6,11 @@ import { GetMobilePickersValuesQuery } from '../../files/metadata.generated.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { withOverlay } from '../../ui/overlay.ts';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
 import css from './DocumentForm.module.css';
@@ -118,5 +117,12 @@ function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
 
 /** Its values come from a list that only the ERP has. */
 const ForeignEntry = ({ label, text, step }: EntryProps) => (
-  <TextField label={label} value={text} readOnly start={step.isCurrent && mark} end={<ListIcon />} onClick={showNotAvailable} />
+  <TextField
+    label={label}
+    value={text}
+    readOnly
+    start={step.isCurrent && mark}
+    end={<ListIcon />}
+    onClick={() => showInfo(byKey('field_is_filled_in_erp'))}
+  />
 );

@@ -2,7 +2,6 @@ import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { showNotAvailable } from '../../ui/notAvailable.ts';
 import { activeSettings } from '../documentTypes.ts';
 import { functionalityName, kindOf } from '../functionalities.ts';
 import type { ListInput, Party } from './listing.ts';
@@ -12,7 +11,6 @@ export async function openList(input: ListInput): Promise<string | undefined> {
   const { functionality } = activeSettings(input.types);
   const { list } = kindOf(functionality);
   if (!list) await showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(functionality)));
-  else if (list === 'later') await showNotAvailable();
   else return open(list, input) as Promise<string | undefined>;
 }
 

@@ -9,7 +9,6 @@ import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
 import { open, preload, stayingHere } from '../../../ui/navigation.tsx';
-import { showNotAvailable } from '../../../ui/notAvailable.ts';
 import { withOverlay } from '../../../ui/overlay.ts';
 import { customerWithCode } from '../../copying/conversion.ts';
 import { openDetached } from '../../detached/openDetached.ts';
@@ -46,8 +45,8 @@ export async function startDocument(start: Start): Promise<void> {
       return scanReceipt();
     case 'files':
       return pickForNewDocuments(type);
-    case 'later':
-      return showNotAvailable();
+    case 'nowhere':
+      return;
     case undefined:
       return showError(byKey('unknown_functionality_try_upgrading_the_application', functionalityName(type.functionality)));
     default:
