@@ -11,6 +11,8 @@ const ask = await signedIn(server, 'demo');
 const start = `mutation ($docType: Int!, $uID: String) { startWorkOrder(docType: $docType, data: {
   buyer: { acSubject: "K00001", anRebate: 0 }, otherAcWorkers: ["Luka Jurić"], startingMileage: 10, endingMileage: 0, uID: $uID }) { acKey } }`;
 
+const keep = `mutation ($data: SubmittingWorkOrderMaterialViewModelInput!) { addWorkOrderMaterial(data: $data) { anNo } }`;
+
 const startOne = async (uID?: string) => (await answerOf<{ acKey: string }>(ask(start, { docType, uID }))).acKey;
 
 test('a draft that is sent twice starts one work order', async () => {
@@ -24,7 +26,6 @@ test('material leaves the technicians’ warehouse, and comes back when its line
   const material = store.row('THeStock', { acWarehouse: 'SERVIS', anStock: { gt: 10 } });
   const stock = () => store.row('THeStock', { acWarehouse: 'SERVIS', acIdent: material?.acIdent })?.anStock;
   const before = Number(stock());
-  const keep = `mutation ($data: SubmittingWorkOrderMaterialViewModelInput!) { addWorkOrderMaterial(data: $data) { anNo } }`;
 
   const added = ask(keep, { data: { acKey, acIdent: material?.acIdent, quantity: 4 } });
   expect(await answerOf(added)).toEqual({ anNo: 1 });
@@ -37,6 +38,19 @@ test('material leaves the technicians’ warehouse, and comes back when its line
   await ask(`mutation { deleteWorkOrderMaterial(acKey: "${acKey}", anNo: 1) { anNo } }`);
   expect(stock()).toBe(before);
   expect(store.row('THeMove', { acKey })?.anForPay).toBe(0);
+});
+
+test('a piece that was built in is not offered again', async () => {
+  const acKey = await startOne();
+  const { acIdent, acSerialNo } = store.row('THeStockSerialNo', { acWarehouse: 'SERVIS', anStock: 1 }) ?? {};
+  const offered = async () => {
+    const page = ask(WorkOrderMaterialsPagedQuery.text, { search: acIdent, warehouse: 'SERVIS', minStock: -1e11, first: 5 });
+    const { nodes } = await answerOf<{ nodes: { tHeStockSerialNos: { acSerialNo: string }[] }[] }>(page);
+    return nodes.flatMap(({ tHeStockSerialNos }) => tHeStockSerialNos.map((piece) => piece.acSerialNo));
+  };
+  expect(await offered()).toContain(acSerialNo);
+  await answerOf(ask(keep, { data: { acKey, acIdent, acSerialNo, quantity: 1 } }));
+  expect(await offered()).not.toContain(acSerialNo);
 });
 
 test('material is found by a part of its code, its name or one of its barcodes', async () => {
