@@ -3,16 +3,19 @@ import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
 import { readReason } from '../../server/failure.ts';
 import { selectEntries } from '../../storage/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
 import { useLive } from '../../storage/useLive.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { showToast } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
-import type { DraftBase } from '../drafts/draft.ts';
+import type { Draft, DraftBase } from '../drafts/draft.ts';
+import { nameWithCode } from '../lists/parts.ts';
 import type { ListedDraft } from './drafts.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -29,14 +32,18 @@ export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDo
   const { number, payer, receiver, date, code, total } = submission(draft);
   const lines = [
     { label: byKey('internal_document_number'), value: number },
-    ...(truthy(payer) && payer !== receiver ? [{ label: byKey('customer'), value: payer }] : []),
+    ...(truthy(payer) ? [{ label: byKey('customer'), value: payer }] : []),
     { label: byKey('receiver'), value: receiver },
     { label: byKey('date'), value: formatDate(date) },
     { label: byKey('issuer_security_code_abbreviated'), value: code },
     { label: byKey('total'), value: total === undefined ? undefined : formatNumber(total) },
   ];
   const { reason, details } = readReason(state.syncError);
-  const send = () => sendWaiting().catch(reportError);
+  const send = async () => {
+    await sendWaiting().catch(reportError);
+    const { waits } = sendingState(await selectEntries(localData().db, place).execute());
+    if (waits) showToast(byKey('document_still_waits'));
+  };
   return (
     <PageFrame
       title={byKey('unsaved_document')}
@@ -73,20 +80,26 @@ export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDo
 /** What has become of the document since the list was drawn. */
 function useSendingState(place: ListedDraft, known: DraftBase) {
   const entries = useLive((db) => selectEntries(db, place));
-  if (!entries) return { waits: true, syncError: known.syncError };
+  return entries ? sendingState(entries) : { waits: true, isSaved: false, syncError: known.syncError };
+}
+
+function sendingState(entries: readonly { text: string }[]) {
   const stored: Partial<DraftBase> | undefined = entries[0] && JSON.parse(entries[0].text);
   return { waits: !!stored?.isUnsavedButFinalized, isSaved: !stored, syncError: stored?.syncError };
 }
 
 /** Goods moves and berth invoices are sent in forms of their own. */
-function submission(draft: PageTable['unsentDocument']['draft'] & Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>) {
+function submission(draft: DraftBase & Pick<Draft, 'customer'> & Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>) {
   const { triedSubmittingGeneric: move, triedSubmitting: invoice } = draft;
   const printed = draft.serverModelTHeMoveMimic ?? draft.serverModelMimic;
   const fiscal = invoice && printed?.singleVHeMoveFiscalisation;
+  const { customer } = draft;
+  const receiver = move?.pantheonReceiverAcSubject ?? invoice?.customer?.acSubject;
   return {
     number: move?.fiscalInternalNumber ?? fiscal?.acHrfiskalNumber,
-    payer: move?.pantheonPayerAcSubject,
-    receiver: move?.pantheonReceiverAcSubject ?? invoice?.customer?.acSubject,
+    payer:
+      move?.pantheonPayerAcSubject === receiver ? '' : nameWithCode(customer?.acPayerNavigation?.acName2, move?.pantheonPayerAcSubject),
+    receiver: nameWithCode(customer?.acName2, receiver),
     date: move?.documentDate ?? invoice?.date,
     code: move?.zKI ?? fiscal?.acZik,
     total: printed?.singleTHeMove?.anForPay,
