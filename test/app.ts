@@ -25,8 +25,8 @@ afterAll(() => browser?.close());
 /** A device of its own, with the app open on it. Only with `serviceWorkers: 'allow'` it keeps the app, whose requests no test can stop then. */
 export async function openApp(options: BrowserContextOptions = {}, address = app): Promise<Page> {
   const ordinary = { viewport: { width: 360, height: 740 }, locale: 'hr-HR', serviceWorkers: 'block' } as const;
-  const { executablePath, args } = chromium();
-  browser ??= await playwright.launch({ executablePath, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
+  const { args, ...start } = chromium();
+  browser ??= await playwright.launch({ ...start, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
   const context = await browser.newContext({ ...ordinary, ...options });
   context.setDefaultTimeout(patience);
   const page = await context.newPage();

@@ -41,7 +41,7 @@ type Kill = (signal: 'SIGTERM' | 'SIGKILL') => void;
 
 /** Playwright tells no process id of a browser with a lasting profile, so the browser is started here. */
 async function startBrowser(profile: string, server: PreviewServer, kills: Kill[]) {
-  const { executablePath, args } = chromium();
+  const { executablePath, args, timeout } = chromium();
   const options = [`--user-data-dir=${profile}`, '--remote-debugging-port=0', '--headless=new', '--no-first-run', '--no-sandbox'];
   // Debian starts the browser by a script: only a group of their own ends with both.
   const browserProcess = spawn(executablePath, [...args, ...options, 'about:blank'], {
@@ -61,8 +61,9 @@ async function startBrowser(profile: string, server: PreviewServer, kills: Kill[
   const address = await new Promise<string>((found) => {
     createInterface(browserProcess.stderr).on('line', (line) => line.startsWith('DevTools listening on ') && found(line.slice(22)));
   });
-  const browser = await playwright.connectOverCDP(address);
+  const browser = await playwright.connectOverCDP(address, { timeout });
   const [context] = browser.contexts();
+  context?.setDefaultTimeout(timeout);
   const page = (await context?.newPage()) as Page;
   await page.goto(new URL('test/database/page.html', server.resolvedUrls?.local[0]).href);
   return {
