@@ -25,7 +25,7 @@ import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { OptionRow } from '../ui/dialogs/optionPicker.tsx';
-import { open } from '../ui/navigation.tsx';
+import { open, stayingHere } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { giveOutBooked } from './conclude.ts';
 import { loadOrder } from './loadOrder.ts';
@@ -69,6 +69,7 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   const company = currentUser()?.companySettings;
   const { warehouse = '', consigneeObject } = state.getState().draft;
   const customer = { ...consigneeObject, anRebate: consigneeObject?.anRebate ?? 0, anDaysForPayment: 0 } as Customer;
+  const isHere = stayingHere();
   let article: Article | undefined;
   try {
     article = await withOverlay(() =>
@@ -77,6 +78,7 @@ async function swapBy(scanned: ScannedCode | undefined, picking: OpenPicking): P
   } catch (failure) {
     return refuseScan(failureText(failure));
   }
+  if (!isHere()) return;
   if (!article) {
     beep.error();
     showToast(byKey('no_item_found_with_barcode', code.gtin));

@@ -16,7 +16,7 @@ import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
-import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
+import { open, type PageTable, stayingHere, useBackGuard } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { DocumentView } from '../document/DocumentView.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
@@ -186,11 +186,13 @@ function Beside({ opened: { document }, close, onClassified }: BesideProps) {
 /** The files of a document, without opening it. */
 async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow) {
   const document = storedDocument(type, anQid);
+  const isHere = stayingHere();
   try {
     await withOverlay(() => reloadFiles(document, anQid));
   } catch (failure) {
     return showError(failureText(failure));
   }
+  if (!isHere()) return;
   const file = await showOptionPicker(byKey('documents'), document.state.files, ({ name }) => name, {
     mapToSubtitle: ({ name }) => name.split('.').at(-1),
     emptyText: byKey('document_has_no_files'),

@@ -13,6 +13,7 @@ import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { useSorting } from '../../ui/lists/sorting.ts';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { isSameArticle } from '../drafts/draftLine.ts';
@@ -72,7 +73,9 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   const pick = async (article: Article) => {
     const isForPayer = filters.values.acSubject === payer;
     const ask = () => articleForPayer(article, { type, warehouse: ofDocument, customer: buyer }).catch(() => undefined);
-    await onPick((!isForPayer && (await withOverlay(ask))) || article);
+    const isHere = stayingHere();
+    const priced = isForPayer ? article : await withOverlay(ask);
+    if (isHere()) await onPick(priced ?? article);
   };
   const scan = async () => {
     const code = await scanBarcode();

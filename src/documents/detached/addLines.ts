@@ -7,7 +7,7 @@ import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { customerWithCode } from '../copying/conversion.ts';
 import type { EditedLine } from '../drafts/draftLine.ts';
@@ -32,7 +32,9 @@ export async function addDetachedLines({ acId, type }: Detached): Promise<void> 
   if (!subject) return showError(byKey('select_customer'));
   if (!truthy(header.acWarehouse)) return showError(byKey('select_warehouse'));
 
+  const isHere = stayingHere();
   const customer = (await withOverlay(() => customerByCode(subject, type)).catch(() => undefined)) ?? customerWithCode(subject);
+  if (!isHere()) return;
   const company = currentUser()?.companySettings;
   const fromWarehouse = header.acWarehouse ?? undefined;
   const draft = newDraft({ type, customer, fromWarehouse, currency: header.acCurrency ?? '' }, new Date());

@@ -14,7 +14,7 @@ import { confirm, showError, showToast } from '../../../ui/dialogs/messages.tsx'
 import { Form } from '../../../ui/fields/Form.tsx';
 import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../../ui/navigation.tsx';
-import { open } from '../../../ui/navigation.tsx';
+import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { linePasses } from '../../arbitraryFields/checks.ts';
 import { type EditedLine, isSameArticle } from '../../drafts/draftLine.ts';
 import { isBlocked } from '../../drafts/lines.ts';
@@ -118,7 +118,9 @@ function PictureButton({ article }: Pick<EditedLine, 'article'>) {
   const acIdent = article?.acIdent?.trim();
   if (!acIdent) return null;
   const show = async () => {
+    const isHere = stayingHere();
     const { tHeSetItemPicture } = await handledQuery(THeSetItemPictureQuery, { acIdent });
+    if (!isHere()) return;
     if (!tHeSetItemPicture?.length) return showToast(byKey('no_article_picture'));
     await open('image', { picture: { blob: new Blob([new Uint8Array(tHeSetItemPicture)]) }, title: acIdent, description: article?.acName });
   };
