@@ -3,6 +3,7 @@ import { defineConfig } from 'vite';
 import { firstFiles } from './tools/firstFiles.ts';
 import { firstPicture } from './tools/firstPicture.ts';
 import { licenses, licensesOfWorkers } from './tools/licenses.ts';
+import { securityPolicy } from './tools/securityPolicy.ts';
 import { serviceWorker } from './tools/serviceWorker.ts';
 import { texts } from './tools/texts.ts';
 
@@ -10,7 +11,7 @@ const server = process.env.API_URL ?? 'http://localhost:4000';
 const proxy = { '/graphql': server, '/api': server, '/forgot-password': server };
 
 export default defineConfig({
-  plugins: [react(), texts(), firstPicture(), licenses(), serviceWorker()],
+  plugins: [react(), texts(), firstPicture(), licenses(), securityPolicy(), serviceWorker()],
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
   build: {
     target: 'chrome111',

@@ -12,12 +12,16 @@ export const { app, server } = inject('companies')[Number(process.env.VITEST_POO
 
 let browser: Browser | undefined;
 
+/** What the pages' security policy has kept from the app. */
+const refused: string[] = [];
+
 // Whatever the files before this one have sold, and whichever printers they have chosen.
 beforeAll(() => fetch(`${server}/changes`, { method: 'DELETE' }));
 
 afterEach(async () => {
   await fetch(`${server}/faults`, { method: 'DELETE' });
   await Promise.all(browser?.contexts().map((context) => context.close()) ?? []);
+  expect(refused.splice(0)).toEqual([]);
 });
 
 afterAll(() => browser?.close());
@@ -29,6 +33,7 @@ export async function openApp(options: BrowserContextOptions = {}, address = app
   browser ??= await playwright.launch({ ...start, args: [...args, ...camera, '--enable-features=WebBluetooth'] });
   const context = await browser.newContext({ ...ordinary, ...options });
   context.setDefaultTimeout(patience);
+  context.on('console', (message) => message.text().includes('Content Security Policy') && refused.push(message.text()));
   const page = await context.newPage();
   // Some users find a message from their company.
   await page.addLocatorHandler(page.getByTestId('task-message'), (message) => message.getByRole('button').click());
