@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, askServer, openApp, reads, signIn } from './app.ts';
+import { appears, askServer, openApp, reads, signIn, trouble } from './app.ts';
 
 const customer = `{ singleTHeSetSubj(where: { acSubject: { eq: "K00001" } }) {
   acName2 acPhone anDaysForPayment acAddress acPost acPayer acPayMethod anClerk acWayOfSale
@@ -32,8 +32,11 @@ test('of a customer whom the device knows only in part, the server keeps all tha
 
   await tap('customer_overview_edit_button');
   await page.getByTestId('customer_name').fill('Krovovi Kvarner d.o.o.');
+  await trouble({ operation: 'UpdateSubject', kind: 'slow', milliseconds: 1500 });
   await tap('customer_overview_save_button');
+  await page.goBack();
   await appears(page, 'customer_overview_edit_button');
+  expect(await page.getByTestId('confirm_yes').count(), 'asked whether to discard what is being saved').toBe(0);
   expect(await askServer(customer)).toEqual({ singleTHeSetSubj: { ...before, acName2: 'Krovovi Kvarner d.o.o.' } });
   await page.goBack();
   await reads(page, 'customer-K00001', /Krovovi Kvarner/);

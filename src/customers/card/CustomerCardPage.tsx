@@ -65,7 +65,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
     if (!edits.customer) return;
     const { start, store } = edits.customer;
     const isChanged = Object.keys(changesOf(start, store.getState())).length > 0;
-    if (!isChanged || (await saveCustomer(code, start, store.getState()))) edits.end();
+    await edits.finish(async () => !isChanged || saveCustomer(code, start, store.getState()));
   };
   const addContact = async () => {
     const whole = await demandWhole();
@@ -155,7 +155,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
             edit={edits.person}
             onEdit={() => edits.begin({ person: beginEdit(personData(person)) })}
             onCancel={edits.stop}
-            onSaved={edits.end}
+            onFinish={edits.finish}
           />
         );
       }}

@@ -22,25 +22,26 @@ interface ContactPersonProps {
   edit: Edit<PersonData> | undefined;
   onEdit: () => unknown;
   onCancel: () => unknown;
-  onSaved: () => unknown;
+  /** Runs what saves the changes. */
+  onFinish: (save: () => Promise<boolean>) => unknown;
 }
 
 /** Somebody who works at a customer's, and how to reach him. */
-export function ContactPerson({ code, person, edit, onEdit, onCancel, onSaved }: ContactPersonProps) {
+export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }: ContactPersonProps) {
   const form = useRef<HTMLFormElement>(null);
   const [isValid, setIsValid] = useState(true);
   const save = async () => {
-    if (!edit) return;
+    if (!edit) return true;
     const entered = edit.store.getState();
-    const isDone =
+    return (
       !isPersonChanged(edit.start, entered) ||
-      (await changeCustomer(
+      changeCustomer(
         code,
         UpdateTHeSetSubjContactMutation,
         { anQId: person.anQid, dto: { acSubject: code, ...entered } },
         ({ updateTHeSetSubjContact: updated }) => updated && contactUpdated(updated),
-      ));
-    if (isDone) onSaved();
+      )
+    );
   };
   return (
     <EditableFrame
@@ -57,7 +58,7 @@ export function ContactPerson({ code, person, edit, onEdit, onCancel, onSaved }:
     >
       {edit ? (
         <div className={css.form}>
-          <Form ref={form} onInput={(changed) => setIsValid(changed.checkValidity())} onSubmit={save}>
+          <Form ref={form} onInput={(changed) => setIsValid(changed.checkValidity())} onSubmit={() => onFinish(save)}>
             {(['acName', 'acSurname', 'acFunction'] as const).map((field) => (
               <TextField
                 key={field}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { byKey } from '../../../text/texts.ts';
 import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { useBackGuard } from '../../../ui/navigation.tsx';
@@ -14,16 +14,30 @@ interface Edits {
 /** What is being changed on a card: the customer's data, or those of a person beside them. Nobody loses what he has entered without a question. */
 export function useEdits() {
   const [edits, setEdits] = useState<Edits>({});
+  const isSaving = useRef(false);
   const isChanged = ({ customer, person }: Edits) =>
     (customer && Object.keys(changesOf(customer.start, customer.store.getState())).length > 0) ||
     (person && isPersonChanged(person.start, person.store.getState()));
 
   /** Answers whether nothing is being changed any more. */
   const stop = async () => {
+    // The server is about to decide: a question whether to discard them would come too late.
+    if (isSaving.current) return false;
     if (isChanged(edits) && !(await confirm(byKey('dismiss_changes_question'), { destructive: true }))) return false;
     setEdits({});
     return true;
   };
   useBackGuard(stop);
-  return { ...edits, stop, begin: async (edit: Edits) => void ((await stop()) && setEdits(edit)), end: () => setEdits({}) };
+
+  /** Ends with the changes saved, if `save` answers true. Enter in a field gets through the veil, but it saves nothing twice. */
+  const finish = async (save: () => Promise<boolean>) => {
+    if (isSaving.current) return;
+    isSaving.current = true;
+    try {
+      if (await save()) setEdits({});
+    } finally {
+      isSaving.current = false;
+    }
+  };
+  return { ...edits, stop, begin: async (edit: Edits) => void ((await stop()) && setEdits(edit)), finish };
 }
