@@ -35,8 +35,6 @@ export async function openApp(options: BrowserContextOptions = {}, address = app
   context.setDefaultTimeout(patience);
   context.on('console', (message) => message.text().includes('Content Security Policy') && refused.push(message.text()));
   const page = await context.newPage();
-  // Some users find a message from their company.
-  await page.addLocatorHandler(page.getByTestId('task-message'), (message) => message.getByRole('button').click());
   await page.goto(address);
   await appears(page, 'login_button');
   return page;

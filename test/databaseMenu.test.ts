@@ -7,7 +7,7 @@ test('a finished document comes in with an imported database, and nobody can del
   const elsewhere = await openTestData();
   await putText(elsewhere.db, { context: 'generic_documents', key: 'a' }, '{"isUnsavedButFinalized":true}');
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   await page.getByTestId('settings_button').click();
   await page.getByTestId('settings_codebooks').click();
 

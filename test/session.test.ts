@@ -18,14 +18,14 @@ test('a demo session survives a reload, and signing out leaves nothing of it', a
 
 test('a wrong password is told, and the page stays', async () => {
   const page = await openApp();
-  await page.getByTestId('username_field').fill('prodaja');
+  await page.getByTestId('username_field').fill('knjigovodstvo');
   await page.keyboard.press('Enter');
   await page.keyboard.insertText('wrong');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor();
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
 });
 
 test("with the phone's keyboard up, fields and button are in sight", async () => {
@@ -39,7 +39,7 @@ test("with the phone's keyboard up, fields and button are in sight", async () =>
 
 test('an app that could not load its first page says so, and starts when it can', async () => {
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   await page.route(/HomePage/, (route) => route.abort());
   await page.reload();
   await page.getByRole('button').waitFor();
@@ -76,7 +76,7 @@ test('whoever fails to go on as another user stays who he was', async () => {
 
 test('the next user sees nothing of an answer that was still under way for the one before', async () => {
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   await trouble({ operation: 'User', kind: 'slow', milliseconds: 1500 });
   await page.getByTestId('refresh_button').click();
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-testid=settings_button]')?.click());
@@ -91,10 +91,10 @@ test('the next user sees nothing of an answer that was still under way for the o
 
 test('whoever signs out in one tab has left the other too, and both go on as the next user', async () => {
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   const other = await page.context().newPage();
   await other.goto(app);
-  await reads(other, 'home_page_title-subtitle', /\(prodaja\)/);
+  await reads(other, 'home_page_title-subtitle', /\(knjigovodstvo\)/);
 
   await signOut(page);
   await appears(other, 'login_button');
@@ -108,7 +108,7 @@ test('whoever signs out in one tab has left the other too, and both go on as the
 
 test('the back button leaves the app from the home page, also after a reload on a page above it', async () => {
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   // So a reload may find the page that comes while a dialog closes.
   await page.evaluate(() => history.replaceState({ depth: 1 }, ''));
   await page.reload();
@@ -122,7 +122,7 @@ test('the back button leaves the app from the home page, also after a reload on 
 
 test('signing out works without a connection', async () => {
   const page = await openApp();
-  await signIn(page, 'prodaja');
+  await signIn(page, 'knjigovodstvo');
   await page.getByTestId('settings_button').click();
   await appears(page, 'signout_button');
   await page.context().setOffline(true);

@@ -84,11 +84,11 @@ const trials: Record<VamoPhoneUserTaskEnum, string | null> = {
   UPDATE_USER_SETTINGS: null,
 };
 
-/** What waits for each user's device. Ana's is done without a word: most tests sign in as her. */
+/** What waits for each user's device. Only Ivan has to read something: whoever else signs in, in tests too, isn't interrupted. */
 const open: Record<string, { [task in VamoPhoneUserTaskEnum]?: string | null }> = {
   demo: { EXECUTE_SQ_LITE_SQL: 'SELECT context, count(*) AS entries FROM key_value_storage GROUP BY context' },
   prodaja: { SHOW_MESSAGE_TO_USER: 'Sutra obilazite otoke: preuzmite šifrarnike prije polaska.', UPDATE_USER_SETTINGS: null },
-  skladiste: { SHOW_MESSAGE_TO_USER: 'Kamion iz Splita kasni, prijem robe počinje u 11 sati.' },
+  skladiste: {},
   servis: { UPLOAD_SQ_LITE_DATABASE: null },
   maja: {},
 };
