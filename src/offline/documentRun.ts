@@ -82,12 +82,15 @@ export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Pro
   }
 }
 
-/** Berth invoices first; of each kind the one that was printed first. */
+/** Berth invoices first, as they are numbered: the clock may have been set back meanwhile. Then the moves, as they were printed. */
 async function inOrder(db: Sender['db']): Promise<Queued[]> {
   const isMove = ({ context }: Queued) => Number(context === 'generic_documents');
+  const numberOf = (each: Queued) => (isMove(each) ? '' : (each.printedKey ?? ''));
   const printedAt = ({ printTime }: Queued) => (isDate(printTime) ? readDateTime(printTime).getTime() : 0);
   const queued = await queuedDocuments(db);
-  return queued.toSorted((one, other) => isMove(one) - isMove(other) || printedAt(one) - printedAt(other));
+  return queued.toSorted(
+    (one, other) => isMove(one) - isMove(other) || numberOf(one).localeCompare(numberOf(other)) || printedAt(one) - printedAt(other),
+  );
 }
 
 /** Whatever goes wrong with one document, the others have their turn. `isNew`: somebody waits for the bill, which the server can't have yet. */

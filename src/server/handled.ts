@@ -122,9 +122,9 @@ async function ask<Result, Variables>(
 ): Promise<Result> {
   recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy });
   const { client } = useAnswers.getState();
-  const staleTime = fetchPolicy === 'cache-first' ? Number.POSITIVE_INFINITY : 0;
   const queryFn = () => send(operation, variables, { patience });
-  return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn, staleTime });
+  const kept = fetchPolicy === 'cache-first' && { staleTime: Number.POSITIVE_INFINITY };
+  return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn, ...kept });
 }
 
 export const answerKey = <Variables>(operation: Operation<unknown, Variables>, variables?: Variables) => [operation.name, variables ?? {}];

@@ -4,6 +4,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { chooseFiles } from '../../device/chooseFiles.ts';
 import { SavedFileTile } from '../../files/SavedFileTile.tsx';
 import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '../../files/savedFiles.generated.ts';
+import { filesOfWork } from '../../files/savedFiles.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
@@ -62,8 +63,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
     >
       <QueryList
         operation={SavedFilesQuery}
-        // No file has this number.
-        variables={{ workOrderItemWorkId: workId || -1, uniqueClientId }}
+        variables={filesOfWork(workId, uniqueClientId)}
         items={({ savedFiles }) => savedFiles?.filter((file) => file !== null)}
         keyOf={({ id }) => id}
       >
