@@ -58,3 +58,11 @@ test('a locked filter is only read, a hidden one not even that; clearing all res
   expect(values()).toEqual(start);
   expect(page(start).clear).toBeUndefined();
 });
+
+test.each([
+  ['2026-03', true],
+  [undefined, false],
+  ['', false],
+])('whoever finds nothing reads of a filter that is on: %j, %s', (month, isOn) => {
+  expect(page({ ...start, month }).rows.month?.isOn).toBe(isOn);
+});

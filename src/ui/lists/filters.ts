@@ -76,11 +76,13 @@ export function chosenFilters<Values extends object>(
   const row = ({ name, filter, value, isDefault }: (typeof all)[number]): FilterRow => {
     const { label = name, text = plainText, choose, locked, required } = filter;
     const mayClear = !locked && (required ? !isDefault : value != null);
+    const shown = text(value) ?? '';
     return {
       name,
       label,
-      text: text(value) ?? '',
-      isOn: value != null && value !== false,
+      text: shown,
+      // An empty list of classes leaves the list as it is.
+      isOn: value != null && value !== false && shown !== '',
       choose: choose && !locked ? async () => set((await choose(values as AnyValues)) ?? {}) : undefined,
       clear: mayClear ? () => set({ [name]: required ? filter.default : undefined }) : undefined,
     };
