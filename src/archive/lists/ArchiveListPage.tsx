@@ -3,7 +3,7 @@ import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isApproved, isQueue, storedDocument } from '../../files/document/document.ts';
-import { reloadFiles } from '../../files/document/load.ts';
+import { load, reloadFiles } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -105,21 +105,32 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
   /** The last that was shown. */
   const shown = useRef<Opened>(undefined);
 
-  const show = ({ document: { anQid } }: ArchiveRow, index: number) => {
-    shown.current = { document: storedDocument(type, anQid), anQid, index };
+  const show = ({ document: { anQid } }: ArchiveRow, index: number, document = storedDocument(type, anQid)) => {
+    shown.current = { document, anQid, index };
     pane.current?.goToDetail(shown.current);
+  };
+  const close = () => {
+    shown.current = undefined;
+    pane.current?.goToMaster();
   };
   const choose = async (row: ArchiveRow, index: number, selected: Opened | undefined) => {
     if (row.document.anQid === selected?.anQid) return;
     if (!selected || (await mayLeave(selected.document))) show(row, index);
   };
-  /** The next one in the queue, as the user has searched and filtered it. */
-  const goOn = async ({ anQid, index }: Opened) => {
-    const left = (await rows.current?.refetch())?.filter(({ document }) => document.anQid !== anQid) ?? [];
+  /** The next one in the queue, as the user has searched and filtered it. Most often it is a neighbour, which is read together with the list. */
+  const goOn = async (done: Opened) => {
+    const { anQid, index } = done;
+    const near = [index, index + 1, index - 1].flatMap((place) => rows.current?.rowAt(place)?.document.anQid ?? []);
+    const neighbour = near.find((each) => each !== anQid);
+    const expected = neighbour === undefined ? undefined : storedDocument(type, neighbour);
+    const [list] = await Promise.all([rows.current?.refetch(), expected && load(expected)]);
+    // He has chosen something else meanwhile.
+    if (shown.current !== done) return;
+    const left = list?.filter(({ document }) => document.anQid !== anQid) ?? [];
     const next = Math.min(index, left.length - 1);
     const row = left[next];
-    if (row) show(row, next);
-    else pane.current?.goToMaster();
+    if (row) show(row, next, row.document.anQid === expected?.anQid ? expected : undefined);
+    else close();
   };
   const check = (row: ArchiveRow) => {
     const others = checked?.filter(({ document }) => document.anQid !== row.document.anQid) ?? [];
@@ -157,7 +168,7 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
           <Beside
             key={selected.anQid}
             opened={selected}
-            close={() => pane.current?.goToMaster()}
+            close={close}
             onClassified={isTablet && isQueue(type) ? () => goOn(selected) : undefined}
           />
         ) : (
