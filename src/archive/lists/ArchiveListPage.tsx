@@ -123,7 +123,7 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
     const near = [index, index + 1, index - 1].flatMap((place) => rows.current?.rowAt(place)?.document.anQid ?? []);
     const neighbour = near.find((each) => each !== anQid);
     const expected = neighbour === undefined ? undefined : storedDocument(type, neighbour);
-    const [list] = await Promise.all([rows.current?.refetch(), expected && load(expected)]);
+    const [list] = await Promise.all([rows.current?.awaitRows(), expected && load(expected)]);
     // He has chosen something else meanwhile.
     if (shown.current !== done) return;
     const left = list?.filter(({ document }) => document.anQid !== anQid) ?? [];
