@@ -4,6 +4,7 @@ import { currentUser } from '../../session/session.ts';
 import { open } from '../../ui/navigation.tsx';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { printableCopy } from '../editor/printableCopy.ts';
+import { printsSpecification } from '../editor/printedParts.ts';
 import { workOrderPaper } from './workOrderPaper.ts';
 
 type Look = Pick<PdfPageProps, 'allowSign' | 'allowBack' | 'canStayUnsigned' | 'isTemporarySignature'>;
@@ -13,8 +14,9 @@ export function writeWorkOrder({ type, state }: OpenWorkOrder, existingSignature
   const user = currentUser();
   if (!user) throw new Error('Only a signed-in user prints');
   const printed = printableCopy(state);
+  const settings = { type: { ...type, workOrderPrintSpecificationDuration: printsSpecification(type) }, user };
   const name = state.acKey ?? '';
-  const write = (signature?: Uint8Array) => writePdf(workOrderPaper(printed, { type, user, signature }), name);
+  const write = (signature?: Uint8Array) => writePdf(workOrderPaper(printed, { ...settings, signature }), name);
   let first: Promise<File> | undefined = write(existingSignature);
   // Whoever sees the paper hears of it.
   first.catch(() => {});
