@@ -1,10 +1,11 @@
 import { keepSignature } from '../../documents/concluding/signing.ts';
 import { pdfFile } from '../../pdf/writing/writePdf.ts';
+import { reportError } from '../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { localData } from '../../storage/localData.ts';
-import { getSignature, storeSignature } from '../../storage/signatures.ts';
+import { forgetSignature, getSignature, storeSignature } from '../../storage/signatures.ts';
 import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
@@ -64,7 +65,10 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
 async function unlock(workOrder: OpenWorkOrder) {
   const variables = { acKey: workOrder.state.acKey ?? '', documentTypeId: workOrder.type.id };
   const send = () => handledMutation(UnlockWorkOrderMutation, variables, { ...toldByCaller, mustBeDone: true });
-  if (await sendChange(workOrder, send)) await loaded(() => reload(workOrder));
+  if (!(await sendChange(workOrder, send))) return;
+  // Who signed the work as it was signs anew, also where the device hasn't heard that it had ended.
+  await forgetSignature(localData().db, variables.acKey).catch(reportError);
+  await loaded(() => reload(workOrder));
 }
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */
