@@ -1,6 +1,7 @@
 import type { Customer } from '../../customers/customer.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
 import { customerWithCode } from '../../documents/copying/conversion.ts';
+import { loaded } from '../../server/loaded.ts';
 import { useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -69,18 +70,20 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   );
 }
 
-/** The whole record: with the code alone, his rebate would be lost. */
-async function recipient(code: string | null, type: DocumentType): Promise<Customer | undefined> {
-  if (!truthy(code)) return;
-  return (await withOverlay(() => customerByCode(code.trim(), type)).catch(() => undefined)) ?? customerWithCode(code.trim());
-}
+/** The whole record: with the code alone, his rebate would be lost. Nothing when it can't be loaded, and the user knows why. */
+const recipient = (code: string | null, type: DocumentType): Promise<{ customer?: Customer } | undefined> =>
+  loaded(async () => {
+    if (!truthy(code)) return {};
+    return { customer: (await withOverlay(() => customerByCode(code.trim(), type))) ?? customerWithCode(code.trim()) };
+  });
 
 async function changeNullWorkOrder({ type, change }: OpenWorkOrder) {
   const picked = await open('nullWorkOrderPicker');
   if (!picked) return;
-  const customer = await recipient(picked.acIssuer, type);
+  const found = await recipient(picked.acIssuer, type);
+  if (!found) return;
   change((state) => {
-    const { entries, ...parties } = withNullWorkOrder(state, picked, customer);
+    const { entries, ...parties } = withNullWorkOrder(state, picked, found.customer);
     return { ...parties, edited: { ...state.edited, ...entries } };
   });
 }
@@ -88,8 +91,8 @@ async function changeNullWorkOrder({ type, change }: OpenWorkOrder) {
 async function changeBearer({ type, change }: OpenWorkOrder) {
   const bearer = await open('bearerPicker', { type });
   if (!bearer) return;
-  const consignee = await recipient(bearer.acConsignee, type);
-  change((state) => withBearer(state, bearer, consignee));
+  const found = await recipient(bearer.acConsignee, type);
+  if (found) change((state) => withBearer(state, bearer, found.customer));
 }
 
 async function changeCustomer({ type, state, change }: OpenWorkOrder) {

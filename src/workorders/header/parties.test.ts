@@ -42,6 +42,7 @@ test.each<[string | undefined, Partial<DocumentType>, object]>([
   ['select_customer_or_bearer', {}, {}],
   [undefined, {}, { customerRequired: true, selectedCustomer: alone }],
   ['select_customer', { functionality: 'WORK_ORDERS_RECEPTION' }, { customerRequired: true, selectedBearer: bearer }],
+  ['select_recipient', { functionality: 'WORK_ORDERS_RECEPTION' }, { customerRequired: true, selectedBuyer: alone }],
   ['select_recipient', { functionality: 'BASE_WORK_ORDERS' }, { customerRequired: true, selectedBearer: bearer }],
   [
     'select_cost_bearer',

@@ -60,11 +60,13 @@ type PartySettings = Pick<
 
 /** Whom the user still has to choose before the work can begin. */
 export function missingParty(
-  { selectedCustomer, selectedBearer, customerRequired }: Parties & Pick<WorkOrderState, 'customerRequired'>,
+  { selectedCustomer, selectedBuyer, selectedBearer, customerRequired }: Parties & Pick<WorkOrderState, 'customerRequired'>,
   type: PartySettings,
 ): TextKey | undefined {
-  if (selectedCustomer) return;
-  if (!customerRequired) return selectedBearer ? undefined : 'select_customer_or_bearer';
+  if (selectedCustomer || (!customerRequired && selectedBearer)) return;
+  // He has chosen who pays, and would look for the mistake there.
+  if (truthy(selectedBuyer?.acSubject)) return 'select_recipient';
+  if (!customerRequired) return 'select_customer_or_bearer';
   const followsBearer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed && type.showCostBearerOnWorkOrders;
   if (!selectedBearer && followsBearer) return 'select_cost_bearer';
   return type.functionality === 'BASE_WORK_ORDERS' ? 'select_recipient' : 'select_customer';

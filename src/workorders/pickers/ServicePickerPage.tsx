@@ -93,6 +93,7 @@ function Choices({ values, chosen, onChoose }: ChoicesProps) {
           color={value === chosen ? 'primary' : 'default'}
           aria-pressed={value === chosen}
           onClick={() => onChoose(value)}
+          onDelete={value === chosen ? () => onChoose(value) : undefined}
         />
       ))}
     </div>
