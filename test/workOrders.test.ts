@@ -37,10 +37,11 @@ test('a technician’s work order is started once and ended once, though the ser
   await till.tap('USL-0002');
   await trouble({ operation: 'AddWorkOrderService', kind: 'lost' });
   await till.tap('save-button');
-  // The form stays open; behind it, the line is there already.
+  // The form stays open; behind it, the line is there already, and isn't added a second time.
   await till.read('Promjena je možda već spremljena');
   await till.tapText('U redu');
-  await till.goBack();
+  await till.fill('quantity-field', '2');
+  await till.tap('save-button');
   await till.read('2. Radni sat servisera izvan radnog vremena');
 
   // He has the form open while a colleague writes a note.
@@ -68,7 +69,7 @@ test('a technician’s work order is started once and ended once, though the ser
   expect(workOrder.workMove).toMatchObject({ adFieldDA: expect.any(String), acNote: 'Kotao ne grije' });
   expect(workOrder.workServices).toEqual([
     { acIdent: 'USL-0001', anQty: 3, acNote: 'Od kolege' },
-    { acIdent: 'USL-0002', anQty: 1, acNote: '' },
+    { acIdent: 'USL-0002', anQty: 2, acNote: '' },
   ]);
   expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
 });

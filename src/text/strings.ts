@@ -9,6 +9,10 @@ export function concat(texts: readonly (string | null | undefined)[], separator 
   return texts.filter((text) => text?.trim()).join(separator) || undefined;
 }
 
+/** Blanks around a text don't count, and no text is the same as an empty one. */
+export const isSameText = (one: string | null | undefined, other: string | null | undefined) =>
+  (one?.trim() ?? '') === (other?.trim() ?? '');
+
 /** For sorting by characters alone, whatever the language. */
 export const compareTexts = (one: string, other: string) => (one < other ? -1 : Number(one > other));
 

@@ -9,7 +9,7 @@ import type {
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
-import { truthy } from '../../text/strings.ts';
+import { isSameText, truthy } from '../../text/strings.ts';
 import { customerForm } from '../drafts/storedDraft.ts';
 
 // An order made from goods moves, or a goods move made from orders. The editor copies documents of its own kind only, so the source
@@ -31,8 +31,8 @@ export interface CopiedHeader {
 export function moveToOrder(moves: readonly Move[], from: DocumentType, to: DocumentType): CopiedHeader | Refusal {
   const [first] = moves;
   if (!first) return { refusal: 'error_noOrders' };
-  const sameReceiver = moves.every(({ acReceiver }) => isSame(acReceiver, first.acReceiver));
-  if (!sameReceiver && !moves.every(({ acPrsn3 }) => isSame(acPrsn3, first.acPrsn3))) return { refusal: 'error_differentReceivers' };
+  const sameReceiver = moves.every(({ acReceiver }) => isSameText(acReceiver, first.acReceiver));
+  if (!sameReceiver && !moves.every(({ acPrsn3 }) => isSameText(acPrsn3, first.acPrsn3))) return { refusal: 'error_differentReceivers' };
 
   const { acReceiverForWarehouse: receiver } = first;
   const ownWarehouse = receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined;
@@ -51,8 +51,8 @@ export function orderToMove(
   const [first] = orders;
   if (!first) return { refusal: 'error_noOrders' };
   const receiver = to.orderAcWarehouseIsCopiedToMoveAcReceiver ? first.acWarehouse : first.acReceiver;
-  const sameConsignee = orders.every(({ acConsignee }) => isSame(acConsignee, first.acConsignee));
-  if (!sameConsignee && !orders.every(({ acReceiver }) => isSame(acReceiver, receiver))) return { refusal: 'error_differentReceivers' };
+  const sameConsignee = orders.every(({ acConsignee }) => isSameText(acConsignee, first.acConsignee));
+  if (!sameConsignee && !orders.every(({ acReceiver }) => isSameText(acReceiver, receiver))) return { refusal: 'error_differentReceivers' };
 
   const undelivered = pair?.deliveryIsRequired && orders.find(({ acDelivery }) => !truthy(acDelivery));
   if (undelivered) return { refusal: 'error_deliveryRequired_x', values: [undelivered.acKey ?? ''] };
@@ -74,8 +74,6 @@ export function orderToMove(
 }
 
 /** The ERP pads its codes with blanks. */
-const isSame = (one: string | null, other: string | null) => (one ?? '').trim() === (other ?? '').trim();
-
 /** The fields that each company uses in its own way. Orders and moves spell them differently. */
 // biome-ignore format: read them in pairs
 const ownFields = {

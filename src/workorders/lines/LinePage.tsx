@@ -10,6 +10,7 @@ import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { deleteLine, saveLine } from './enterLines.ts';
 import css from './LinePage.module.css';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
+import { linesOf, type UnconfirmedLine } from './merging.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -49,13 +50,18 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   };
   // Enter in a field gets through the veil.
   const isSaving = useRef(false);
+  const unconfirmed = useRef<UnconfirmedLine>(undefined);
   const save = async () => {
     if (isSaving.current) return;
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
     isSaving.current = true;
+    const { before, entries } = unconfirmed.current ?? { before: linesOf(workOrder.state.loadedWorkOrder, kind), entries: [] };
     try {
-      return await saveLine(workOrder, { kind, line: line ?? saved, start, changes: changes ?? {} });
+      const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
+      const done = await saveLine(workOrder, edited);
+      if (!done) unconfirmed.current = { before, entries: [...entries, entry] };
+      return done;
     } finally {
       isSaving.current = false;
     }

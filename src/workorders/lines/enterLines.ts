@@ -1,12 +1,13 @@
 import type { Barcode } from '../../scanning/codes/barcode.ts';
-import { loaded } from '../../server/loaded.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { reload, sendChange } from '../editor/exchange.ts';
+import { sendChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import { stillOpen } from '../editor/saving.ts';
+import type { WorkOrder } from '../editor/workOrder.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
-import { lineLike, withLine, withoutLine } from './merging.ts';
+import { lineLike, lineThatCameOf, type UnconfirmedLine, withLine, withoutLine } from './merging.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
@@ -30,15 +31,18 @@ interface EditedLine {
   kind: AnyLineKind;
   /** The one that is changed. */
   line?: AnyLine;
+  unconfirmed?: UnconfirmedLine;
   /** What the form began with, and what the user has changed of it. */
   start: object;
   changes: object;
 }
 
 /** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
-export async function saveLine(workOrder: OpenWorkOrder, { kind, line, start, changes }: EditedLine): Promise<AnyLine | undefined> {
-  const present = line && (await presentLine(workOrder, kind, line));
-  if (line && !present) return;
+export async function saveLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
+  const { kind, line, unconfirmed, start, changes } = edited;
+  if ((line || unconfirmed) && !(await stillOpen(workOrder))) return;
+  const present = await presentLine(workOrder.state.loadedWorkOrder, edited);
+  if (line && !present) return void (await showError(byKey('line_was_deleted')));
   // What the user didn't touch stays as a colleague may have changed it meanwhile.
   const entry = { ...(present ? kind.entryOf(present) : start), ...changes };
   const saved = await sendChange(workOrder, () => kind.save(entry, workOrder, present));
@@ -47,12 +51,9 @@ export async function saveLine(workOrder: OpenWorkOrder, { kind, line, start, ch
   return saved;
 }
 
-async function presentLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<AnyLine | undefined> {
-  const header = await loaded(() => reload(workOrder));
-  if (!header) return;
-  const present = lineLike(line, workOrder.state.loadedWorkOrder, kind);
-  if (present && !header.adFieldDA) return present;
-  await showError(byKey(header.adFieldDA ? 'work_order_has_ended' : 'line_was_deleted'));
+async function presentLine(workOrder: WorkOrder | undefined, { kind, line, unconfirmed }: EditedLine): Promise<AnyLine | undefined> {
+  if (line) return lineLike(line, workOrder, kind);
+  return unconfirmed && lineThatCameOf(unconfirmed, workOrder, kind);
 }
 
 /** False: it is still there, and the user knows why. */

@@ -53,6 +53,8 @@ export interface LineKind<Line, Entry> {
   problem?(entry: Entry, type: DocumentType): TextKey | undefined;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
+  /** Whether a new line may be what was saved as `entry`, when no answer has told its number. */
+  cameOf(line: Line, entry: Entry): boolean | Promise<boolean>;
 
   deleteQuestion: TextKey;
   delete(line: Line, acKey: string): Promise<unknown>;

@@ -9,6 +9,27 @@ export const linesOf = (workOrder: WorkOrder | undefined, { list }: Pick<Merging
 export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: Merging) =>
   linesOf(workOrder, kind).find((other) => kind.numberOf(other) === kind.numberOf(line));
 
+/** A new line that was sent and not confirmed: the work order may have it all the same. */
+export interface UnconfirmedLine {
+  /** The lines that were there before. */
+  before: readonly AnyLine[];
+  /** What was sent, once or several times. */
+  entries: readonly object[];
+}
+
+/** The line that came of it, if one did. */
+export async function lineThatCameOf(
+  { before, entries }: UnconfirmedLine,
+  workOrder: WorkOrder | undefined,
+  kind: Merging & Pick<AnyLineKind, 'cameOf'>,
+): Promise<AnyLine | undefined> {
+  const known = before.map(kind.numberOf);
+  const added = linesOf(workOrder, kind).filter((line) => !known.includes(kind.numberOf(line)));
+  for (const line of added) {
+    for (const entry of entries) if (await kind.cameOf(line, entry)) return line;
+  }
+}
+
 /** A saved line takes the place of the one with its number. */
 export function withLine(workOrder: WorkOrder, saved: AnyLine, kind: Merging): WorkOrder {
   const lines = linesOf(workOrder, kind);

@@ -1,6 +1,7 @@
 import { handledMutation } from '../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workServices, WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
+import { isSameText } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
@@ -62,6 +63,7 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
     const anNo = answer.addWorkOrderService?.anNo ?? 0;
     return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo };
   },
+  cameOf: ({ acIdent, anQty }, { service, quantity }) => isSameText(acIdent, service.acIdent) && anQty === toNumber(quantity),
 
   deleteQuestion: 'delete_service_confirm',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),

@@ -3,6 +3,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
 import { pickPicture } from '../../../files/pickAnyFiles.tsx';
 import { handledMutation } from '../../../server/handled.ts';
+import { isSameText } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { usePicture } from '../../../ui/frames/pictures.tsx';
@@ -10,7 +11,7 @@ import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderImageMutation, DeleteWorkOrderImageMutation } from '../../lines.generated.ts';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import css from './imageLines.module.css';
-import { doubtStoredImage, type ImageLine, keepStoredImage, useStoredImage } from './storedImages.ts';
+import { doubtStoredImage, type ImageLine, keepStoredImage, loadImage, useStoredImage } from './storedImages.ts';
 
 interface ImageEntry {
   /** What the server has. */
@@ -48,6 +49,11 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
     const saved = { acLnkKey, anKey, acName: description };
     if (picture) keepStoredImage(saved, picture);
     return saved;
+  },
+  /** Descriptions are often empty, so the picture itself tells. */
+  async cameOf(line, { picture, description }) {
+    const isDescribedSo = isSameText(line.acName, description);
+    return isDescribedSo && picture?.size === (await loadImage(line).catch(() => undefined))?.size;
   },
 
   deleteQuestion: 'delete_image_confirm',

@@ -4,7 +4,7 @@ import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../../../scanning/scans.ts';
 import { handledMutation } from '../../../server/handled.ts';
 import { useUser } from '../../../session/session.ts';
-import { truthy } from '../../../text/strings.ts';
+import { isSameText, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -50,6 +50,8 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     const { acKey = null, anNo = null } = answer.addWorkOrderReception ?? {};
     return { ...data, acKey, anNo, acDescr: line?.acDescr ?? null };
   },
+  cameOf: ({ acIdent, acSerialNo }, { article, serialNumber }) =>
+    isSameText(acIdent, article.acIdent) && isSameText(acSerialNo, serialNumber),
 
   deleteQuestion: 'delete_reception_confirm',
   async delete({ anNo }, acKey) {

@@ -6,7 +6,7 @@ import type { DocumentType } from '../../../session/user.ts';
 import { readDateTime, twoDigits, writeLocalDateTime } from '../../../text/dates.ts';
 import { fromNumber } from '../../../text/format.ts';
 import { roundToCents } from '../../../text/round.ts';
-import { concat, truthy } from '../../../text/strings.ts';
+import { concat, isSameText, truthy } from '../../../text/strings.ts';
 import type { TextKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
 import { present, type WorkOrder } from '../../editor/workOrder.ts';
@@ -121,14 +121,12 @@ export const codeAndName = ({ acIdent, acName }: Work) =>
 
 export const isTravel = ({ acIdent }: Work) => !!acIdent?.startsWith('PUT');
 
-const isSame = (one: string | null, other: string | null) => (one?.trim() ?? '') === (other?.trim() ?? '');
-
 /** Kilometres are of travel, and of whoever drove. */
-export const hasKilometres = ({ work, acWorker, driver }: WorkEntry) => isTravel(work) && isSame(acWorker, driver);
+export const hasKilometres = ({ work, acWorker, driver }: WorkEntry) => isTravel(work) && isSameText(acWorker, driver);
 
 /** Those that the form doesn't show stay as they are, unless it is another work now, or another's. */
 export function kilometresOf(entry: WorkEntry, line: WorkLine | undefined): number {
   if (hasKilometres(entry)) return roundToCents(toNumber(entry.kilometres) ?? 0);
-  const isAsBefore = line && isSame(line.acIdent, entry.work.acIdent) && isSame(line.acWorker, entry.acWorker);
+  const isAsBefore = line && isSameText(line.acIdent, entry.work.acIdent) && isSameText(line.acWorker, entry.acWorker);
   return (isAsBefore && line.anMileage) || 0;
 }

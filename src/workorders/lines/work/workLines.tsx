@@ -1,8 +1,9 @@
 import { lastKnownPosition } from '../../../device/position.ts';
 import { handledMutation } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
+import { readDateTime } from '../../../text/dates.ts';
 import { formatDateTime, formatNumber, formatTime } from '../../../text/format.ts';
-import { truthy } from '../../../text/strings.ts';
+import { isSameText, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
@@ -94,6 +95,10 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
       _AcNote2: note,
     };
   },
+  cameOf: ({ acIdent, acWorker, adWorkStart }, { work, start, ...entry }) =>
+    isSameText(acIdent, work.acIdent) &&
+    isSameText(acWorker, entry.acWorker) &&
+    readDateTime(adWorkStart)?.getTime() === momentOf(start).getTime(),
 
   deleteQuestion: 'confirm_delete_spec',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderSpecMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
