@@ -48,7 +48,7 @@ test('he brings the goods back: his card gets what it was charged', async () => 
 test('his card is declined, and then accepted', async () => {
   await enter(wrenches, { byCard: true });
   await conclude('decline');
-  await till.tapText('U redu');
+  await till.tap('u-redu');
   await conclude('approve');
   await billOf(wrenches);
 });
@@ -58,7 +58,7 @@ test('the server refuses the bill: he has paid, and pays no second time', async 
   await enter(lock, { byCard: true });
   await conclude('approve');
   await till.read('Kupac je blokiran.');
-  await till.tapText('U redu');
+  await till.tap('u-redu');
   await conclude();
   await billOf(lock);
 });

@@ -94,6 +94,16 @@ export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>): 
   }
 }
 
+/** Adds one thing to those that `count` counts, also when the user has to try again. */
+export function addOnce(count: () => Promise<number>, add: () => Promise<unknown>): Promise<void> {
+  let before: number | undefined;
+  return repeatable(async () => {
+    const now = await count();
+    before ??= now;
+    if (now === before) await add();
+  });
+}
+
 /** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */
 export const handledDownload = <Variables>(operation: Operation<unknown, Variables>, variables: Variables, options: Options) =>
   handled(operation, variables, options, 'network-only', () => sendForBytes(operation, variables));

@@ -6,7 +6,7 @@ import { SavedFileTile } from '../../files/SavedFileTile.tsx';
 import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '../../files/savedFiles.generated.ts';
 import { filesOfWork } from '../../files/savedFiles.ts';
 import { reportError } from '../../reports/reports.ts';
-import { handledMutation } from '../../server/handled.ts';
+import { addOnce, handledMutation, handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
@@ -22,8 +22,11 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
+const told = { silentErrorHandling: true };
+
 export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['workImages']) {
   const client = useQueryClient();
+  const ofWork = filesOfWork(workId, uniqueClientId);
   const refresh = () => client.invalidateQueries({ predicate: ({ queryKey }) => queryKey[0] === SavedFilesQuery.name });
   const add = (source: 'camera' | 'gallery') => async () => {
     let file: Awaited<ReturnType<typeof savedPicture>> | undefined;
@@ -35,7 +38,10 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
       return showError(byKey('picture_not_read'));
     }
     if (!file) return;
-    await handledMutation(AddSavedFileMutation, { file }, { allowRetry: true, mustBeDone: true });
+    await addOnce(
+      async () => (await handledQuery(SavedFilesQuery, ofWork, told)).savedFiles?.length ?? 0,
+      () => handledMutation(AddSavedFileMutation, { file }, { ...told, mustBeDone: true }),
+    );
     await refresh();
   };
   const remove = async (fileId: number) => {
@@ -63,7 +69,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
     >
       <QueryList
         operation={SavedFilesQuery}
-        variables={filesOfWork(workId, uniqueClientId)}
+        variables={ofWork}
         items={({ savedFiles }) => savedFiles?.filter((file) => file !== null)}
         keyOf={({ id }) => id}
       >

@@ -1,4 +1,4 @@
-import { handledMutation, handledQuery, repeatable } from '../../../server/handled.ts';
+import { addOnce, handledMutation, handledQuery, repeatable } from '../../../server/handled.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
 
 const told = { silentErrorHandling: true } as const;
@@ -12,12 +12,10 @@ async function attached(acPhoneUID: string) {
 /** Adds a file to the document of this name, once. */
 export async function attach(file: Blob, acPhoneUID: string): Promise<void> {
   const acPicture = [...new Uint8Array(await file.arrayBuffer())];
-  let before: number | undefined;
-  await repeatable(async () => {
-    const { length } = await attached(acPhoneUID);
-    before ??= length;
-    if (length === before) await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { ...told, mustBeDone: true });
-  });
+  await addOnce(
+    async () => (await attached(acPhoneUID)).length,
+    () => handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { ...told, mustBeDone: true }),
+  );
 }
 
 export const detach = (anQId: number, acPhoneUID: string): Promise<void> =>
