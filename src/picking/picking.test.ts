@@ -99,6 +99,12 @@ test('the scan that completes an article asks whether it is done; meanwhile noth
   expect(done.draft.items).toMatchObject([{ confirmed: true, focused: false }]);
 });
 
+test('whoever scans a wrong article reads so, also when there is too little of the one before', () => {
+  const scarce = play(picking(pickingLine({ stockAvailable: 0 })), scan('385'));
+  const { effects } = after(scarce, scan('999'), settings);
+  expect(effects.map(({ type }) => type)).toEqual(['tooMany', 'tone', 'notThisArticle']);
+});
+
 const line = (anNo: number, fields: Partial<OrderLine> = {}) =>
   ({
     anNo,

@@ -189,7 +189,8 @@ function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcom
   if (!line || picking.isAsking) return { picking, effects: [refused] };
   const before = picking.pending ? checked(settled(picking), line.id) : { picking, effects: [] };
   const quantity = quantityOfScan(code, line, company);
-  if (quantity === undefined) return { ...before, effects: [refused, { type: 'notThisArticle', code: code.gtin }, ...before.effects] };
+  // The refusal comes last: one short message takes the place of another.
+  if (quantity === undefined) return { ...before, effects: [...before.effects, refused, { type: 'notThisArticle', code: code.gtin }] };
 
   const draft = changed(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
   const next = { ...before.picking, draft, pending: { id: line.id, quantity, multiplier: '' } };
