@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import ArrowIcon from '@mui/icons-material/ArrowDropDown';
+import { useRef, useState } from 'react';
 import { handledMutation } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
-import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../../ui/dialogs/dialogs.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -13,6 +14,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { customerTypes } from '../customer.ts';
 import { AddSubjectMutation } from '../customers.generated.ts';
 import { pickSubjectType } from '../pickers/subjectTypes.ts';
+import { tellFailure } from '../tellFailure.ts';
 import { customerInput, emptyCustomer, type NewCustomer } from './newCustomer.ts';
 
 /** Creates a customer in the ERP, as the document type wants him; answers his code. */
@@ -24,11 +26,19 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
   const change = (changes: Partial<NewCustomer>) => setCustomer((before) => ({ ...before, ...changes }));
   const needsKind = !!type?.customerCodeFromAcSkis;
 
+  // Enter in a field gets through the veil.
+  const isSaving = useRef(false);
   const save = async () => {
+    if (isSaving.current) return;
+    isSaving.current = true;
     try {
-      const { addSubject } = await handledMutation(AddSubjectMutation, { add: customerInput(customer, type, currentUser()) });
+      const add = customerInput(customer, type, currentUser());
+      const { addSubject } = await handledMutation(AddSubjectMutation, { add }, { silentErrorHandling: true, mustBeDone: true });
       if (addSubject?.acSubject) close(addSubject.acSubject);
+    } catch (failure) {
+      await tellFailure(failure, byKey('customer_may_be_added'));
     } finally {
+      isSaving.current = false;
       announceCodebookChange('THeSetSubj');
     }
   };
@@ -52,6 +62,7 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
             label={byKey('subjectType')}
             value={customer.skis}
             readOnly
+            end={<ArrowIcon />}
             rules={{ required: !type.customerCodeIsGenerated }}
             onClick={chooseKind}
             data-testid="customer_type"
@@ -59,7 +70,13 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
         )}
         <TextField label={byKey('name')} rules={{ max: 255 }} onChange={(name) => change({ name })} />
         <TextField label={byKey('pin')} rules={{ max: 11 }} inputMode="numeric" onChange={(pin) => change({ pin })} />
-        <BigMaterialTextButton overline={byKey('customer_type')} text={customerTypes[customer.wayOfSale] ?? ''} onClick={chooseWayOfSale} />
+        <TextField
+          label={byKey('customer_type')}
+          value={customerTypes[customer.wayOfSale] ?? ''}
+          readOnly
+          end={<ArrowIcon />}
+          onClick={chooseWayOfSale}
+        />
         <BigMaterialButton text={byKey('save')} type="submit" fullWidth />
       </Form>
     </DialogFrame>

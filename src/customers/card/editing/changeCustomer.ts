@@ -1,8 +1,8 @@
-import { FailedAnswer, failureText, NoAnswer, UserHandlableException } from '../../../server/failure.ts';
-import { endsSession, handledMutation } from '../../../server/handled.ts';
+import { NoAnswer } from '../../../server/failure.ts';
+import { handledMutation } from '../../../server/handled.ts';
 import type { Operation } from '../../../server/operation.ts';
 import { byKey } from '../../../text/texts.ts';
-import { showError } from '../../../ui/dialogs/messages.tsx';
+import { tellFailure } from '../../tellFailure.ts';
 import type { Change } from '../record.ts';
 import { reloadCustomer, showChange } from '../useCustomer.ts';
 
@@ -21,19 +21,11 @@ export async function changeCustomer<Result, Variables>(
     const send = handledMutation as (...all: unknown[]) => Promise<Result>;
     answer = await send(operation, variables, { silentErrorHandling: true, mustBeDone: true });
   } catch (failure) {
-    await tell(failure, code);
+    if (failure instanceof NoAnswer) void reloadCustomer(code);
+    await tellFailure(failure, byKey('customer_may_be_changed'));
     return false;
   }
   const change = changeOf(answer);
   if (change) await showChange(code, change);
   return true;
-}
-
-async function tell(failure: unknown, code: string) {
-  if (failure instanceof NoAnswer) {
-    void reloadCustomer(code);
-    await showError(byKey('customer_may_be_changed'));
-  } else if (failure instanceof UserHandlableException || (failure instanceof FailedAnswer && !endsSession(failure))) {
-    await showError(failureText(failure));
-  } else if (!(failure instanceof FailedAnswer)) throw failure;
 }
