@@ -285,6 +285,19 @@ test('a signed PDF that the server has in hand when the connection is lost is no
   expect(store.count('OutboundEmail', { where: { acKey: 'in hand' } })).toBe(1);
 });
 
+test('behind a silent server the next signed PDF has its turn after as short a time as the next bill', async () => {
+  const silent = vi.fn<typeof fetch>(
+    (_, { signal } = {}) => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  );
+  http.send = silent;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const acKey of ['one', 'two'])
+    await keepSignedCopy({ acKey, fileName: 'a.pdf', fileContent: new Uint8Array([37]) }, typeWith('3300'));
+  await vi.advanceTimersByTimeAsync(16_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(silent).toHaveBeenCalledTimes(2));
+});
+
 test('of a document that was signed anew, only the new copy goes out', async () => {
   http.send = () => Promise.reject(new TypeError('no connection'));
   for (const byte of [1, 2])

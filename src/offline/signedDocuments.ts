@@ -1,6 +1,8 @@
 import { GetSignedDocumentQuery, SaveSignedDocumentWithPagesMutation } from '../documents/signedDocuments.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
+import type { Operation } from '../server/operation.ts';
+import { shortPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -69,7 +71,7 @@ export const sendSignedDocuments = oneAtATime(
       if (!row) continue;
       try {
         const lastTry = { context: 'signed_copy_tries', key: id ?? '' } as const;
-        if (!(await hasArrived(row, askForScreen)) && !(await sendQueued(row, lastTry, sender))) continue;
+        if (!(await hasArrived(row, askBriefly)) && !(await sendQueued(row, lastTry, sender))) continue;
         await db.deleteFrom('signedDocumentQueue').where('id', 'is', id).execute();
         await deleteForGood(db, lastTry);
       } catch (error) {
@@ -121,7 +123,10 @@ async function pagesOf({ fileContent, skipSavingPDFPages }: Pick<Sent, 'fileCont
   }
 }
 
-type Ask = typeof askForScreen;
+type Ask = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables) => Promise<Result>;
+
+/** The copies behind this one wait for the answer. */
+const askBriefly: Ask = (operation, variables) => askForScreen(operation, variables, { patience: shortPatience });
 
 interface Sent extends SignedCopy {
   documentId: number;

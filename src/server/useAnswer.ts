@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { answerKey, processUnauthorizedAccess } from './handled.ts';
 import type { Operation } from './operation.ts';
-import { send } from './transport.ts';
+import { type Sending, send } from './transport.ts';
 
 /**
  * What the server answers to a query, for the screen that shows it and says itself what happens meanwhile. Code elsewhere makes it ask again by
@@ -14,8 +14,12 @@ export const useAnswer = <Result, Variables>(
 ) => useQuery({ queryKey: answerKey(operation, variables), queryFn: () => askForScreen(operation, variables), enabled });
 
 /** Only signs out when the session is over; the screen tells every other failure. */
-export const askForScreen = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Promise<Result> =>
-  send(operation, variables).catch(async (failure) => {
+export const askForScreen = <Result, Variables>(
+  operation: Operation<Result, Variables>,
+  variables: Variables,
+  how?: Sending,
+): Promise<Result> =>
+  send(operation, variables, how).catch(async (failure) => {
     await processUnauthorizedAccess(failure);
     throw failure;
   });

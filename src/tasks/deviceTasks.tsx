@@ -3,7 +3,7 @@ import { AddSavedFileMutation } from '../files/savedFiles.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { useAnswers } from '../server/answers.ts';
 import { failureText } from '../server/failure.ts';
-import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
+import { byItself, handledMutation, handledQuery } from '../server/handled.ts';
 import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
 import { currentSession, reloadUser } from '../session/session.ts';
 import { deleteForGood, getText, putText } from '../storage/keyValues.ts';
@@ -48,7 +48,7 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
   UPLOAD_SQ_LITE_DATABASE: async ({ keep }) => {
     const file = { ...(await databaseCopy()), description: 'User database' };
-    await handledMutation(AddSavedFileMutation, { file }, { ...unnoticed, mustBeDone: true });
+    await handledMutation(AddSavedFileMutation, { file }, { ...byItself, mustBeDone: true });
     await keep('OK');
   },
   UPDATE_USER_SETTINGS: async ({ keep }) => {
@@ -105,7 +105,7 @@ async function check(mark: string | undefined): Promise<void> {
   if (!data || data.condition.getState().trouble || mark === undefined) return;
   const isCurrent = () => currentSession()?.mark === mark;
   if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
-  const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
+  const fresh = { ...byItself, fetchPolicy: 'network-only' } as const;
   const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, fresh);
   const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
@@ -133,6 +133,6 @@ async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<voi
   const outcome: Outcome | undefined = readJson(await getText(db, place));
   if (!outcome || !isCurrent()) return;
   const report = { taskId: task.id, taskFailed: outcome.failed, taskResult: outcome.response };
-  await handledMutation(MarkTaskCompletedMutation, report, unnoticed);
+  await handledMutation(MarkTaskCompletedMutation, report, byItself);
   await deleteForGood(db, place);
 }
