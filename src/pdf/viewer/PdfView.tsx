@@ -1,7 +1,8 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useEffect, useRef, useState } from 'react';
 import { dprint } from '../../reports/log.ts';
-import { byKey } from '../../text/texts.ts';
+import { isPartMissing } from '../../server/partMissing.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import { usePinch } from '../../ui/zoom/usePinch.ts';
@@ -26,7 +27,7 @@ export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
   const width = Math.min(room - 16, 800) * zoom;
   return (
     <div ref={view} className={css.view} data-testid="pdf_view" data-pages={pdf?.numPages}>
-      {failed && <ErrorBox text={byKey('pdf_not_shown')} onRetry={retry} />}
+      {failed && <ErrorBox text={byKey(failed)} onRetry={retry} />}
       {!pdf && !failed && <LinearProgress aria-label={byKey('loading')} />}
       {pdf &&
         room > 0 &&
@@ -37,7 +38,7 @@ export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
 
 /** Until another file is read, the one before it stays in sight. */
 function usePdf(file: Blob) {
-  const [state, setState] = useState<{ pdf?: Pdf; failed?: boolean }>({});
+  const [state, setState] = useState<{ pdf?: Pdf; failed?: TextKey }>({});
   const [attempt, setAttempt] = useState(0);
   /** The one before gives its worker back first. */
   const closed = useRef<Promise<unknown>>(undefined);
@@ -49,7 +50,7 @@ function usePdf(file: Blob) {
       (pdf) => isGone || setState({ pdf }),
       (error) => {
         dprint('PDF not readable:', error);
-        if (!isGone) setState({ failed: true });
+        if (!isGone) setState({ failed: isPartMissing(error) ? 'part_of_app_not_loaded' : 'pdf_not_shown' });
       },
     );
     return () => {
