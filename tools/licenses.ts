@@ -1,15 +1,16 @@
 // Brings along the licence texts of the packages that users get, as these demand. Vite's own list (`build.license`) lacks those that only
 // workers have, and fonts.
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
 
-const packages = new Set<string>();
+/** Each with the folders of which the app has files: programs from elsewhere have their licence beside them. */
+const packages = new Map<string, Set<string>>();
 
 function note(modules: Iterable<string>) {
   for (const module of modules) {
     const [folder] = /.*\/node_modules\/(@[^/]+\/)?[^/]+(?=\/)/.exec(module.replace('\0', '')) ?? [];
-    if (folder) packages.add(folder);
+    if (folder) packages.set(folder, (packages.get(folder) ?? new Set([folder])).add(dirname(module.replace('\0', ''))));
   }
 }
 
@@ -18,7 +19,7 @@ export const licenses = (): Plugin => ({
   apply: 'build',
   generateBundle() {
     note(this.getModuleIds());
-    this.emitFile({ type: 'asset', fileName: 'licenses.md', source: [...packages].sort().map(textOf).join('\n') });
+    this.emitFile({ type: 'asset', fileName: 'licenses.md', source: [...packages.keys()].sort().map(textOf).join('\n') });
   },
 });
 
@@ -30,8 +31,18 @@ export const licensesOfWorkers = (): Plugin => ({
   },
 });
 
+/** Texts of packages that have forgotten to bring theirs, by the package's name. */
+const forgotten = join(import.meta.dirname, 'licenses');
+
 function textOf(folder: string): string {
   const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
-  const texts = readdirSync(folder).filter((file) => /^(licen[cs]e|notice)/i.test(file));
-  return [`# ${name} ${version} (${license})`, ...texts.map((file) => readFileSync(join(folder, file), 'utf8').trim()), ''].join('\n\n');
+  const files = [...(packages.get(folder) ?? [])].filter(existsSync).flatMap((place) => licensesIn(place));
+  if (!files.length) files.push(join(forgotten, `${name}.txt`));
+  const texts = new Set(files.map((file) => readFileSync(file, 'utf8').trim()));
+  return [`# ${name} ${version} (${license})`, ...texts, ''].join('\n\n');
 }
+
+const licensesIn = (folder: string) =>
+  readdirSync(folder)
+    .filter((file) => /^(licen[cs]e|notice)/i.test(file))
+    .map((file) => join(folder, file));
