@@ -50,6 +50,8 @@ export async function startReports() {
       release: __APP_VERSION__,
       sendDefaultPii: true,
       tracesSampleRate: sampleRate,
+      // Each question to the server leaves three of them. Behind 40 scans the page on which they were made must still be named.
+      maxBreadcrumbs: 300,
       integrations: (defaults) => defaults.filter(({ name }) => !['BrowserSession', 'Breadcrumbs'].includes(name)),
       beforeSend: (event, hint) => (isReported(event as ReportedEvent, hint.originalException) ? event : null),
     });
