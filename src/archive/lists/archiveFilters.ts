@@ -1,16 +1,15 @@
 import { picksInto } from '../../documents/lists/filters.ts';
 import { type Classification, isApproved, isQueue } from '../../files/document/document.ts';
+import { enteredIn, whereFields } from '../../files/document/searching.ts';
 import { pickClassification } from '../../files/pickClassification.ts';
 import { readStatuses } from '../../files/statuses.ts';
 import type { GetTMnDocumentsQueryVariables } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
-import { toNumber } from '../../text/typed.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import type { Filters } from '../../ui/lists/filters.ts';
 
 type Variables = GetTMnDocumentsQueryVariables;
-type Where = NonNullable<Variables['where']>;
 
 /** What narrows the list of a type's documents. */
 export interface ArchiveValues {
@@ -50,7 +49,7 @@ export function archiveFilters(type: DocumentType): Filters<ArchiveValues, Parti
     unpaid: {
       label: byKey('showOnlyUnpaidDMSDocuments'),
       choose: ({ unpaid }) => ({ unpaid: unpaid ? undefined : true }),
-      condition: (_, values) => ({ where: whereOf(values) }),
+      condition: (onlyUnpaid, { invoiceNumber, total }) => ({ where: whereFields({ invoiceNumber, total, onlyUnpaid }) }),
     },
   };
 }
@@ -59,33 +58,5 @@ const typed =
   <Name extends 'invoiceNumber' | 'total'>(name: Name, label: 'invoice_number' | 'total_gross') =>
   async (values: ArchiveValues) => {
     const text = await showManualInputDialog(byKey(label), { baseValue: values[name], lines: 1 });
-    return text === undefined ? undefined : { [name]: said(text) };
+    return text === undefined ? undefined : { [name]: enteredIn(text) };
   };
-
-/** What a field says, if anything: some programs write "none". */
-export function said(value: string | null | undefined): string | undefined {
-  const text = value?.trim();
-  return text && text.toLowerCase() !== 'none' ? text : undefined;
-}
-
-const field = (name: string, text: string): Where => ({
-  document: { tMnDocumentMetaData: { some: { anClassificationMetaQ: { acVarName: { eq: name } }, acValue: { contains: text } } } },
-});
-
-const isUnpaid: Where = {
-  document: {
-    tMnDocumentMetaData: {
-      none: { anClassificationMetaQ: { acVarName: { in: ['acPaid', 'abPaid'] } }, acValue: { in: ['T', '1', 'true', 'da', 'yes'] } },
-    },
-  },
-};
-
-/** The fields of documents are texts. A total may be stored as "12.5" or as "12.50": 12,50 finds both. */
-function whereOf({ invoiceNumber, total, unpaid }: ArchiveValues): Where | undefined {
-  const conditions = [
-    ...(invoiceNumber ? [field('acDoc1', invoiceNumber)] : []),
-    ...(total ? [field('anXMLTotal', String(toNumber(total) ?? total.replaceAll(',', '.')))] : []),
-    ...(unpaid ? [isUnpaid] : []),
-  ];
-  return conditions.length > 1 ? { and: conditions } : conditions[0];
-}

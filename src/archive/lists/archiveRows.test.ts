@@ -24,8 +24,8 @@ test.each<[string, Partial<DocumentType>, ArchiveValues, object]>([
   [
     'a number and an amount',
     {},
-    { invoiceNumber: 'R-1', total: 'oko 5,0' },
-    { where: { and: [some('acDoc1', 'R-1'), some('anXMLTotal', 'oko 5.0')] } },
+    { invoiceNumber: 'R-1', total: 'oko 5' },
+    { where: { and: [some('acDoc1', 'R-1'), some('anXMLTotal', 'oko 5')] } },
   ],
   ['one classification', {}, { classification: { anQid: 3, acType: 'URA_1' } }, { nClassificationQId: 3 }],
 ])('the server is asked for %s', (_, settings, values, expected) => {

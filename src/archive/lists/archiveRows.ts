@@ -1,4 +1,5 @@
 import type { DocumentState } from '../../files/document/document.ts';
+import { enteredIn, isMarked } from '../../files/document/searching.ts';
 import { GetTMnDocumentsQuery } from '../../files/documents.generated.ts';
 import { type Rows, serverRows } from '../../server/rows.ts';
 import type {
@@ -10,7 +11,6 @@ import { formatDate, formatNumber } from '../../text/format.ts';
 import { suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
-import { said } from './archiveFilters.ts';
 
 export type ArchiveRow = ServerRow & { document: NonNullable<ServerRow['document']> };
 
@@ -45,16 +45,15 @@ interface Said {
 /** What the list shows of a document's fields. */
 export function rowFields({ document }: ArchiveRow) {
   const find = (name: string) => document.tMnDocumentMetaData?.find((each) => each?.anClassificationMetaQ?.acVarName === name);
-  const value = (name: string) => said(find(name)?.acValue);
+  const value = (name: string) => enteredIn(find(name)?.acValue);
   const shown = (name: string, text: string | undefined, label: TextKey): Said | undefined =>
     text === undefined ? undefined : { label: find(name)?.anClassificationMetaQ?.acDisplayName?.trim() || byKey(label), text };
-  const isPaid = ['t', 'true', '1', 'da', 'yes'].includes(value('acPaid')?.toLowerCase() ?? '');
   return {
     invoiceNumber: value('acDoc1'),
     date: shown('adDateDoc1', asDate(value('adDateDoc1')), 'adDateDoc1'),
     due: shown('adDateDue', asDate(value('adDateDue')), 'currencyDate'),
     total: shown('anXMLTotal', asTotal(value('anXMLTotal')), 'total_gross'),
-    paid: isPaid ? shown('acPaid', '', 'paid')?.label : undefined,
+    paid: isMarked(value('acPaid')) ? shown('acPaid', '', 'paid')?.label : undefined,
   };
 }
 
