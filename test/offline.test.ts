@@ -53,8 +53,9 @@ test('the app starts without its server, and takes a new version in all windows 
 test('the built app brings along the licence of each package in it', () => {
   const texts = readFileSync(join(inject('appFiles'), 'licenses.md'), 'utf8');
   const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
-  // The one for error reports is left out of a build that sends none.
-  const missing = Object.keys(dependencies).filter((name) => name !== '@sentry/browser' && !texts.includes(`# ${name} `));
+  // Those for error reports and push messages are left out of a build without them.
+  const optional = ['@sentry/browser', '@firebase/app', '@firebase/messaging'];
+  const missing = Object.keys(dependencies).filter((name) => !optional.includes(name) && !texts.includes(`# ${name} `));
   expect(missing).toEqual([]);
 });
 

@@ -1,22 +1,43 @@
-// Keeps the files of the app on the device, so that it starts without a connection. Nothing else passes through here: what the server answers
-// is the business of the page. Each version of the app has a cache of its own, named by its program and all that belongs to it.
+// Keeps the files of the app on the device, so that it starts without a connection. Each version of the app has a cache of its own, named by its
+// program and all that belongs to it. What the server answers doesn't pass through here: it is the business of the page.
+//
+// It also works while the app is closed: it takes what other apps share with it, and shows the messages that the company sends.
+
+import { keepShared } from '../device/sharedInbox.ts';
+import { isForWhomItIs, type PushNotice, readNotice } from '../device/signedInUsers.ts';
 
 /** The build puts them here: the cache of this version, the hash of every file by its address, and how many bytes they have together. */
 declare const __APP_FILES__: { version: string; hashes: Record<string, string>; size: number };
 
 // TypeScript's description of this world contradicts that of a page.
-declare const clients: { claim(): Promise<void> };
+interface AppWindow {
+  url: string;
+  focus(): Promise<unknown>;
+  postMessage(message: unknown): void;
+}
+declare const clients: {
+  claim(): Promise<void>;
+  matchAll(kind: { type: 'window'; includeUncontrolled: boolean }): Promise<AppWindow[]>;
+  openWindow(address: string): Promise<unknown>;
+};
+declare const registration: ServiceWorkerRegistration;
 declare const skipWaiting: () => Promise<void>;
 interface Work extends Event {
   waitUntil(work: Promise<unknown>): void;
 }
 interface Install extends Work {
   /** Old web views lack it. */
-  addRoutes?: (route: { condition: { requestMethod: string }; source: 'network' }) => Promise<void>;
+  addRoutes?: (route: { condition: { requestMethod: string; requestMode: string }; source: 'network' }) => Promise<void>;
 }
 interface Asking extends Work {
   request: Request;
   respondWith(answer: Promise<Response>): void;
+}
+interface Pushed extends Work {
+  data: { json(): unknown } | null;
+}
+interface Tapped extends Work {
+  notification: Notification;
 }
 const on = <Kind extends Event>(name: string, react: (event: Kind) => void) => addEventListener(name, react as EventListener);
 
@@ -28,13 +49,18 @@ const find = (file: string, cacheName?: string) => caches.match(file, { cacheNam
 
 on<Install>('install', (event) => {
   // What is asked of the server needn't wait until the browser has started this worker.
-  void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' });
+  void event.addRoutes?.({ condition: { requestMethod: 'POST', requestMode: 'cors' }, source: 'network' });
   // It takes over when the last page of the version before has closed, or when the user says so. By itself it doesn't: a page that is reloaded in
   // that moment may stay empty for ever.
   event.waitUntil(keepFiles());
 });
 
-on<MessageEvent>('message', ({ data }) => data === 'take over' && void skipWaiting());
+on<MessageEvent>('message', ({ data, source }) => {
+  if (data === 'take over') void skipWaiting();
+  if (data !== 'any tap?' || !tapped) return;
+  source?.postMessage({ tapped });
+  tapped = undefined;
+});
 
 // The page that is open when the app is kept for the first time has it at once.
 on<Work>('activate', (event) => event.waitUntil(clients.claim()));
@@ -42,6 +68,7 @@ on<Work>('activate', (event) => event.waitUntil(clients.claim()));
 on<Asking>('fetch', (event) => {
   const { method, mode, url } = event.request;
   const { origin, pathname } = new URL(url);
+  if (method === 'POST' && origin === location.origin && pathname === '/shared') return event.respondWith(takeShared(event.request));
   if (method !== 'GET' || origin !== location.origin) return;
   const isStart = mode === 'navigate' && (pathname === '/login' || pathname.startsWith('/open/'));
   const file = isStart ? '/' : pathname;
@@ -49,6 +76,49 @@ on<Asking>('fetch', (event) => {
   event.respondWith(answer(file, event.request));
   if (mode === 'navigate') event.waitUntil(forgetOldVersions());
 });
+
+/** The windows of the app, without the customer's display. */
+const appWindows = async () =>
+  (await clients.matchAll({ type: 'window', includeUncontrolled: true })).filter(
+    ({ url }) => !new URL(url).pathname.startsWith('/display'),
+  );
+
+/** An open page stays as it is, with all that is being entered there, and asks about the files. */
+async function takeShared(request: Request): Promise<Response> {
+  const files = (await request.formData()).getAll('files').filter((file) => file instanceof File);
+  await keepShared(files);
+  const windows = await appWindows();
+  for (const open of windows) open.postMessage('shared');
+  return windows.length ? new Response(null, { status: 204 }) : Response.redirect('/', 303);
+}
+
+on<Pushed>('push', (event) => event.waitUntil(show(readNotice(event.data?.json()))));
+
+/** Shows it also while the app is open: pages on phones can't. The app itself hears only what it is about. */
+async function show(notice: PushNotice) {
+  const { title, body, data } = notice;
+  if ((title || body) && (await isForWhomItIs(data.userId)))
+    await registration.showNotification(title ?? '', { body, data, icon: '/icons/192.png' });
+  for (const open of await appWindows()) open.postMessage({ arrived: { data } });
+}
+
+/** What the user has tapped while no window was there to hear of it. */
+let tapped: unknown;
+
+on<Tapped>('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openTapped(event.notification.data));
+});
+
+async function openTapped(data: unknown) {
+  const [open] = await appWindows();
+  if (open) {
+    open.postMessage({ tapped: data });
+    return open.focus();
+  }
+  tapped = data;
+  await clients.openWindow('/');
+}
 
 async function answer(file: string, request: Request): Promise<Response> {
   const kept = (await find(file, version)) ?? (isLasting(file) ? await find(file) : undefined);

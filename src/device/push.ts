@@ -1,3 +1,5 @@
+import { dprint } from '../reports/log.ts';
+
 /** What the server wants to say, as texts by name. */
 export type PushData = Partial<Record<string, string>>;
 
@@ -23,17 +25,35 @@ interface PushService {
   listen(listener: PushListener): void;
 }
 
+/** The public settings of the company's project at the push service, as it shows them for web apps, and its key for them. */
+const project = import.meta.env?.VITE_PUSH_PROJECT;
+const vapidKey = import.meta.env?.VITE_PUSH_KEY;
+
 /**
- * No push service reaches a plain browser. To try out what the app does with its messages, another script or window plays the service:
- * `new BroadcastChannel('push').postMessage({ tapped: { type: 'SupportTicketMessage', ticketId: '42' } })`
+ * The service worker gets the messages and shows them; a window of the app hears what they are about. To try out what the app does with them,
+ * another script or window plays the service: `new BroadcastChannel('push').postMessage({ tapped: { type: 'SupportTicketMessage', ticketId: '42' } })`
  */
 export const push: PushService = {
-  askForToken: async () => undefined,
+  async askForToken() {
+    const serviceWorkerRegistration = await navigator.serviceWorker?.getRegistration();
+    if (!project || !vapidKey || !serviceWorkerRegistration) return;
+    if ((await Notification.requestPermission()) !== 'granted') return;
+    const [{ initializeApp }, { getMessaging, getToken }] = await Promise.all([import('@firebase/app'), import('@firebase/messaging')]);
+    return getToken(getMessaging(initializeApp(JSON.parse(project))), { vapidKey, serviceWorkerRegistration });
+  },
+
   listen(listener) {
-    new BroadcastChannel('push').onmessage = ({ data: { renewed, arrived, tapped } }) => {
+    const hear = ({ data }: MessageEvent) => {
+      const { renewed, arrived, tapped } = data ?? {};
       if (renewed) listener.renewed(renewed);
       if (arrived) listener.arrived(arrived);
       if (tapped) listener.tapped(tapped);
     };
+    new BroadcastChannel('push').onmessage = hear;
+    const worker = globalThis.navigator?.serviceWorker;
+    if (!worker) return;
+    worker.addEventListener('message', hear);
+    // One of them may have opened the app.
+    worker.ready.then(({ active }) => active?.postMessage('any tap?')).catch((error) => dprint('No service worker', error));
   },
 };

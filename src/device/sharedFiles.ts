@@ -1,3 +1,6 @@
+import { dprint } from '../reports/log.ts';
+import { forgetShared, readShared, sharedBatches } from './sharedInbox.ts';
+
 /** A file that another app handed over to this one. What was shared together has the same batch; a mere text brings no file. */
 export interface SharedEntry {
   batchId: string;
@@ -7,9 +10,22 @@ export interface SharedEntry {
 interface SharedFiles {
   /** Hears of what was shared, also of what opened the app. A device may hand over the same again. */
   listen(shared: (entries: SharedEntry[]) => unknown): void;
+  /** The user has decided about this batch; without one, nobody is asked about any of them any more. */
+  forget(batchId?: string): void;
 }
 
-/** In a browser, files are dropped on the app. Without this it would leave the page and open them. */
+/** Of several windows one asks about a batch. When it closes without an answer, another one does. */
+const holding = new Map<string, () => void>();
+
+const hold = (id: string) =>
+  new Promise<boolean>((resolve) => {
+    void navigator.locks.request(`shared ${id}`, { ifAvailable: true }, (lock) => {
+      resolve(!!lock);
+      return lock && new Promise<void>((release) => holding.set(id, release));
+    });
+  });
+
+/** In a browser, files are dropped on the app. Without this it would leave the page and open them. An installed app gets those of other apps too. */
 export const sharedFiles: SharedFiles = {
   listen(shared) {
     const filesIn = (event: DragEvent) => (event.defaultPrevented ? [] : [...(event.dataTransfer?.files ?? [])]);
@@ -20,6 +36,29 @@ export const sharedFiles: SharedFiles = {
       event.preventDefault();
       const batchId = crypto.randomUUID();
       shared(files.map((file) => ({ batchId, file })));
+    });
+
+    if (!navigator.serviceWorker) return;
+    const take = async () => {
+      // The window before the user is the one to ask him.
+      if (document.hidden) return;
+      for (const batchId of await sharedBatches()) {
+        if (holding.has(batchId) || !(await hold(batchId))) continue;
+        const files = await readShared(batchId);
+        if (files) shared(files.length ? files.map((file) => ({ batchId, file })) : [{ batchId }]);
+        else holding.get(batchId)?.();
+      }
+    };
+    const look = () => void take().catch((error) => dprint('Shared files not read', error));
+    look();
+    navigator.serviceWorker.addEventListener('message', ({ data }) => data === 'shared' && look());
+    document.addEventListener('visibilitychange', look);
+  },
+
+  forget(batchId) {
+    const forgotten = forgetShared(batchId).catch((error) => dprint('Shared files not removed', error));
+    void forgotten.then(() => {
+      for (const [id, release] of holding) if (!batchId || id === batchId) release();
     });
   },
 };

@@ -1,9 +1,9 @@
 import { create } from 'zustand';
-import type { SharedEntry } from '../device/sharedFiles.ts';
+import { type SharedEntry, sharedFiles } from '../device/sharedFiles.ts';
 import { useSession } from '../session/session.ts';
 
 /** Files that were shared together; none when it was only a text. */
-interface Batch {
+export interface Batch {
   id: string;
   files: File[];
 }
@@ -13,7 +13,9 @@ export const useShareInbox = create<{ waiting: readonly Batch[] }>(() => ({ wait
 
 // Nobody is asked about the files of whoever was here before him. What came while nobody was signed in is for the next one.
 useSession.subscribe(({ session }, { session: before }) => {
-  if (before && session?.mark !== before.mark) useShareInbox.setState({ waiting: [] });
+  if (!before || session?.mark === before.mark) return;
+  useShareInbox.setState({ waiting: [] });
+  sharedFiles.forget();
 });
 
 const seen = new Set<string>();

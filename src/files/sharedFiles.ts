@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { sharedFiles } from '../device/sharedFiles.ts';
 import { reportError } from '../reports/reports.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes, type User } from '../session/user.ts';
@@ -8,7 +9,7 @@ import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { createDocuments } from './document/newDocuments.ts';
 import { type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
-import { nextBatch, useShareInbox } from './shareInbox.ts';
+import { type Batch, nextBatch, useShareInbox } from './shareInbox.ts';
 
 /** Where shared files can go. */
 export function waysFor(files: File[], user: User | undefined, openDocument: FileReceiver | undefined): Action[] {
@@ -36,9 +37,25 @@ async function createDocument(types: DocumentType[], files: File[]) {
   if (type) await createDocuments(type, files);
 }
 
-async function takeCareOf(files: File[]) {
+/** Once he has chosen what becomes of them, or has closed the question, they are his business. */
+async function takeCareOf({ id, files }: Batch) {
+  const decided = () => sharedFiles.forget(id);
+  try {
+    await askAbout(files, decided);
+  } finally {
+    decided();
+  }
+}
+
+async function askAbout(files: File[], decided: () => void) {
   if (!files.length) return showSnackBar(byKey('share_inbox_no_files'));
-  const ways = waysFor(files, currentUser(), openDocumentAcceptingFiles());
+  const ways = waysFor(files, currentUser(), openDocumentAcceptingFiles()).map((way) => ({
+    ...way,
+    run: () => {
+      decided();
+      return way.run();
+    },
+  }));
   const [first, ...others] = ways;
   if (!first) return showSnackBar(byKey('share_inbox_no_dms_types'));
   if (first.id === 'share_inbox_new_document' && !others.length) await first.run();
@@ -56,7 +73,7 @@ export function useSharedFiles() {
       while (!isGone) {
         const batch = nextBatch();
         if (!batch) break;
-        await takeCareOf(batch.files).catch(reportError);
+        await takeCareOf(batch).catch(reportError);
       }
       isBusy = false;
     };

@@ -1,5 +1,9 @@
 import { push } from '../device/push.ts';
+import { setSignedInUsers } from '../device/signedInUsers.ts';
+import { dprint } from '../reports/log.ts';
+import { alternativeAccount } from '../session/acting/acting.ts';
 import { currentSession, useSession } from '../session/session.ts';
+import { jwtUserId } from '../session/token.ts';
 import { openMessage, showMessage } from './messages.ts';
 import { getsNotifications, registerDevice } from './pushToken.ts';
 
@@ -15,9 +19,19 @@ export function listenToPushes() {
     tapped: openMessage,
   });
   registerIfWanted();
+  tellWho();
   useSession.subscribe(({ session }, { session: before }) => {
-    if (session && session.mark !== before?.mark) registerIfWanted();
+    if (session?.mark === before?.mark) return;
+    tellWho();
+    if (session) registerIfWanted();
   });
+}
+
+/** Messages that come while the app is closed show only to whom they are for. */
+function tellWho() {
+  const token = currentSession()?.token;
+  const ids = token ? [jwtUserId(token), alternativeAccount()] : [];
+  setSignedInUsers(ids.filter((id) => id !== undefined)).catch((error) => dprint('Push messages may show to the wrong user', error));
 }
 
 function registerIfWanted() {

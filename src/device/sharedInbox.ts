@@ -1,0 +1,56 @@
+// Where files lie that other apps have shared, until the user has decided about them. The service worker puts them there, the app takes them. It
+// isn't the folder for temporary files: that is emptied when somebody signs in.
+
+const folder = async () => (await navigator.storage.getDirectory()).getDirectoryHandle('shared', { create: true });
+
+/** In milliseconds. */
+const keptFor = 7 * 24 * 60 * 60 * 1000;
+
+/** Keeps what was shared together; answers by which name it is found. A mere text has no files. */
+export async function keepShared(files: readonly File[]): Promise<string> {
+  const id = `${Date.now()}-${crypto.randomUUID()}`;
+  const place = await (await folder()).getDirectoryHandle(id, { create: true });
+  for (const [index, file] of files.entries()) {
+    // Its name may have signs that no folder takes.
+    const writer = await (await place.getFileHandle(`${index}`, { create: true })).createWritable();
+    await writer.write(file);
+    await writer.close();
+  }
+  const about = await (await place.getFileHandle('about', { create: true })).createWritable();
+  await about.write(JSON.stringify(files.map(({ name, type }) => ({ name, type }))));
+  await about.close();
+  return id;
+}
+
+/** What waits, the oldest first. What has lain there for long is gone. */
+export async function sharedBatches(): Promise<string[]> {
+  const ids: string[] = [];
+  for await (const id of (await folder()).keys()) {
+    if (Date.now() - Number.parseInt(id, 10) < keptFor) ids.push(id);
+    else await forgetShared(id);
+  }
+  return ids.sort();
+}
+
+/** In memory: a file that was removed can't be read any more. Nothing while it is still being written. */
+export async function readShared(id: string): Promise<File[] | undefined> {
+  try {
+    const place = await (await folder()).getDirectoryHandle(id);
+    const read = async (name: string) => (await place.getFileHandle(name)).getFile();
+    const about: { name: string; type: string }[] = JSON.parse(await (await read('about')).text());
+    return await Promise.all(
+      about.map(async ({ name, type }, index) => new File([await (await read(`${index}`)).arrayBuffer()], name, { type })),
+    );
+  } catch {
+    return;
+  }
+}
+
+/** One batch, or all of them. */
+export async function forgetShared(id?: string): Promise<void> {
+  const place = await folder();
+  const ids: string[] = [];
+  if (id) ids.push(id);
+  else for await (const name of place.keys()) ids.push(name);
+  for (const name of ids) await place.removeEntry(name, { recursive: true }).catch(() => undefined);
+}

@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openApp, signIn } from './app.ts';
+
+/** The app as its service worker keeps it. */
+async function openInstalled(): Promise<Page> {
+  const page = await openApp({ serviceWorkers: 'allow' });
+  await page.context().grantPermissions(['notifications']);
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.waitForFunction(() => !!navigator.serviceWorker.controller);
+  return page;
+}
+
+/** Another app shares files: the system posts them to the address that the manifest names. */
+const share = (page: Page, names: string[]) =>
+  page.evaluate((names) => {
+    const files = new DataTransfer();
+    for (const name of names) files.items.add(new File([`%PDF ${name}`], name, { type: 'application/pdf' }));
+    const form = document.createElement('form');
+    Object.assign(form, { action: '/shared', method: 'POST', enctype: 'multipart/form-data' });
+    const input = Object.assign(document.createElement('input'), { type: 'file', name: 'files', multiple: true, files: files.files });
+    form.append(input);
+    document.body.append(form);
+    form.submit();
+    form.remove();
+  }, names);
+
+test('the app can be installed, and takes what is shared before anybody signed in, and beside an open page', async () => {
+  const page = await openInstalled();
+  const browser = await page.context().newCDPSession(page);
+  const { installabilityErrors } = await browser.send('Page.getInstallabilityErrors');
+  expect(installabilityErrors.filter(({ errorId }) => errorId !== 'in-incognito')).toEqual([]);
+
+  await share(page, ['račun.pdf', 'ugovor.pdf']);
+  await signIn(page, 'demo');
+  await page.getByText('Podijeljene datoteke: 2').waitFor();
+  await page.keyboard.press('Escape');
+
+  await page.getByTestId('settings_button').click();
+  await page.getByText('Podijeljene datoteke').waitFor({ state: 'detached' });
+  await share(page, ['otpremnica.pdf']);
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  await page.keyboard.press('Escape');
+  await page.reload();
+  await page.getByTestId('settings_button').waitFor();
+  expect(await page.getByText('Podijeljene datoteke').count()).toBe(0);
+});
+
+test('a message shows to whom it is for, and a tap opens what it is about', async () => {
+  const page = await openInstalled();
+  await page.getByTestId('username_field').fill('podrska');
+  await page.getByTestId('password_field').fill('demo');
+  await page.getByTestId('login_button').click();
+  await page.getByTestId('portal_profile_button').waitFor();
+  const browser = await page.context().newCDPSession(page);
+  const registrations = new Promise<string>((resolve) => {
+    browser.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => first && resolve(first.registrationId));
+  });
+  await browser.send('ServiceWorker.enable');
+  const registrationId = await registrations;
+  const deliver = (message: object) =>
+    browser.send('ServiceWorker.deliverPushMessage', { origin: new URL(page.url()).origin, registrationId, data: JSON.stringify(message) });
+  const shown = () => page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title }) => title));
+
+  await deliver({ notification: { title: 'Za nekog drugog' }, data: { type: 'SupportTicketMessage', ticketId: '1', userId: 'somebody' } });
+  await deliver({ notification: { title: 'Podrška je odgovorila' }, data: { type: 'SupportTicketMessage', ticketId: '1' } });
+  await expect.poll(shown).toEqual(['Podrška je odgovorila']);
+
+  const [worker] = page.context().serviceWorkers();
+  await worker?.evaluate(async () => {
+    const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
+    const [notification] = await registration.getNotifications();
+    const Tap = (globalThis as unknown as { NotificationEvent: new (name: string, about: object) => Event }).NotificationEvent;
+    dispatchEvent(new Tap('notificationclick', { notification }));
+  });
+  await page.getByText('#1').first().waitFor();
+});
