@@ -1,12 +1,10 @@
-import { reportError } from '../reports/reports.ts';
-import { failureText } from '../server/failure.ts';
 import { useUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
-import { showError } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../ui/navigation.tsx';
 import { SettingsExecutableButton, SettingsNavigationButton } from '../ui/rows/settings.tsx';
 import { type DiagnosticsRow, rowsFor } from './rows.ts';
+import { tell } from './tell.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -28,14 +26,4 @@ export default function DiagnosticsPage(_: PageTable['diagnostics']) {
 function Row({ title, does }: DiagnosticsRow) {
   if ('waitFor' in does) return <SettingsExecutableButton title={title} run={does.waitFor} />;
   return <SettingsNavigationButton title={title} onClick={() => tell('opens' in does ? () => open(does.opens) : does.run)} />;
-}
-
-/** Does something and tells why it failed: otherwise a tester would take the old result for the new one. */
-export async function tell(run: () => unknown): Promise<void> {
-  try {
-    await run();
-  } catch (error) {
-    reportError(error);
-    await showError(failureText(error));
-  }
 }

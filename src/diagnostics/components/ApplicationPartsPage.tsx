@@ -7,8 +7,8 @@ import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SettingsNavigationButton } from '../../ui/rows/settings.tsx';
-import { tell } from '../DiagnosticsPage.tsx';
 import { showReadout } from '../showReadout.tsx';
+import { tell } from '../tell.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {

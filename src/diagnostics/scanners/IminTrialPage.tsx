@@ -5,7 +5,7 @@ import { reportError } from '../../reports/reports.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { tell } from '../DiagnosticsPage.tsx';
+import { tell } from '../tell.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {

@@ -22,7 +22,7 @@ import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
 import { ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { tell } from '../DiagnosticsPage.tsx';
+import { tell } from '../tell.ts';
 import { type ReceivedScan, scansAsJson, symbologyOf } from './scanExport.ts';
 
 declare module '../../ui/navigation.tsx' {

@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { PortalMessageOriginalQuery } from '../tickets.generated.ts';
-import { MessageFile } from './files.tsx';
+import { MessageFile } from './MessageFile.tsx';
 import { MessageText } from './MessageText.tsx';
 import css from './messages.module.css';
 import { portalDate } from './ticketParts.tsx';

@@ -9,7 +9,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { usePicture } from '../../ui/frames/pictures.tsx';
 import { open } from '../../ui/navigation.tsx';
 import css from './messages.module.css';
-import { fileHeaders, pictureAddress } from './upload.ts';
+import { fileHeaders, pictureAddress } from './receivedFiles.ts';
 
 const tags =
   'a b blockquote br caption code dd div dl dt em h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strong sub sup table tbody td tfoot th thead tr u ul';

@@ -16,10 +16,10 @@ import { refreshTickets } from '../answers.ts';
 import { PortalTicketQuery } from '../tickets.generated.ts';
 import { Message } from './Message.tsx';
 import messages from './messages.module.css';
-import { ReplyComposer } from './ReplyComposer.tsx';
 import { contactsOf, markRead } from './ticketList.ts';
 import { ownerOf, portalDate, TicketStatus, TicketTitle, ticketLabel } from './ticketParts.tsx';
 import css from './tickets.module.css';
+import { ReplyComposer } from './writing/ReplyComposer.tsx';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { NoAnswer } from '../../server/failure.ts';
-import { sendingOnce, type Written } from './writing.ts';
+import { NoAnswer } from '../../../server/failure.ts';
+import { sendingOnce, type Written } from './sendingOnce.ts';
 
 const noAnswer = new NoAnswer('No answer');
 

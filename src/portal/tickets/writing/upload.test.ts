@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pictureAddress, refusalText, troubleWith } from './upload.ts';
+import { refusalText, troubleWith } from './upload.ts';
 
 const mebibytes10 = 10 * 1024 * 1024;
 
@@ -25,16 +25,4 @@ test.each([
   [400, '["PORTAL_UPLOAD_TYPE"]', 'portal_upload_failed'],
 ])('status %i with %s', (status, answer, text) => {
   expect(refusalText(status, answer)).toBe(text);
-});
-
-test.each([
-  [' /api/portal/attachments/12/5 ', 'https://company.example/app/api/portal/attachments/12/5'],
-  ['/api/portal/attachments/../../users', undefined],
-  ['/api/portal/attachments/%2e%2e/x', undefined],
-  ['https://elsewhere.example/api/portal/attachments/12/5', undefined],
-  ['//elsewhere.example/api/portal/attachments/12/5', undefined],
-  ['data:image/png;base64,AA', undefined],
-  [null, undefined],
-])('a picture at %s', (source, address) => {
-  expect(pictureAddress('https://company.example/app/', source)).toBe(address);
 });

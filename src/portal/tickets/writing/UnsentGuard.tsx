@@ -1,6 +1,6 @@
-import { byKey } from '../../text/texts.ts';
-import { confirm } from '../../ui/dialogs/messages.tsx';
-import { useBackGuard } from '../../ui/navigation.tsx';
+import { byKey } from '../../../text/texts.ts';
+import { confirm } from '../../../ui/dialogs/messages.tsx';
+import { useBackGuard } from '../../../ui/navigation.tsx';
 
 /** For as long as something stands in a message that isn't sent: asks before its page closes. */
 export function UnsentGuard() {

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
-import { dprint } from '../../reports/log.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { pickAnyFiles } from '../../../files/pickAnyFiles.tsx';
+import { dprint } from '../../../reports/log.ts';
+import { byKey, type TextKey } from '../../../text/texts.ts';
 import { discard, UploadRefused, upload } from './upload.ts';
 
 const most = 5;

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { dprint } from '../../reports/log.ts';
-import { byKey } from '../../text/texts.ts';
+import { dprint } from '../../../reports/log.ts';
+import { byKey } from '../../../text/texts.ts';
 import { newAttachments } from './attachments.ts';
-import { sendingOnce, type Way, type Written, writeFailureText } from './writing.ts';
+import { sendingOnce, type Way, type Written, writeFailureText } from './sendingOnce.ts';
 
 /** A message that is being written: its files, whether it is on its way, and what is wrong with it. */
 export function useMessage<Result>(way: Way<Result>) {

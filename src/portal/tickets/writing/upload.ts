@@ -1,7 +1,6 @@
-import { apiAddress, deleteFromApi, sendForm } from '../../server/api.ts';
-import { requestHeaders } from '../../server/transport.ts';
-import { readJson } from '../../text/json.ts';
-import { byKey, messageText, type TextKey } from '../../text/texts.ts';
+import { deleteFromApi, sendForm } from '../../../server/api.ts';
+import { readJson } from '../../../text/json.ts';
+import { byKey, messageText, type TextKey } from '../../../text/texts.ts';
 
 const accepted = 'png jpg jpeg gif webp heic pdf txt log csv zip doc docx xls xlsx odt ods'.split(' ');
 const mostBytes = 10 * 1024 * 1024;
@@ -59,16 +58,3 @@ export function refusalText(status: number, text: string): string {
 
 /** Nobody will send it. What the server doesn't hear of, it forgets by itself. */
 export const discard = (id: string) => void deleteFromApi(`portal/uploads/${encodeURIComponent(id)}`).catch(() => undefined);
-
-/** All that the server wants to know of who looks at a file. */
-export const fileHeaders = () => ({ Authorization: requestHeaders().Authorization });
-
-const attachments = '/api/portal/attachments/';
-
-/** Where a picture within a message lies; nothing for any other place than that of the portal's own files: it would get the user's token. */
-export function pictureAddress(basePath: string, source: string | null | undefined): string | undefined {
-  const wanted = source?.trim();
-  if (!wanted?.startsWith(attachments)) return;
-  const { pathname, search } = new URL(wanted, 'https://server.invalid');
-  return pathname.startsWith(attachments) ? apiAddress(basePath, pathname.slice('/api/'.length)) + search : undefined;
-}

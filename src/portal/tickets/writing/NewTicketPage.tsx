@@ -1,26 +1,26 @@
 import AttachIcon from '@mui/icons-material/AttachFile';
 import Button from '@mui/material/Button';
 import { useRef, useState } from 'react';
-import { handledMutation, unnoticed } from '../../server/handled.ts';
-import { byKey } from '../../text/texts.ts';
-import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { Form } from '../../ui/fields/Form.tsx';
-import form from '../../ui/fields/shortForm.module.css';
-import { TextField } from '../../ui/fields/TextField.tsx';
-import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import type { PageTable } from '../../ui/navigation.tsx';
-import { refreshTickets } from '../answers.ts';
-import { PortalCreateTicketMutation } from '../tickets.generated.ts';
+import { handledMutation, unnoticed } from '../../../server/handled.ts';
+import { byKey } from '../../../text/texts.ts';
+import { BigMaterialButton, BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
+import { Form } from '../../../ui/fields/Form.tsx';
+import form from '../../../ui/fields/shortForm.module.css';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../../ui/navigation.tsx';
+import { refreshTickets } from '../../answers.ts';
+import { PortalCreateTicketMutation } from '../../tickets.generated.ts';
+import css from '../messages.module.css';
+import { type Contact, newestTickets, type Ticket } from '../ticketList.ts';
 import { attachmentProblem, uploadIdsOf } from './attachments.ts';
-import { DraftFiles } from './files.tsx';
-import css from './messages.module.css';
-import { type Contact, newestTickets, type Ticket } from './ticketList.ts';
+import { DraftFiles } from './DraftFiles.tsx';
+import { plain, type Written } from './sendingOnce.ts';
 import { UnsentGuard } from './UnsentGuard.tsx';
 import { useMessage } from './useMessage.ts';
-import { plain, type Written } from './writing.ts';
 
-declare module '../../ui/navigation.tsx' {
+declare module '../../../ui/navigation.tsx' {
   interface PageTable {
     /** Closes with the ticket that was opened. */
     newTicket: PageProps<{ contacts: Contact[] }, { id: number; title: string }>;

@@ -3,17 +3,17 @@ import SendIcon from '@mui/icons-material/Send';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
-import { handledMutation, unnoticed } from '../../server/handled.ts';
-import { askForScreen } from '../../server/useAnswer.ts';
-import { byKey } from '../../text/texts.ts';
-import { TextField } from '../../ui/fields/TextField.tsx';
-import { PortalReplyMutation, PortalTicketQuery } from '../tickets.generated.ts';
+import { handledMutation, unnoticed } from '../../../server/handled.ts';
+import { askForScreen } from '../../../server/useAnswer.ts';
+import { byKey } from '../../../text/texts.ts';
+import { TextField } from '../../../ui/fields/TextField.tsx';
+import { PortalReplyMutation, PortalTicketQuery } from '../../tickets.generated.ts';
+import css from '../messages.module.css';
 import { attachmentProblem, uploadIdsOf } from './attachments.ts';
-import { DraftFiles } from './files.tsx';
-import css from './messages.module.css';
+import { DraftFiles } from './DraftFiles.tsx';
+import { isWithoutSender, plain, type Written } from './sendingOnce.ts';
 import { UnsentGuard } from './UnsentGuard.tsx';
 import { useMessage } from './useMessage.ts';
-import { isWithoutSender, plain, type Written } from './writing.ts';
 
 interface ReplyComposerProps {
   ticketId: number;

@@ -1,5 +1,5 @@
-import { NoAnswer, UserHandlableException } from '../../server/failure.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { NoAnswer, UserHandlableException } from '../../../server/failure.ts';
+import { byKey, type TextKey } from '../../../text/texts.ts';
 import { uploadRefusals } from './upload.ts';
 
 export interface Written {
