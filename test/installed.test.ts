@@ -6,7 +6,6 @@ import { openApp, signIn } from './app.ts';
 async function openInstalled(): Promise<Page> {
   const page = await openApp({ serviceWorkers: 'allow' });
   await page.context().grantPermissions(['notifications']);
-  await page.evaluate(() => navigator.serviceWorker.ready);
   await page.waitForFunction(() => !!navigator.serviceWorker.controller);
   return page;
 }
@@ -46,32 +45,46 @@ test('the app can be installed, and takes what is shared before anybody signed i
   expect(await page.getByText('Podijeljene datoteke').count()).toBe(0);
 });
 
+interface Shown {
+  title: string;
+  data: unknown;
+}
+/** The browser of tests shows no notifications: its worker writes them down. */
+interface Worker {
+  registration: { showNotification(title: string, about: { data: unknown }): Promise<void> };
+  shown: Shown[];
+}
+
 test('a message shows to whom it is for, and a tap opens what it is about', async () => {
   const page = await openInstalled();
   await page.getByTestId('username_field').fill('podrska');
   await page.getByTestId('password_field').fill('demo');
   await page.getByTestId('login_button').click();
   await page.getByTestId('portal_profile_button').waitFor();
+  const [worker] = page.context().serviceWorkers();
+  await worker?.evaluate(() => {
+    const world = globalThis as unknown as Worker;
+    world.shown = [];
+    world.registration.showNotification = async (title, { data }) => void world.shown.push({ title, data });
+  });
+
   const browser = await page.context().newCDPSession(page);
-  const registrations = new Promise<string>((resolve) => {
+  const registered = new Promise<string>((resolve) => {
     browser.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => first && resolve(first.registrationId));
   });
   await browser.send('ServiceWorker.enable');
-  const registrationId = await registrations;
-  const deliver = (message: object) =>
-    browser.send('ServiceWorker.deliverPushMessage', { origin: new URL(page.url()).origin, registrationId, data: JSON.stringify(message) });
-  const shown = () => page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title }) => title));
+  const registrationId = await registered;
+  const about = { type: 'SupportTicketMessage', ticketId: '1' };
+  for (const [title, data] of Object.entries({ 'Za nekog drugog': { ...about, userId: 'somebody' }, 'Podrška je odgovorila': about })) {
+    const message = JSON.stringify({ notification: { title }, data });
+    await browser.send('ServiceWorker.deliverPushMessage', { origin: new URL(page.url()).origin, registrationId, data: message });
+  }
+  const shown = () => worker?.evaluate(() => (globalThis as unknown as Worker).shown);
+  await expect.poll(shown).toEqual([{ title: 'Podrška je odgovorila', data: about }]);
 
-  await deliver({ notification: { title: 'Za nekog drugog' }, data: { type: 'SupportTicketMessage', ticketId: '1', userId: 'somebody' } });
-  await deliver({ notification: { title: 'Podrška je odgovorila' }, data: { type: 'SupportTicketMessage', ticketId: '1' } });
-  await expect.poll(shown).toEqual(['Podrška je odgovorila']);
-
-  const [worker] = page.context().serviceWorkers();
-  await worker?.evaluate(async () => {
-    const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
-    const [notification] = await registration.getNotifications();
-    const Tap = (globalThis as unknown as { NotificationEvent: new (name: string, about: object) => Event }).NotificationEvent;
-    dispatchEvent(new Tap('notificationclick', { notification }));
-  });
+  await worker?.evaluate((data) => {
+    const tap = new (globalThis as unknown as { ExtendableEvent: typeof Event }).ExtendableEvent('notificationclick');
+    dispatchEvent(Object.assign(tap, { notification: { data, close() {} } }));
+  }, about);
   await page.getByText('#1').first().waitFor();
 });
