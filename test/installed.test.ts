@@ -61,6 +61,13 @@ test('a message shows to whom it is for, and a tap opens what it is about', asyn
   await page.getByTestId('password_field').fill('demo');
   await page.getByTestId('login_button').click();
   await page.getByTestId('portal_profile_button').waitFor();
+  // From now on the worker knows who is signed in.
+  const whoIsKnown = () =>
+    page.evaluate(async () => {
+      const file = await (await navigator.storage.getDirectory()).getFileHandle('signed-in-users').catch(() => undefined);
+      return (await (await file?.getFile())?.text())?.length ?? 0;
+    });
+  await expect.poll(whoIsKnown).toBeGreaterThan(10);
   const [worker] = page.context().serviceWorkers();
   await worker?.evaluate(() => {
     const world = globalThis as unknown as Worker;
