@@ -4,6 +4,7 @@ import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
+import { codeAndName } from '../../customers/customer.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { useLive } from '../../storage/useLive.ts';
@@ -41,6 +42,8 @@ export default function DetachedDocumentPage(props: Props) {
   const [tab, setTab] = useState<'header' | 'lines'>('header');
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
+  const [document] = useLive((db) => detachedHeader(db, props.acId)) ?? [];
+  const customer = codeAndName({ acSubject: document?.issuer ?? null, acName2: document?.issuerName ?? null }).join(' ');
   const bar = { title: byKey('new_document'), subtitle: props.type.type };
   const add = (
     <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addDetachedLines(props)}>
@@ -56,7 +59,12 @@ export default function DetachedDocumentPage(props: Props) {
   return (
     <div ref={frame} className={editorCss.page}>
       {side === 'none' && (
-        <PageFrame {...bar} wide bottomBar={<TabBar tabs={tabs} middle={add} />}>
+        <PageFrame
+          {...bar}
+          subtitle={tab === 'header' ? bar.subtitle : concat([bar.subtitle, customer], ' · ')}
+          wide
+          bottomBar={<TabBar tabs={tabs} middle={add} />}
+        >
           {tab === 'header' ? <Header {...props} /> : <Lines {...props} />}
         </PageFrame>
       )}
