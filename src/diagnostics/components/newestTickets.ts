@@ -15,6 +15,7 @@ import { woexTicket } from '../../printing/tickets/woexTicket.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { type DocumentType, documentTypes, type User } from '../../session/user.ts';
 import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
+import { dayTickets, invoiceTickets, recapitulations } from './portTickets.ts';
 
 interface Choice {
   name: string;
@@ -29,13 +30,22 @@ export function newestTickets(user: User): Choice[] {
   return [
     { name: 'Test', load: async () => testTicket(user.companySettings?.pantheonCompanyImage) },
     { name: 'Font sizes', load: async () => sizesTicket },
-    ...types
-      .filter(({ documentOnCreateMakeBluetoothPrint }) => documentOnCreateMakeBluetoothPrint)
-      .map((type) => ({
-        name: type.acName ?? '-',
-        load: () => newestTicket({ type, user, signature: user.pantheonUser?.pantheonSignature }),
-      })),
+    ...types.flatMap((type) => ticketsOf({ type, user, signature: user.pantheonUser?.pantheonSignature })),
     ...(stocked ? [{ name: stocked.warehouseName ?? '', load: () => stockTicket(stocked) }] : []),
+  ];
+}
+
+function ticketsOf(settings: TicketSettings & { user: User }): Choice[] {
+  const { type } = settings;
+  const name = type.acName ?? '-';
+  const isOfPort = type.functionality === 'QOJ_INVOICE';
+  const more = {
+    ...(isOfPort && invoiceTickets),
+    ...(type.adminShowDailyIncome && (isOfPort ? dayTickets : recapitulations)),
+  };
+  return [
+    ...(type.documentOnCreateMakeBluetoothPrint && !isOfPort ? [{ name, load: () => newestTicket(settings) }] : []),
+    ...Object.entries(more).map(([kind, load]) => ({ name: `${name}: ${kind}`, load: () => load(settings) })),
   ];
 }
 
