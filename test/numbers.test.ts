@@ -17,16 +17,21 @@ test('two tills both have a bill open when the first one sells: each customer ge
 });
 
 test('a bill that was begun on New Year’s Eve, and kept as a draft, is the first one of the new year', async () => {
-  const till = await switchOn();
   const year = new Date().getFullYear();
-  await moveClocks(till, `${year}-12-31T23:50:00+01:00`);
+  const newYearsEve = `${year}-12-31T23:50:00+01:00`;
+  // A sign-in from today may have ended by then.
+  await moveServerClock(newYearsEve);
+  const till = await switchOn();
+  await till.setClock(newYearsEve);
   await enter(till);
   const last = await sell(till);
   await enter(till);
   await till.goBack();
   await till.tap('confirm_yes');
   await till.read('Novi dokument');
-  await moveClocks(till, `${year + 1}-01-01T00:05:00+01:00`);
+  const newYear = `${year + 1}-01-01T00:05:00+01:00`;
+  await moveServerClock(newYear);
+  await till.setClock(newYear);
   await till.tapText('Nedovršeni dokumenti');
   await till.tapText('3100');
   await till.tap(/^draft-/);
@@ -46,11 +51,7 @@ async function switchOn() {
   return till;
 }
 
-/** Of the till and of the company's server. */
-async function moveClocks(till: Till, now: string) {
-  await fetch(`${server}/clock`, { method: 'PUT', body: JSON.stringify({ now }) });
-  await till.setClock(now);
-}
+const moveServerClock = (now: string) => fetch(`${server}/clock`, { method: 'PUT', body: JSON.stringify({ now }) });
 
 async function enter(till: Till) {
   await till.tapText('Novi dokument');

@@ -36,7 +36,7 @@ export function colorOf(type: DocumentType) {
 export const hasAnyRight = ({ create, read, update, delete: remove }: DocumentType) => create || read || update || remove;
 
 /** Whether the user can begin a document of this type with nothing. */
-export const canCreate = (type: DocumentType) => type.create && !!kindOf(type.functionality).begin;
+export const canCreate = (type: DocumentType) => type.create && (kindOf(type.functionality).begin ?? 'nowhere') !== 'nowhere';
 
 /** What can be done with a document type besides making a new document: a button on its card. */
 export type Feature = 'Warehouse' | 'List' | 'UnfinishedDocuments' | 'Subjects' | 'BaseWorkOrderDeviceHistory' | 'DailyIncome';
