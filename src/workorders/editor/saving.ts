@@ -36,13 +36,14 @@ const answered = [
 export async function saveHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   if (!(await stillOpen(workOrder))) return false;
   const update = updateInput(workOrder.state, workOrder.type);
+  const changesWorkers = !!workOrder.state.edited.otherAcWorkers;
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, { ...toldByCaller, mustBeDone: true });
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
   if (!saved) return false;
   const news = Object.fromEntries(answered.map((name) => [name, saved[name]]));
   workOrder.change(({ loadedWorkOrder }) => ({ edited: {}, loadedWorkOrder: loadedWorkOrder && withHeader(loadedWorkOrder, news) }));
-  // Workers stand on the work order by their lines.
-  if (update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
+  // Workers stand on the work order by their lines, and leave it with them.
+  if (changesWorkers || update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
   return true;
 }
 
