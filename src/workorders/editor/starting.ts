@@ -22,10 +22,21 @@ import type { WorkOrderState } from './workOrder.ts';
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const missing = missingParty(workOrder.state, workOrder.type);
   if (missing) return void showToast(byKey(missing));
+  if (!(await isNotStarted(workOrder))) return;
+  const acKey = await settle(workOrder, () => sendStart(workOrder));
+  if (acKey) await goOnWith(workOrder, acKey);
+}
+
+/** After a start without an answer the user says what came of it, before he chooses another customer or starts it again. */
+export async function isNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
   const earlier = await startedEarlier(workOrder.state, workOrder.type);
-  const acKey = earlier && (earlier.acKey ?? (await settle(workOrder, () => sendStart(workOrder))));
-  if (!acKey) return;
-  // Whatever happens now, it isn't started a second time.
+  if (earlier?.acKey) await goOnWith(workOrder, earlier.acKey);
+  else if (earlier) workOrder.change({ triedAt: undefined });
+  return !!earlier && !earlier.acKey;
+}
+
+/** Whatever happens now, it isn't started a second time. */
+async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
   workOrder.change({ acKey, triedAt: undefined });
   await workOrder.keep().catch(reportError);
 }

@@ -12,6 +12,7 @@ import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
+import { isNotStarted } from '../editor/starting.ts';
 import { hasOtherBuyer, withBearer, withCustomer, withNullWorkOrder } from './parties.ts';
 
 /** For whom the work is: chosen before it begins, and never changed after that. */
@@ -27,13 +28,14 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   // Whoever pays for the recipient, until somebody else is chosen for it.
   const payer = buyer ?? customer?.acPayerNavigation;
   const payerCode = truthy(buyer?.acSubject) || truthy(customer?.acPayer) ? (buyer ? buyer.acSubject : customer?.acPayer) : undefined;
+  const unlessStarted = (change: (workOrder: OpenWorkOrder) => unknown) => async () => (await isNotStarted(workOrder)) && change(workOrder);
   return (
     <>
       {type.functionality !== 'BASE_WORK_ORDERS' && (
         <BigMaterialTextButton
           overline={byKey('zeroeth_work_order')}
           text={nullWorkOrder ? asAcKey(nullWorkOrder.acKey, company) : byKey('zeroeth_work_order')}
-          onClick={() => changeNullWorkOrder(workOrder)}
+          onClick={unlessStarted(changeNullWorkOrder)}
           data-testid="null-work-order-button"
         />
       )}
@@ -42,7 +44,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           overline={byKey('bearer')}
           text={bearer ? (bearer.acCostDrv?.trim() ?? '') : byKey('select_bearer')}
           subtitle={bearer?.acName?.trim()}
-          onClick={() => changeBearer(workOrder)}
+          onClick={unlessStarted(changeBearer)}
           data-testid="bearer-button"
         />
       )}
@@ -51,7 +53,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           overline={byKey('recipient')}
           text={customer ? (customer.acSubject?.trim() ?? '') : byKey(followsBearer ? 'not_picked' : 'select_recipient')}
           subtitle={customer?.acName2?.trim()}
-          onClick={() => changeCustomer(workOrder)}
+          onClick={unlessStarted(changeCustomer)}
           disabled={followsBearer && !bearer}
           data-testid="recipient-button"
         />
@@ -61,7 +63,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           overline={byKey('customer')}
           text={payerCode ?? byKey(followsBearer ? 'not_picked' : 'select_customer')}
           subtitle={payerCode && payer?.acName2?.trim()}
-          onClick={() => changeBuyer(workOrder)}
+          onClick={unlessStarted(changeBuyer)}
           disabled={followsBearer}
           data-testid="customer-button"
         />
