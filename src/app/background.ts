@@ -85,15 +85,15 @@ async function offerUnprinted() {
   void unprinted.offerUnprinted(places).catch(reportError);
 }
 
-/** What the company has this device do. A message may lie there unread for hours, so nothing waits for it. */
-async function startTasks() {
-  const tasks = await import('../tasks/deviceTasks.tsx');
-  void tasks.doTasks();
-}
-
+/** What the company has this device do. */
 async function doTasks() {
   const tasks = await import('../tasks/deviceTasks.tsx');
-  await tasks.doTasksUnread();
+  await tasks.doTasks();
+}
+
+/** A message may lie there unread for hours, so nothing waits for it. */
+async function startTasks() {
+  void doTasks().catch((error) => dprint('tasks failed in the background', error));
 }
 
 /** What was finished without a connection. */

@@ -85,8 +85,13 @@ const appWindows = async () =>
 
 /** An open page stays as it is, with all that is being entered there, and asks about the files. */
 async function takeShared(request: Request): Promise<Response> {
-  const files = (await request.formData()).getAll('files').filter((file) => file instanceof File);
-  await keepShared(files);
+  const keepFilesIn = (form: FormData) => keepShared(form.getAll('files').filter((file) => file instanceof File));
+  // What the device has no room for comes as nothing, and the user reads so. A failure here would put the browser's error page over the app.
+  await request
+    .formData()
+    .then(keepFilesIn)
+    .catch(() => keepShared([]))
+    .catch(() => undefined);
   const windows = await appWindows();
   for (const open of windows) open.postMessage('shared');
   return windows.length ? new Response(null, { status: 204 }) : Response.redirect('/', 303);

@@ -17,6 +17,11 @@ interface SharedFiles {
 /** Of several windows one asks about a batch. When it closes without an answer, another one does. */
 const holding = new Map<string, () => void>();
 
+function release(id: string) {
+  holding.get(id)?.();
+  holding.delete(id);
+}
+
 const hold = (id: string) =>
   new Promise<boolean>((resolve) => {
     void navigator.locks.request(`shared ${id}`, { ifAvailable: true }, (lock) => {
@@ -46,10 +51,15 @@ export const sharedFiles: SharedFiles = {
         if (holding.has(batchId) || !(await hold(batchId))) continue;
         const files = await readShared(batchId);
         if (files) shared(files.length ? files.map((file) => ({ batchId, file })) : [{ batchId }]);
-        else holding.get(batchId)?.();
+        // It is still being written; the worker tells when it is there.
+        else release(batchId);
       }
     };
-    const look = () => void take().catch((error) => dprint('Shared files not read', error));
+    let last = Promise.resolve();
+    // One after the other: what one of them came too early for, the next one finds.
+    const look = () => {
+      last = last.then(take).catch((error) => dprint('Shared files not read', error));
+    };
     look();
     navigator.serviceWorker.addEventListener('message', ({ data }) => data === 'shared' && look());
     document.addEventListener('visibilitychange', look);
@@ -58,7 +68,7 @@ export const sharedFiles: SharedFiles = {
   forget(batchId) {
     const forgotten = forgetShared(batchId).catch((error) => dprint('Shared files not removed', error));
     void forgotten.then(() => {
-      for (const [id, release] of holding) if (!batchId || id === batchId) release();
+      for (const id of batchId ? [batchId] : [...holding.keys()]) release(id);
     });
   },
 };

@@ -10,16 +10,20 @@ const keptFor = 7 * 24 * 60 * 60 * 1000;
 export async function keepShared(files: readonly File[]): Promise<string> {
   const id = `${Date.now()}-${crypto.randomUUID()}`;
   const place = await (await folder()).getDirectoryHandle(id, { create: true });
-  for (const [index, file] of files.entries()) {
-    // Its name may have signs that no folder takes.
-    const writer = await (await place.getFileHandle(`${index}`, { create: true })).createWritable();
-    await writer.write(file);
+  const write = async (name: string, content: Blob | string) => {
+    const writer = await (await place.getFileHandle(name, { create: true })).createWritable();
+    await writer.write(content);
     await writer.close();
+  };
+  try {
+    // Its name may have signs that no folder takes.
+    for (const [index, file] of files.entries()) await write(`${index}`, file);
+    await write('about', JSON.stringify(files.map(({ name, type }) => ({ name, type }))));
+    return id;
+  } catch (error) {
+    await forgetShared(id);
+    throw error;
   }
-  const about = await (await place.getFileHandle('about', { create: true })).createWritable();
-  await about.write(JSON.stringify(files.map(({ name, type }) => ({ name, type }))));
-  await about.close();
-  return id;
 }
 
 /** What waits, the oldest first. What has lain there for long is gone. */

@@ -47,6 +47,10 @@ test('a statement is run once, though its report is refused', async () => {
   expect(reported(id)[0]).toBe(false);
   await doTasks();
   expect(reported(id)).toEqual([true, false, expect.stringMatching(/^\d+$/)]);
+  // The server has answered, and lists it all the same.
+  store.update('VamoPhoneUserTaskQueue', { id }, { isCompleted: false });
+  await doTasks();
+  expect(reported(id)[0]).toBe(true);
   expect(await selectEntries(localData().db, { context: 'orders' }).execute()).toHaveLength(1);
 });
 

@@ -6,7 +6,7 @@ import { failureText } from '../server/failure.ts';
 import { byItself, handledMutation, handledQuery } from '../server/handled.ts';
 import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
 import { currentSession, reloadUser } from '../session/session.ts';
-import { deleteForGood, getText, putText } from '../storage/keyValues.ts';
+import { deleteForGood, getText, putText, selectEntries } from '../storage/keyValues.ts';
 import { useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/preferences.ts';
 import type { Db } from '../storage/queries.ts';
@@ -57,24 +57,23 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
 };
 
-/** Whoever only wants what can be done without the user goes on when he has to read something. */
-let nowReads = () => {};
-
 /** Answers true once the user has confirmed that he has read it. */
 function showMessage(message: string | null): Promise<boolean | undefined> {
-  nowReads();
   const path = byKey('task_message_hint_path', byKey('settings'), byKey('task_messages_history'));
-  return openDialog<boolean>((close) => (
-    <DialogFrame
-      title={byKey('informations')}
-      data-testid="task-message"
-      onClose={() => undefined}
-      actions={<BigMaterialButton fullWidth text={byKey('ok')} onClick={() => close(true)} />}
-    >
-      {!!message?.trim() && <p style={{ whiteSpace: 'pre-line' }}>{message}</p>}
-      <small>{byKey('task_message_settings_hint', path)}</small>
-    </DialogFrame>
-  ));
+  return openDialog<boolean>(
+    (close) => (
+      <DialogFrame
+        title={byKey('informations')}
+        data-testid="task-message"
+        onClose={() => undefined}
+        actions={<BigMaterialButton fullWidth text={byKey('ok')} onClick={() => close(true)} />}
+      >
+        {!!message?.trim() && <p style={{ whiteSpace: 'pre-line' }}>{message}</p>}
+        <small>{byKey('task_message_settings_hint', path)}</small>
+      </DialogFrame>
+    ),
+    { mustBeAnswered: true },
+  );
 }
 
 let running: { mark: string | undefined; done: Promise<void> } | undefined;
@@ -93,13 +92,6 @@ export function doTasks(): Promise<void> {
   return run.done;
 }
 
-/** The same, but it doesn't wait for what the user has to read: that may lie there for hours. */
-export const doTasksUnread = () =>
-  new Promise<void>((resolve) => {
-    nowReads = resolve;
-    void doTasks().then(resolve);
-  });
-
 async function check(mark: string | undefined): Promise<void> {
   const { data } = useLocalData.getState();
   if (!data || data.condition.getState().trouble || mark === undefined) return;
@@ -108,6 +100,7 @@ async function check(mark: string | undefined): Promise<void> {
   const fresh = { ...byItself, fetchPolicy: 'network-only' } as const;
   const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, fresh);
   const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
+  await forgetOutcomes(data.db, listed?.flatMap((task) => task?.id ?? []) ?? []);
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
   for (const task of open?.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one))) ?? []) {
     // What was meant for one user isn't done for the next one.
@@ -116,9 +109,17 @@ async function check(mark: string | undefined): Promise<void> {
   }
 }
 
-/** A task that was done is never done again, whatever became of its report. */
+const outcomes = 'task_outcomes';
+
+/** What the server no longer lists, it has heard of. */
+async function forgetOutcomes(db: Db, listed: readonly number[]) {
+  for (const { key } of await selectEntries(db, { context: outcomes }).execute())
+    if (!listed.includes(Number(key))) await deleteForGood(db, { context: outcomes, key });
+}
+
+/** A task that was done is never done again for as long as the server lists it, whatever became of its report. */
 async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<void> {
-  const place = { context: 'task_outcomes', key: String(task.id), isDeletable: false } as const;
+  const place = { context: outcomes, key: String(task.id), isDeletable: false } as const;
   const note = (outcome: Outcome, where = db) => putText(where, place, JSON.stringify(outcome));
   const work = kinds[task.task];
   if (!work) return;
@@ -134,5 +135,4 @@ async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<voi
   if (!outcome || !isCurrent()) return;
   const report = { taskId: task.id, taskFailed: outcome.failed, taskResult: outcome.response };
   await handledMutation(MarkTaskCompletedMutation, report, byItself);
-  await deleteForGood(db, place);
 }

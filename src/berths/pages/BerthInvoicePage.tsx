@@ -16,7 +16,7 @@ import { BigMaterialButton, VamoFloatingActionButton } from '../../ui/buttons.ts
 import { classes } from '../../ui/classes.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import type { PageTable } from '../../ui/navigation.tsx';
+import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { billNumber } from '../billNumber.ts';
 import { concludeInvoice } from '../concludeInvoice.ts';
@@ -45,6 +45,8 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   const [number, setNumber] = useState<number>();
   const [hasTried, setHasTried] = useState(false);
   const form = useRef<HTMLFormElement>(null);
+  // The device keeps it; but neither a restart nor a repair of the local data comes in between.
+  useBackGuard(async () => true);
   const total = useInvoice(invoice, ({ items }) => invoiceTotals(items ?? []).forPay);
   const count = useInvoice(invoice, ({ items }) => items?.length ?? 0);
   useEffect(() => () => void invoice.close().catch(reportError), [invoice]);

@@ -50,6 +50,10 @@ export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
     const [{ error: failure }] = await Promise.all([refetch(), askForMe()]);
     if (failure && tickets?.length) showSnackBar(failureText(failure), { danger: true });
   };
+  const loadMore = async () => {
+    const { error: failure } = await fetchNextPage();
+    if (failure) showSnackBar(failureText(failure), { danger: true });
+  };
   const write = async () => {
     const created = await open('newTicket', { contacts });
     if (created) await open('ticket', created);
@@ -105,7 +109,7 @@ export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
               (isFetching ? (
                 <LinearProgress aria-label={byKey('loading')} />
               ) : (
-                <Button fullWidth onClick={() => fetchNextPage()}>
+                <Button fullWidth onClick={loadMore}>
                   {byKey('portal_load_more')}
                 </Button>
               ))}

@@ -8,6 +8,8 @@ interface OpenDialog {
   id: number;
   content: ReactNode;
   cancel: () => void;
+  /** The back button leaves it open. */
+  mustBeAnswered: boolean;
 }
 
 const useDialogs = create<{ open: readonly OpenDialog[] }>(() => ({ open: [] }));
@@ -16,7 +18,10 @@ const useDialogs = create<{ open: readonly OpenDialog[] }>(() => ({ open: [] }))
  * Shows a dialog above everything, from anywhere in the code. It answers what the dialog was closed with; nothing when the user went back
  * or touched beside it.
  */
-export function openDialog<Result>(render: (close: (result?: Result) => void) => ReactNode): Promise<Result | undefined> {
+export function openDialog<Result>(
+  render: (close: (result?: Result) => void) => ReactNode,
+  { mustBeAnswered = false } = {},
+): Promise<Result | undefined> {
   liftOverlay();
   return new Promise((resolve) => {
     const id = nextOrder();
@@ -24,7 +29,7 @@ export function openDialog<Result>(render: (close: (result?: Result) => void) =>
       useDialogs.setState(({ open }) => ({ open: open.filter((dialog) => dialog.id !== id) }));
       resolve(result);
     };
-    useDialogs.setState(({ open }) => ({ open: [...open, { id, content: render(close), cancel: () => close() }] }));
+    useDialogs.setState(({ open }) => ({ open: [...open, { id, content: render(close), cancel: () => close(), mustBeAnswered }] }));
   });
 }
 
@@ -51,7 +56,7 @@ export function Dialogs({ topPage }: { topPage: number }) {
 }
 
 function DialogLayer({ dialog, covered }: { dialog: OpenDialog; covered: boolean }) {
-  useEffect(() => addLayer(dialog.cancel), [dialog]);
+  useEffect(() => addLayer(() => dialog.mustBeAnswered || dialog.cancel()), [dialog]);
   const [place, setPlace] = useState<HTMLElement | null>(null);
   return (
     <div ref={setPlace} inert={covered} style={{ position: 'relative', zIndex: dialog.id }}>

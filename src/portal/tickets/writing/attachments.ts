@@ -22,7 +22,9 @@ export function newAttachments() {
   const files = () => use.getState().files;
   const isThere = (number: number) => files().some((file) => file.number === number);
   let last = 0;
-  let areOnTheirWay = false;
+  let onTheirWay: readonly string[] = [];
+
+  const discardUnsent = ({ uploadId }: Attachment) => uploadId && !onTheirWay.includes(uploadId) && discard(uploadId);
 
   const change = (number: number, change: Partial<Attachment>) =>
     use.setState({ files: files().map((file) => (file.number === number ? { ...file, ...change } : file)) });
@@ -56,12 +58,12 @@ export function newAttachments() {
     remove(number: number) {
       const removed = files().find((file) => file.number === number);
       use.setState({ files: files().filter((file) => file !== removed) });
-      if (removed?.uploadId) discard(removed.uploadId);
+      if (removed) discardUnsent(removed);
     },
 
     /** A message with them was sent; until it is certain that it didn't arrive, they may belong to it. */
-    setOnTheirWay(value: boolean) {
-      areOnTheirWay = value;
+    setOnTheirWay(uploadIds: readonly string[]) {
+      onTheirWay = uploadIds;
     },
 
     /** They belong to a message now. */
@@ -73,7 +75,7 @@ export function newAttachments() {
     discardAll() {
       const left = files();
       use.setState({ files: [] });
-      if (!areOnTheirWay) for (const { uploadId } of left) if (uploadId) discard(uploadId);
+      left.forEach(discardUnsent);
     },
   };
 }

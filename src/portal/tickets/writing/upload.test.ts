@@ -21,6 +21,7 @@ test.each([
   [413, '<html>', 'portal_upload_too_large'],
   [400, '{"traceId":"1","PORTAL_UPLOAD_TYPE":["Not allowed"]}', 'portal_upload_type'],
   [400, '{"File":["Bad name"]}', 'Bad name'],
+  [400, '{"File":[]}', 'portal_upload_failed'],
   [500, '<html>', 'portal_upload_failed'],
   [400, '["PORTAL_UPLOAD_TYPE"]', 'portal_upload_failed'],
 ])('status %i with %s', (status, answer, text) => {

@@ -53,7 +53,7 @@ export function refusalText(status: number, text: string): string {
   const known = uploadRefusals[code ?? ''];
   if (known) return byKey(known);
   const message = Array.isArray(explained) && explained.length ? explained[0] : explained;
-  return message == null ? byKey('portal_upload_failed') : messageText(String(message));
+  return messageText(String(message ?? '')).trim() || byKey('portal_upload_failed');
 }
 
 /** Nobody will send it. What the server doesn't hear of, it forgets by itself. */

@@ -22,7 +22,7 @@ export function useMessage<Result>(way: Way<Result>) {
   const send = async (written: Written, failed?: (failure: unknown) => void): Promise<Result | undefined> => {
     setIsSending(true);
     setProblem('');
-    attachments.setOnTheirWay(true);
+    attachments.setOnTheirWay(written.uploadIds);
     try {
       const result = await sending.send(written, way);
       attachments.forget(written.uploadIds);
@@ -32,7 +32,7 @@ export function useMessage<Result>(way: Way<Result>) {
       setProblem(writeFailureText(failure));
       failed?.(failure);
     } finally {
-      attachments.setOnTheirWay(sending.isInDoubt());
+      if (!sending.isInDoubt()) attachments.setOnTheirWay([]);
       setIsSending(false);
     }
   };
