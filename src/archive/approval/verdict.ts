@@ -30,9 +30,8 @@ async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, mes
       const before = unanswered.get(anQid);
       if (before === undefined || before === (await readStage(anQid))) anQIds.push(anQid);
     }
-    if (!anQIds.length) return true;
-    if (verdict === 'confirm') await handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, demanding);
-    else await handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, demanding);
+    if (anQIds.length) await send(verdict, anQIds, message);
+    // The next step needs a verdict of its own.
     for (const anQid of stages.keys()) unanswered.delete(anQid);
     return true;
   } catch (failure) {
@@ -42,6 +41,11 @@ async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, mes
     documentsChanged();
   }
 }
+
+const send = (verdict: Verdict, anQIds: number[], message: string | undefined) =>
+  verdict === 'confirm'
+    ? handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, demanding)
+    : handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, demanding);
 
 async function readStage(anQid: number): Promise<string> {
   try {

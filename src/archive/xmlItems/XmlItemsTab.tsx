@@ -22,7 +22,7 @@ export function XmlItemsTab({ document }: DocumentTabProps) {
     staleTime: Number.POSITIVE_INFINITY,
   });
   // Another file may have been saved.
-  useEffect(() => onCodebookChange('TMnDocuments', () => void refetch()), [refetch]);
+  useEffect(() => (anQid === undefined ? undefined : onCodebookChange('TMnDocuments', () => void refetch())), [anQid, refetch]);
   if (anQid === undefined) return <PaneHint text={byKey('document_not_saved_yet')} />;
   if (isError) return <ErrorBox text={byKey('xml_items_not_loaded')} onRetry={refetch} />;
   if (!data) return <LinearProgress aria-label={byKey('loading')} />;

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { storedDocument } from '../../files/document/document.ts';
+import { load } from '../../files/document/load.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { decideOn } from './verdict.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.stubGlobal('navigator', { onLine: true });
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+
+const company = testCompany();
+const asked = connectTo(company);
+
+test('a confirmation whose answer got lost counts once, and the next step needs another', async () => {
+  await signIn(await tokenOf(company, 'knjigovodstvo'));
+  const type = documentTypes(currentUser()).find((each) => each.type === '9000') ?? expect.fail();
+  const anQid = company.store.row('TMnDocument', { acDocType: '9000', acStatus: '2' })?.anQid ?? expect.fail();
+  const confirmIt = async () => {
+    const document = storedDocument(type, anQid);
+    await load(document);
+    return decideOn(document, 'confirm', '');
+  };
+  const sent = () => asked.filter((operation) => operation === 'confirmTMnDocuments').length;
+  company.faults.add({ operation: 'confirmTMnDocuments', kind: 'lost' });
+  expect([await confirmIt(), sent()]).toEqual([false, 1]);
+  expect([await confirmIt(), sent()]).toEqual([true, 1]);
+  company.store.update('TMnDocument', { anQid }, { acStatus: '2' });
+  expect([await confirmIt(), sent()]).toEqual([true, 2]);
+});
