@@ -40,27 +40,31 @@ export default function FilePage({ document, file: id, isOnlyShown }: PageTable[
       </PageFrame>
     );
   }
-  const isPdf = extensionOf(file.name) === 'pdf';
+  const canZoom = isPdf(file);
   const zoomBy = (step: number) => () => zoom[1](heldZoom(zoom[0] + step));
   const actions: Action[] = [
-    { id: 'zoom_out', icon: <ZoomOutIcon />, when: isPdf, run: zoomBy(-0.25) },
-    { id: 'zoom_in', icon: <ZoomInIcon />, when: isPdf, run: zoomBy(0.25) },
+    { id: 'zoom_out', icon: <ZoomOutIcon />, when: canZoom, run: zoomBy(-0.25) },
+    { id: 'zoom_in', icon: <ZoomInIcon />, when: canZoom, run: zoomBy(0.25) },
     { id: 'download', icon: <DownloadIcon />, run: () => withContent(file, downloadFile) },
     // Anything but a PDF could run there as a part of the app.
-    { id: 'open_in_another_app', icon: <OpenIcon />, run: () => withContent(file, isPdf ? openFile : downloadFile) },
+    { id: 'open_in_another_app', icon: <OpenIcon />, run: () => withContent(file, isPdf(file) ? openFile : downloadFile) },
     { id: 'replace_file', icon: <ReplaceIcon />, when: !isOnlyShown && mayReplace(file), run: () => replace(document, file) },
   ];
   return (
     <PageFrame title={byKey('tmn_file_overview')} subtitle={file.name || ' - '} wide actions={<ActionButtons actions={actions} />}>
-      <FilePreview file={file} zoom={isPdf ? zoom : undefined} />
+      <FilePreview file={file} zoom={canZoom ? zoom : undefined} />
     </PageFrame>
   );
 }
 
+const isPdf = ({ name }: DocumentFile) => extensionOf(name) === 'pdf';
+
 async function withContent(file: DocumentFile, use: (content: File) => unknown) {
   try {
     const content = await withOverlay(() => contentOf(file).load());
-    use(new File([content], fileNameOf(file.name), { type: content.type }));
+    // It opens as a PDF, whatever its sender calls it: a page would run as a part of the app.
+    const type = isPdf(file) ? 'application/pdf' : content.type;
+    use(new File([content], fileNameOf(file.name), { type }));
   } catch (error) {
     dprint('File not loaded', error);
     await showError(byKey('error_loading_file'));
