@@ -5,11 +5,11 @@ import { onPaper } from '../printing/papers/onPaper.ts';
 import { issueTime } from '../printing/papers/printedMove.ts';
 import { bold, type Content, columns, enlarged, feed, line, type Paper, row, rule, spacedRow, type Ticket } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
-import { amountToPay, joined } from '../printing/tickets/parts.ts';
+import { amountToPay, dateTimeOn, joined } from '../printing/tickets/parts.ts';
 import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
-import { formatDateTime, formatMoney, formatNumber } from '../text/format.ts';
+import { formatMoney, formatNumber } from '../text/format.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { roundToCents, sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
@@ -120,7 +120,7 @@ function written(
     bold(row(onPaper('invoice'), fiscal?.acHrfiskalNumber)),
     row(onPaper('internal_number'), asAcKey(invoice.acKey, user.companySettings)),
     !!form.copy && bold(row(onPaper('copy_number'), String(form.copy(invoice)))),
-    row(onPaper('date_of_issue'), formatDateTime(issueTime({ ...invoice, adDate: null }) ?? new Date())),
+    row(onPaper('date_of_issue'), dateTimeOn(paper, issueTime({ ...invoice, adDate: null }) ?? new Date())),
     row(onPaper('port'), invoice.acDept),
     customer(invoice),
     row(onPaper('vessel'), invoice.acDoc1),

@@ -1,7 +1,8 @@
 import { billNumber } from '../berths/billNumber.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
-import { bold, type Content, columns, feed, line, row, rule, type Ticket, title } from '../printing/ticket.ts';
+import { bold, type Content, columns, feed, line, type Paper, row, rule, type Ticket, title } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
+import { dateTimeOn } from '../printing/tickets/parts.ts';
 import type {
   DailyRecapQuery,
   THeCashRegItemQuery,
@@ -11,7 +12,7 @@ import type {
 } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
-import { formatDate, formatDateTime, formatNumber } from '../text/format.ts';
+import { formatDate, formatNumber } from '../text/format.ts';
 import { sum } from '../text/round.ts';
 import type { TextKey } from '../text/texts.ts';
 
@@ -46,7 +47,7 @@ type Printing = Pick<User, 'companySettings' | 'pantheonUser'>;
 /** The day that isn't concluded yet, or the one that just was. */
 export const openDayTicket =
   (day: OpenDay, type: Marks, user: Printing, { isConcluded = false, now = new Date() } = {}): Ticket =>
-  () => [
+  (paper) => [
     issuerHead(user),
     rule,
     isConcluded ? title(onPaper('cashiers_conclusion')) : line(onPaper('concluded_invoices_by_payment_method')),
@@ -60,12 +61,12 @@ export const openDayTicket =
     row(onPaper('to_number'), billNumber(day.toDoc, type)),
     rule,
     turnover(takingsOf(day), 'for_deposit'),
-    handedOver(now),
+    handedOver(now, paper),
   ];
 
 export const concludedDayTicket =
   (day: ConcludedDay, takings: readonly Taking[], user: Printing, now = new Date()): Ticket =>
-  () => [
+  (paper) => [
     issuerHead(user),
     rule,
     line(onPaper('concluded_invoices_by_payment_method')),
@@ -77,7 +78,7 @@ export const concludedDayTicket =
     row(onPaper('document'), asAcKey(day.ackey, user.companySettings)),
     rule,
     turnover(takings, 'for_deposit'),
-    handedOver(now),
+    handedOver(now, paper),
   ];
 
 type Documents = NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['nodes'];
@@ -85,7 +86,7 @@ type Documents = NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['
 /** What came in within some days, perhaps with the documents that brought it. */
 export const recapitulationTicket =
   (recapitulation: Recapitulation, user: Printing, documents?: Documents, now = new Date()): Ticket =>
-  () => {
+  (paper) => {
     const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
     const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
     const three = columns([{ wrap: true }, { wrap: true }, { wrap: true, align: 'right' }], ' ');
@@ -109,7 +110,7 @@ export const recapitulationTicket =
       rule,
       turnover(takingsOfRecapitulation(recapitulation), 'total'),
       rule,
-      printedAt(now),
+      printedAt(now, paper),
       feed(3),
     ];
   };
@@ -127,6 +128,13 @@ const turnover = (takings: readonly Taking[], total: TextKey): Content => [
 ];
 
 /** The money changes hands: the other one signs. */
-const handedOver = (now: Date): Content => [rule, line(onPaper('he_handed_over')), feed(3), rule, printedAt(now), feed(3)];
+const handedOver = (now: Date, paper: Paper): Content => [
+  rule,
+  line(onPaper('he_handed_over')),
+  feed(3),
+  rule,
+  printedAt(now, paper),
+  feed(3),
+];
 
-const printedAt = (now: Date) => row(onPaper('date_and_time_of_print_short'), formatDateTime(now));
+const printedAt = (now: Date, paper: Paper) => row(onPaper('date_and_time_of_print_short'), dateTimeOn(paper, now));

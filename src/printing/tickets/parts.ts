@@ -1,5 +1,5 @@
 import type { DocumentType, User } from '../../session/user.ts';
-import { formatNumber } from '../../text/format.ts';
+import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { formatQuantity } from '../papers/formatQuantity.ts';
@@ -126,3 +126,7 @@ export function bottomText({ user }: TicketSettings): Content {
   const text = textLines(user.companySettings?.additionalBottomTextOnPrint);
   return text.length > 0 && [rule, text.map((part) => line(part)), rule];
 }
+
+/** On the narrowest paper, half a line has no room for its blanks. */
+export const dateTimeOn = (paper: Paper, time: Date | string) =>
+  paper === 'small 58 mm' ? formatDateTime(time).replaceAll(' ', '') : formatDateTime(time);
