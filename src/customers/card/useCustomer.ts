@@ -1,4 +1,5 @@
 import { useAnswers } from '../../server/answers.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
 import { answerKey } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
@@ -19,10 +20,11 @@ export function useCustomer(chosen: Customer) {
   const demandWhole = async (): Promise<Customer | undefined> => {
     if (loaded) return loaded;
     const isHere = stayingHere();
-    const answer = await withOverlay(() => refetch({ cancelRefetch: false }));
+    const { data, error } = await withOverlay(() => refetch({ cancelRefetch: false }));
     if (!isHere()) return;
-    if (answer.data?.singleTHeSetSubj) return answer.data.singleTHeSetSubj;
-    await showError(byKey('customer_needs_server'));
+    if (data?.singleTHeSetSubj) return data.singleTHeSetSubj;
+    if (error instanceof NoAnswer) await showError(byKey('customer_needs_server'));
+    else await showError(error ? failureText(error) : byKey('customer_not_found'));
   };
   return { customer: loaded ?? chosen, isWhole: !!loaded, error: loaded ? undefined : error, isFetching, demandWhole };
 }
