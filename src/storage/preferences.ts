@@ -29,6 +29,8 @@ const declared = {
   last_checked_user_tasks: ofDevice<string>(),
   /** What a page outside was opened for that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
+  /** Where customers were, by their codes, before their address was changed here. The server still has it. */
+  outdatedPlaces: ofDevice<Record<string, string>>(),
   /** Somebody reads a code in his mail. */
   emailSignIn: ofUser<EmailSignIn>(),
 };

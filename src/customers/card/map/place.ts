@@ -1,22 +1,22 @@
 import type { Place } from '../../../device/geocoder.ts';
-import { memory } from '../../../storage/memory.ts';
+import { preferences } from '../../../storage/preferences.ts';
 import type { Customer } from '../../customer.ts';
 import { codeOf } from '../record.ts';
 
 type Placed = Pick<Customer, 'acSubject' | 'anLatitude' | 'anLongitude'>;
 
-const keyOf = (customer: Placed) => `place before the address changed: ${codeOf(customer)}`;
 const textOf = ({ anLatitude, anLongitude }: Placed) => `${anLatitude},${anLongitude}`;
 
 /** Where the customer is, as far as anybody has saved it. */
 export function placeOf(customer: Placed): Place | undefined {
   const { anLatitude: latitude, anLongitude: longitude } = customer;
-  if (latitude == null || longitude == null || memory.get(keyOf(customer)) === textOf(customer)) return;
+  if (latitude == null || longitude == null || preferences.get('outdatedPlaces')?.[codeOf(customer)] === textOf(customer)) return;
   return { latitude, longitude };
 }
 
 /** His address has changed, and the server keeps the old place until somebody saves another one: nobody shall drive there meanwhile. */
-export const forgetPlace = (customer: Placed) => memory.set(keyOf(customer), textOf(customer));
+export const forgetPlace = (customer: Placed) =>
+  preferences.set('outdatedPlaces', { ...preferences.get('outdatedPlaces'), [codeOf(customer)]: textOf(customer) });
 
 /** With a point also where there is no fraction. */
 const degrees = (value: number) => (Number.isInteger(value) ? value.toFixed(1) : String(value));
