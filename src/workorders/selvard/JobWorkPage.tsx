@@ -116,7 +116,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
             data-testid="hours-field"
           />
           <TextField
-            label=" "
+            label={byKey('minutes')}
             value={entries.minutes}
             rules={{ number: 'whole', min: 0, max: 59 }}
             inputMode="numeric"
