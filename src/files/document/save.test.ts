@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { connectTo } from '../../server/testing.ts';
+import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
@@ -88,6 +89,16 @@ test('a document whose creation got no answer is found again with its note of th
   expect(notes).toEqual(['Drugo']);
   // A file that somebody else has deleted is deleted.
   expect([idOf(document.state), document.state.files]).toEqual([expect.any(Number), []]);
+});
+
+test('what a document lacks is left out, and not sent as null', async () => {
+  const { document } = await opened('9000');
+  setNote(document, 'Bez sandučića');
+  const sent = vi.spyOn(http, 'send');
+  await save(document);
+  const [change] = sent.mock.calls.map(([, request]) => JSON.parse(String(request?.body))).filter(({ variables }) => variables.dto);
+  sent.mockRestore();
+  expect(Object.values(change.variables.dto)).not.toContain(null);
 });
 
 test('a save that is under way is not begun again', async () => {

@@ -183,10 +183,10 @@ function entryFor(state: DocumentState) {
   return {
     ...saidOf(state),
     title: acTitle ?? '',
-    subject: acSubject,
-    anClassifIcationQid: state.classification?.anQid ?? anClassifIcationQid,
-    anStorageQid,
-    anMailBoxQid,
+    subject: acSubject ?? undefined,
+    anClassifIcationQid: state.classification?.anQid ?? anClassifIcationQid ?? undefined,
+    anStorageQid: anStorageQid ?? undefined,
+    anMailBoxQid: anMailBoxQid ?? undefined,
   };
 }
 
