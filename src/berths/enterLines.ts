@@ -2,10 +2,10 @@ import type { BerthLine } from '../documents/drafts/berthDraft.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
-import { type OpenInvoice, withLine, withoutLine } from './openInvoice.ts';
+import { type OpenInvoice, withBerthLine, withoutBerthLine } from './openInvoice.ts';
 
 /** The clerk chooses from the price list of the location and enters how much of it, again and again if he likes. */
-export async function addLines(invoice: OpenInvoice): Promise<void> {
+export async function addServices(invoice: OpenInvoice): Promise<void> {
   for (let wantsMore = true; wantsMore; ) {
     const location = invoice.draft.location?.acSubject;
     if (!location) return showError(byKey('choose_location_in_document_header'));
@@ -22,8 +22,8 @@ export async function editLine(invoice: OpenInvoice, line: BerthLine): Promise<'
   const end = await open('berthLine', { type: invoice.type, line: entered, invoice: { customer, boatLength, location } });
   if (!end) return;
   const { items = [] } = invoice.draft;
-  invoice.change({ items: end.next === 'delete' ? withoutLine(items, end.line) : withLine(items, end.line) });
-  if (end.next === 'more' && !isNew) await addLines(invoice);
+  invoice.change({ items: end.next === 'delete' ? withoutBerthLine(items, end.line) : withBerthLine(items, end.line) });
+  if (end.next === 'more' && !isNew) await addServices(invoice);
   return end.next;
 }
 

@@ -33,7 +33,7 @@ export function lineEntries(
  * The line as its fields say. What nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` is what the fields
  * began with.
  */
-export function editedLine(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
+export function editedBerthLine(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
   const { entered } = line;
   const number = (name: 'quantity' | 'days' | 'rebate1' | 'rebate2' | 'rebate3', before: number | undefined) =>
     line.number && entries[name] === start[name] ? (before ?? 0) : (toNumber(entries[name]) ?? 0);

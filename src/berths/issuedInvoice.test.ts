@@ -7,9 +7,9 @@ import { ticketText } from '../printing/writing.ts';
 import type { QOJInvoicePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { copyTicket, issuedTicket } from './berthTicket.ts';
-import { editedLine, lineEntries } from './enteredLine.ts';
+import { editedBerthLine, lineEntries } from './enteredLine.ts';
 import { invoiceInput, invoiceTotals, issuedInvoice } from './issuedInvoice.ts';
-import { withLine } from './openInvoice.ts';
+import { withBerthLine } from './openInvoice.ts';
 
 const type = { type: '3500', acWorkPlace: 'LUKA1', acFiscalDevice: '1' } as DocumentType;
 const printTime = new Date('2026-07-05T10:00:00+02:00');
@@ -151,12 +151,12 @@ test('the bill that the guest gets at once, and a copy from the server', () => {
 
 test('lines are told apart by their numbers, and what nobody touched keeps its decimals', () => {
   const same: BerthLine = { number: 0, service: service({}), entered: entered({ quantity: 1.257, rebate1: 5 }) };
-  const [first, second] = withLine(withLine([], same), same);
+  const [first, second] = withBerthLine(withBerthLine([], same), same);
   expect([first?.number, second?.number]).toEqual([1, 2]);
   if (!second) return;
   const start = lineEntries(second, {}, { quantityDecimalPlaces: 0 });
-  expect(editedLine(second, { ...start, note: 'novo' }, start).entered).toMatchObject({ quantity: 1.257, rebate1: 5, acNote: 'novo' });
-  expect(editedLine(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
+  expect(editedBerthLine(second, { ...start, note: 'novo' }, start).entered).toMatchObject({ quantity: 1.257, rebate1: 5, acNote: 'novo' });
+  expect(editedBerthLine(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
   const forCustomer = lineEntries(same, { customer: { anRebate: 10 } as Customer }, { quantityDecimalPlaces: 0 });
-  expect(editedLine(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
+  expect(editedBerthLine(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
 });

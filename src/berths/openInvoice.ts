@@ -57,9 +57,9 @@ export function openInvoice({ type, draft }: { type: DocumentType; draft?: Berth
 export const useInvoice = <Part>({ store }: OpenInvoice, select: (draft: BerthDraft) => Part): Part => useStore(store, select);
 
 /** A new line gets the number after the highest one; any other takes its own place. */
-export function withLine(lines: readonly BerthLine[], line: BerthLine): BerthLine[] {
+export function withBerthLine(lines: readonly BerthLine[], line: BerthLine): BerthLine[] {
   if (line.number) return lines.map((known) => (known.number === line.number ? line : known));
   return [...lines, { ...line, number: Math.max(0, ...lines.map(({ number }) => number)) + 1 }];
 }
 
-export const withoutLine = (lines: readonly BerthLine[], { number }: BerthLine) => lines.filter((line) => line.number !== number);
+export const withoutBerthLine = (lines: readonly BerthLine[], { number }: BerthLine) => lines.filter((line) => line.number !== number);

@@ -14,7 +14,7 @@ import { withoutDiacritics } from '../storage/definitions.ts';
 import type { Db } from '../storage/queries.ts';
 import { removeDiacritics } from '../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
-import { byIndex, contains, offsetOf, pageOf, serverRecord, sizeOf } from './records.ts';
+import { byIndex, contains, offsetOf, pageLength, pageOf, serverRecord } from './records.ts';
 
 /** Articles by a part of their code or name, or by their barcode, as far as a document of this type can have them, in the order of their names. */
 export async function articlePage(db: Db, variables: ArticleVariables, type: DocumentType): Promise<ArticlePage> {
@@ -35,7 +35,7 @@ export async function articlePage(db: Db, variables: ArticleVariables, type: Doc
     .where(({ and }) => and(conditions))
     .orderBy(sql`ac_name_sanitized collate nocase`)
     .orderBy('article.acIdentSanitized')
-    .limit(sizeOf(variables))
+    .limit(pageLength(variables))
     .offset(offsetOf(variables))
     .execute();
   return { tHeSetItemPagedParametrizedDto: pageOf(await articleRecords(db, articles, variables), variables) };
@@ -102,7 +102,7 @@ export async function categoryPage(db: Db, variables: CategoryVariables): Promis
     .where('acClassif', 'in', sold)
     .where(contains(removeDiacritics(variables.search ?? ''), ['acClassif', sql.raw(withoutDiacritics('ac_name'))]))
     .orderBy('acClassif')
-    .limit(sizeOf(variables))
+    .limit(pageLength(variables))
     .offset(offsetOf(variables))
     .execute();
   const records = categories.map((category) => ({ ...category, tHeSetItemAcClassifNavigations: [] }));
@@ -122,7 +122,7 @@ export async function serialPage(db: Db, variables: SerialVariables): Promise<Se
     .where('acSerialNo', 'not in', used)
     .orderBy('acSerialNo')
     .orderBy('adDateDue')
-    .limit(sizeOf(variables))
+    .limit(pageLength(variables))
     .offset(offsetOf(variables))
     .execute();
   const records = serials.map((serial) => serverRecord('pantheonTHeStockSerialNo', serial));

@@ -11,7 +11,7 @@ import type {
 } from '../server/types.generated.ts';
 import type { Db } from '../storage/queries.ts';
 import { removeDiacritics } from '../text/strings.ts';
-import { byIndex, contains, distinctTexts, offsetOf, pageOf, recordsWith, type ServerRecord, serverRecord, sizeOf } from './records.ts';
+import { byIndex, contains, distinctTexts, offsetOf, pageLength, pageOf, recordsWith, type ServerRecord, serverRecord } from './records.ts';
 
 /** The device doesn't know these of a customer. */
 const unknown = {
@@ -66,7 +66,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
       return or([eb('customer.anClerk', 'in', clerks), exists(payer.select('payer.acSubject').where('payer.anClerk', 'in', clerks))]);
     });
   }
-  const rows = await found.limit(sizeOf(variables)).offset(offsetOf(variables)).execute();
+  const rows = await found.limit(pageLength(variables)).offset(offsetOf(variables)).execute();
 
   const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: distinctTexts(rows, 'acPayer') });
   const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: distinctTexts(rows, 'acPost') });

@@ -44,13 +44,13 @@ interface Page {
 }
 
 export const offsetOf = ({ cursor }: Page) => Number(cursor ?? 0);
-export const sizeOf = ({ first }: Page) => first ?? 50;
+export const pageLength = ({ first }: Page) => first ?? 50;
 
 /** One page as the server sends it. A full one may have others behind it. */
 export const pageOf = <Row>(nodes: Row[], page: Page) => ({
   nodes,
   totalCount: nodes.length,
-  pageInfo: { hasNextPage: nodes.length === sizeOf(page), endCursor: String(offsetOf(page) + nodes.length) },
+  pageInfo: { hasNextPage: nodes.length === pageLength(page), endCursor: String(offsetOf(page) + nodes.length) },
 });
 
 /** Whether one of these columns has a text somewhere, in small or in capital letters. */

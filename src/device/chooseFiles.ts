@@ -1,18 +1,18 @@
 type Source = 'camera' | 'gallery' | 'file';
 
 /** In pixels. A side that isn't given may have any length. */
-export interface PictureSize {
+export interface PictureLimit {
   width?: number;
   height?: number;
 }
 
 /** No larger than a screen needs: a phone's photo has ten megabytes. */
-const screen: PictureSize = { width: 1920, height: 1920 };
+const screen: PictureLimit = { width: 1920, height: 1920 };
 
 interface Choice {
   single?: boolean;
   /** Larger pictures are made smaller. */
-  within?: PictureSize;
+  within?: PictureLimit;
 }
 
 /** Lets the user take a photo, or choose pictures or any files; none when he gives up. */
@@ -33,7 +33,7 @@ export async function chooseFiles(source: Source, { single = false, within = scr
 /** Upright, whatever way the phone was held. */
 async function asUploaded(
   photo: File,
-  { width = Number.POSITIVE_INFINITY, height = Number.POSITIVE_INFINITY }: PictureSize,
+  { width = Number.POSITIVE_INFINITY, height = Number.POSITIVE_INFINITY }: PictureLimit,
 ): Promise<File> {
   const picture = await createImageBitmap(photo, { imageOrientation: 'from-image' });
   const scale = Math.min(1, width / picture.width, height / picture.height);

@@ -1,6 +1,7 @@
 import { scrub } from '../reports/scrub.ts';
 import { currentUser } from '../session/session.ts';
 import { hasRole, type User } from '../session/user.ts';
+import { printTestTicket } from '../settings/printers.ts';
 import type { Tree } from '../text/records/tree.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { open, type PlainPage } from '../ui/navigation.tsx';
@@ -39,7 +40,7 @@ const rows = (): DiagnosticsRow[] => [
   named('pdf417_print_testing', { run: trials.printSlip }),
   named('show_pdf417', { run: trials.showSlip }),
   named('image_print_testing', { run: trials.printLogo }),
-  named('ticket_print_testing_as_image', { run: trials.printReceipt }),
+  named('ticket_print_testing_as_image', { run: trials.printSampleReceipt }),
   named('company_image_print_testing', { run: trials.printCompanyImage }),
   named('show_company_image', { run: trials.showCompanyImage }),
   named('generate_zki', { run: trials.makeProtectiveCode }),
@@ -53,8 +54,8 @@ const rows = (): DiagnosticsRow[] => [
   { title: 'GraphQL interface', does: { opens: 'graphqlTrial' } },
   { title: 'JavaScript testing', does: { opens: 'scriptTrial' } },
   { title: 'IMIN Device testing', does: { opens: 'iminTrial' } },
-  { title: 'Complex test ticket', does: { run: trials.printTestTicket } },
-  { title: 'Signed test ticket', does: { run: trials.printTestTicket } },
+  { title: 'Complex test ticket', does: { run: printTestTicket } },
+  { title: 'Signed test ticket', does: { run: printTestTicket } },
   { title: 'Test exception', does: { run: trials.throwError } },
   { title: 'Generate pallet code (datetime from start of year)', does: { run: trials.makePalletCodeOfYear } },
   { title: 'Generate pallet code (user + start of day)', does: { run: trials.makePalletCode } },

@@ -7,7 +7,6 @@ import { fontTestPdf } from '../pdf/documents/fontTest.ts';
 import { writePdf } from '../pdf/writing/writePdf.ts';
 import { paymentSlipText } from '../printing/papers/paymentSlip.ts';
 import { printTicket } from '../printing/printTicket.ts';
-import { testTicket } from '../printing/testTicket.ts';
 import { type Content, feed, image, pdf417, qrCode } from '../printing/ticket.ts';
 import { useAnswers } from '../server/answers.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -43,8 +42,7 @@ export const printQrCode = () => print(qrCode('Hello world'), feed(3));
 export const printSlip = () => print(pdf417(slip), feed(3));
 export const showSlip = async () => showImage(await codePicture(slip));
 export const printLogo = async () => print(image(await bytesOf(await logoPicture())), feed(3));
-export const printReceipt = async () => print(image(await bytesOf(await receiptPicture())));
-export const printTestTicket = () => printTicket(testTicket(currentUser()?.companySettings?.pantheonCompanyImage));
+export const printSampleReceipt = async () => print(image(await bytesOf(await receiptPicture())));
 
 const companyImage = () => currentUser()?.companySettings?.pantheonCompanyImage ?? [];
 

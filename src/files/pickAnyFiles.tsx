@@ -1,7 +1,7 @@
 import FolderIcon from '@mui/icons-material/FolderOutlined';
 import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoIcon from '@mui/icons-material/PhotoLibraryOutlined';
-import { chooseFiles, type PictureSize } from '../device/chooseFiles.ts';
+import { chooseFiles, type PictureLimit } from '../device/chooseFiles.ts';
 import { reportError } from '../reports/reports.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
@@ -18,7 +18,7 @@ export async function pickAnyFiles(options: { single?: boolean } = {}): Promise<
 }
 
 /** A picture that the user takes or chooses; nothing when he gives up. */
-export async function pickPicture(within: PictureSize): Promise<File | undefined> {
+export async function pickPicture(within: PictureLimit): Promise<File | undefined> {
   const source = await pickImageSource();
   const [picture] = source ? await readable(chooseFiles(source, { within })) : [];
   return picture;

@@ -1,4 +1,4 @@
-import type { SavedLine, Sheet, SheetFigure } from '../documents/lists/kind.ts';
+import type { DocumentSheet, SavedLine, SheetFigure } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
 import { pricedLines, toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
@@ -11,7 +11,7 @@ import { fiscalState, type Move } from './moveCard.ts';
 import { THeMoveItemsQuery } from './moveLines.generated.ts';
 
 /** A goods move opened from its list. */
-export function moveSheet(move: Move, list: Listing): Sheet {
+export function moveSheet(move: Move, list: Listing): DocumentSheet {
   const date = { label: byKey('date'), value: formatDate(move.adDate) };
   const showsPrices = !list.settings.articleDontShowPriceAnyWhere;
   return {

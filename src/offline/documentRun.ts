@@ -11,7 +11,7 @@ import { groupBy } from '../text/records/groupBy.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { rememberKey } from './documentNumbers.ts';
-import { type Lists, queuedKinds } from './queuedKinds.ts';
+import { type AskedLists, queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
   printableOf,
@@ -36,7 +36,7 @@ interface Memory {
   tried: Set<string>;
   /** Types of berth invoices of which the server still lacks one. */
   heldBack: Set<string>;
-  lists: Lists;
+  lists: AskedLists;
   /** What the user should hear, with the documents that it is about. */
   news: { text: News | 'documents_got_other_numbers'; line: string }[];
 }

@@ -9,7 +9,7 @@ import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 interface QueuedKind {
   send(draft: QueuedDraft, patience: number): Promise<string | null | undefined>;
   /** Perhaps the document has arrived before, and only the answer got lost. */
-  findArrived(draft: QueuedDraft, lists: Lists): Promise<string | null | undefined>;
+  findArrived(draft: QueuedDraft, lists: AskedLists): Promise<string | null | undefined>;
 }
 
 export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
@@ -61,10 +61,10 @@ const isSameSecond = (one: string | null, other: string | null | undefined) =>
   !!one && !!other && Math.trunc(readDateTime(one).getTime() / 1000) === Math.trunc(readDateTime(other).getTime() / 1000);
 
 /** What the server has of a type and a day. A run of the queue asks for each list once, however many documents wait. */
-export type Lists = Map<string, unknown[]>;
+export type AskedLists = Map<string, unknown[]>;
 
 async function onceFor<Row>(
-  lists: Lists,
+  lists: AskedLists,
   docType: string | undefined,
   date: string | null | undefined,
   load: (docType: string, day: Date) => Promise<Row[]>,

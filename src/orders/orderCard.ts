@@ -1,4 +1,4 @@
-import type { Card, Sheet } from '../documents/lists/kind.ts';
+import type { Card, DocumentSheet } from '../documents/lists/kind.ts';
 import { type Listing, typeOf } from '../documents/lists/listing.ts';
 import { linkedDocuments, nameWithCode } from '../documents/lists/parts.ts';
 import { toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
@@ -45,7 +45,7 @@ function stateOf({ acStatus, acStatusNavigation }: Order): Card['state'] {
 }
 
 /** An order opened from its list. */
-export function orderSheet(order: Order, list: Listing): Sheet {
+export function orderSheet(order: Order, list: Listing): DocumentSheet {
   const showsPrices = !list.settings.articleDontShowPriceAnyWhere;
   const hasDeadline = typeOf(order, list).useDeadlineDateOnOverview && order.adDeliveryDate;
   return {

@@ -21,7 +21,7 @@ import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
 import { focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
-import { giveUp, mayLeave } from './pickOrder.ts';
+import { giveUp, mayLeavePicking } from './pickOrder.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -51,7 +51,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   useScreenOn();
   useScans((text, symbology) => take({ text, symbology }));
   useKeys((key) => press(key, picking));
-  useBackGuard(() => mayLeave(picking));
+  useBackGuard(() => mayLeavePicking(picking));
   const load = async () => {
     const loading = await loadOrder(picking);
     if (loading === 'refused') await giveUp(picking);

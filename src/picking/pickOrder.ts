@@ -91,7 +91,7 @@ async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {
 }
 
 /** What has been picked can wait for later; otherwise others may have the order. */
-export async function mayLeave(picking: OpenPicking): Promise<boolean> {
+export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
   const { state, happen } = picking;
   const { isEnding, draft } = state.getState();
   if (isEnding) return false;

@@ -5,7 +5,7 @@ import { classes } from '../ui/classes.ts';
 import { codeDots, type Printable, withDots } from './printers/pictures.ts';
 import { type Pixels, resized } from './printers/pixels.ts';
 import css from './TicketDrawing.module.css';
-import { charactersInLine, type Paper, type Position, type TicketOperation, type Writing } from './ticket.ts';
+import { type Alignment, charactersInLine, type Paper, type TicketOperation, type Writing } from './ticket.ts';
 import { broken, linesOf, lineWidth } from './writing.ts';
 
 interface TicketDrawingProps {
@@ -62,7 +62,7 @@ function Lines({ writing, paper }: { writing: Writing; paper: Paper }) {
     ));
 }
 
-function Dots({ dots, position, across }: { dots: Pixels; position: Position; across: number }) {
+function Dots({ dots, position, across }: { dots: Pixels; position: Alignment; across: number }) {
   const margins = { left: '8px auto 8px 0', center: '8px auto', right: '8px 0 8px auto' };
   return (
     <canvas

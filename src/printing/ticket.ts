@@ -34,7 +34,7 @@ interface Look {
   size?: Enlargement;
 }
 
-export type Position = 'left' | 'center' | 'right';
+export type Alignment = 'left' | 'center' | 'right';
 
 export interface Column {
   /** In characters. Columns without one share what the others leave. */
@@ -50,14 +50,14 @@ export type Cell = string | null | undefined;
 export type Writing = Look &
   (
     | { kind: 'title'; text: string }
-    | { kind: 'line'; text: string; position: Position }
+    | { kind: 'line'; text: string; position: Alignment }
     | { kind: 'rule' }
     | { kind: 'row'; columns: readonly Column[]; separator: string; cells: readonly Cell[] }
     | { kind: 'feed'; lines: number }
   );
 
 export type TicketPicture =
-  | { kind: 'image'; bytes: ArrayLike<number>; position: Position; maxWidth?: number; enhanceContrast?: boolean }
+  | { kind: 'image'; bytes: ArrayLike<number>; position: Alignment; maxWidth?: number; enhanceContrast?: boolean }
   | { kind: 'qrCode'; text: string }
   | { kind: 'pdf417'; text: string; vertical: boolean };
 
@@ -69,7 +69,7 @@ export const isPicture = (operation: TicketOperation): operation is TicketPictur
 export const title = (text: string): Writing => ({ kind: 'title', text });
 
 /** A text with line breaks gives several lines; the printer breaks one that is too long. */
-export const line = (text: string, position: Position = 'left'): Writing => ({ kind: 'line', text, position });
+export const line = (text: string, position: Alignment = 'left'): Writing => ({ kind: 'line', text, position });
 
 /** Dashes across the paper. */
 export const rule: Writing = { kind: 'rule' };
@@ -109,7 +109,7 @@ const withLook = (content: Content, look: Look) =>
   operationsOf(content).map((operation) => (isPicture(operation) ? operation : { ...operation, ...look }));
 
 interface ImageLook {
-  position?: Position;
+  position?: Alignment;
   /** Of the longer side, in dots; most of the paper's width without it. */
   maxWidth?: number;
   enhanceContrast?: boolean;

@@ -1,6 +1,6 @@
 import { rowLines } from './columns.ts';
 import { printableEuro } from './euroSign.ts';
-import { charactersInLine, operationsOf, type Paper, type Position, type Ticket, type Writing } from './ticket.ts';
+import { type Alignment, charactersInLine, operationsOf, type Paper, type Ticket, type Writing } from './ticket.ts';
 
 /** How many of an operation's letters fit in a line. */
 export function lineWidth(operation: Writing, paper: Paper): number {
@@ -29,7 +29,7 @@ export function linesOf(operation: Writing, paper: Paper): string[] {
   }
 }
 
-function placed(text: string, position: Position, width: number) {
+function placed(text: string, position: Alignment, width: number) {
   if (position === 'right') return text.padStart(width);
   if (position === 'center') return text.padStart(Math.round((width - text.length) / 2) + text.length).padEnd(width);
   return text.padEnd(width);

@@ -2,7 +2,7 @@ import variant from '@jitl/quickjs-wasmfile-release-sync';
 import { newQuickJSWASMModuleFromVariant, newVariant, shouldInterruptAfterDeadline } from 'quickjs-emscripten-core';
 
 /** One script for one or many records. */
-export interface Job {
+export interface ScriptRun {
   script: string;
   /** As JSON. */
   records: readonly string[];
@@ -37,11 +37,11 @@ const frame = `(script, record) => {
  * An engine of its own for the company's scripts, with nothing of the app, the page or the network in it. Two things get past its limits: one
  * endless built-in call, and data so deep that the engine itself breaks down, which throws. So it runs where it can be ended.
  */
-export async function loadEngine(): Promise<(job: Job) => ScriptOutcome[]> {
+export async function loadEngine(): Promise<(job: ScriptRun) => ScriptOutcome[]> {
   // The engine's own memory limit doesn't count what a script takes in small pieces; the end of its memory does.
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory: new WebAssembly.Memory(memory) }));
 
-  function run({ script, records, milliseconds }: Job): ScriptOutcome[] {
+  function run({ script, records, milliseconds }: ScriptRun): ScriptOutcome[] {
     const runtime = engine.newRuntime({ maxStackSizeBytes, interruptHandler: shouldInterruptAfterDeadline(Date.now() + milliseconds) });
     const world = runtime.newContext();
     const evaluate = world.unwrapResult(world.evalCode(frame));

@@ -1,7 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';
 import { partMissing } from '../server/partMissing.ts';
-import type { Job, ScriptOutcome } from './engine.ts';
+import type { ScriptOutcome, ScriptRun } from './engine.ts';
 import { isSecret } from './secrets.ts';
 
 interface Secrecy {
@@ -44,7 +44,7 @@ const withoutSecrets = (name: string, value: unknown) => (isSecret(name) ? undef
 let last: Promise<unknown> = Promise.resolve();
 
 /** One job at a time, so that it is known which one has to be ended. */
-function inTurn(job: Job): Promise<ScriptOutcome[]> {
+function inTurn(job: ScriptRun): Promise<ScriptOutcome[]> {
   const outcomes = last.then(() => run(job));
   last = outcomes;
   return outcomes;
@@ -53,7 +53,7 @@ function inTurn(job: Job): Promise<ScriptOutcome[]> {
 let worker: Worker | undefined;
 
 /** Never fails, or no later job would run. */
-async function run(job: Job): Promise<ScriptOutcome[]> {
+async function run(job: ScriptRun): Promise<ScriptOutcome[]> {
   try {
     if (!worker) {
       worker = new Worker(new URL('./scriptWorker.ts', import.meta.url), { type: 'module' });

@@ -15,7 +15,7 @@ import { Form } from '../ui/fields/Form.tsx';
 import { TextField } from '../ui/fields/TextField.tsx';
 import css from './EntryForm.module.css';
 import { OtherSerialsButton, Summary, WhileEntering } from './entryParts.tsx';
-import { addTyped, type EntryField, fillIn, type SerialEntry } from './serialEntry.ts';
+import { addTyped, fillInSerial, type SerialEntry, type TypedField } from './serialEntry.ts';
 import { serialVariants } from './serialFields.ts';
 
 interface EntryFormProps {
@@ -72,7 +72,7 @@ export function EntryForm({ entry, close }: EntryFormProps) {
           <TextField
             key={field.name}
             label={field.label}
-            labelEnd={index === 0 && <OtherSerialsButton entry={entry} onPick={(serial) => fillIn(entry, serial)} />}
+            labelEnd={index === 0 && <OtherSerialsButton entry={entry} onPick={(serial) => fillInSerial(entry, serial)} />}
             value={texts[field.name] ?? ''}
             rules={field.rules}
             mask={field.mask}
@@ -118,7 +118,7 @@ export function EntryForm({ entry, close }: EntryFormProps) {
 const keyboards = { whole: 'numeric', decimal: 'decimal', text: undefined, flag: undefined, date: undefined } as const;
 
 /** The device's own calendar; the day stands in the field in the layout that it wants. */
-function Calendar({ field: { name, label, format = 'yyyy-MM-dd' }, entry: { state } }: { field: EntryField; entry: SerialEntry }) {
+function Calendar({ field: { name, label, format = 'yyyy-MM-dd' }, entry: { state } }: { field: TypedField; entry: SerialEntry }) {
   const calendar = useRef<HTMLInputElement>(null);
   const pick = (day: string) =>
     day && state.setState(({ texts }) => ({ texts: { ...texts, [name]: formatDateAs(readDateTime(day), format) } }));

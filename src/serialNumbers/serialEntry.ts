@@ -71,7 +71,7 @@ const kinds: Record<string, Kind> = {
 };
 
 /** A field of the form in which a serial number is typed. */
-export interface EntryField {
+export interface TypedField {
   name: string;
   label: string;
   kind: FieldKind;
@@ -96,7 +96,7 @@ interface EntryState {
 export interface SerialEntry extends SerialNumbersInput, Kind {
   article: Article;
   rules: SerialRules;
-  fields: readonly EntryField[];
+  fields: readonly TypedField[];
   /** The user may say how much a serial number is for; otherwise it is for all that is missing. */
   mayChangeQuantity: boolean;
   state: StoreApi<EntryState>;
@@ -109,7 +109,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
   const { article } = line;
   const rules = { ...serialRules(line, type, warehouse), taken: others, givenBack };
   const parts = serialFields(article).map(
-    (field): EntryField => ({
+    (field): TypedField => ({
       name: fieldName(field),
       label: fieldName(field),
       kind: fieldKind(field),
@@ -120,7 +120,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
   );
   const { entry, hasQuantity } = kinds[rules.kind] ?? { entry: 'number', hasQuantity: true };
   const isMadeOfParts = entry === 'fields' && parts.length > 0;
-  const one: EntryField = { name: whole, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
+  const one: TypedField = { name: whole, label: byKey(entry === 'variant' ? 'variant' : 'serial_number'), kind: 'text' };
   const begun: Omit<SerialEntry, 'take'> = {
     ...input,
     article,
@@ -137,7 +137,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     })),
   };
   const last = type.prefillNewSerialNumberEntryWithTheLastAlreadyEnteredSerialNumber && input.quantity && others.at(-1);
-  if (last && !line.serials?.serials.length && !input.texts) fillIn(begun, { ...last, quantity: input.quantity ?? 0 });
+  if (last && !line.serials?.serials.length && !input.texts) fillInSerial(begun, { ...last, quantity: input.quantity ?? 0 });
   return { ...begun, take: scansInto(begun) };
 }
 
@@ -162,7 +162,10 @@ export function addTyped(entry: SerialEntry): Refusal | undefined {
 }
 
 /** Puts a serial number into the fields. */
-export function fillIn({ entry, article, state, type, hasQuantity }: Omit<SerialEntry, 'take'>, { serialNumber, quantity }: PickedSerial) {
+export function fillInSerial(
+  { entry, article, state, type, hasQuantity }: Omit<SerialEntry, 'take'>,
+  { serialNumber, quantity }: PickedSerial,
+) {
   const texts = entry === 'fields' ? cutSerial(serialFields(article), serialNumber) : { [whole]: serialNumber.trim() };
   state.setState({ texts, quantity: hasQuantity ? fromNumber(Math.abs(quantity), type.quantityDecimalPlaces) : '' });
 }
@@ -172,7 +175,7 @@ export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | un
   const refused = isBegun(entry) ? addTyped(entry) : undefined;
   if (refused) return refused;
   remove(entry, serial);
-  fillIn(entry, serial);
+  fillInSerial(entry, serial);
 }
 
 /** Takes a serial number in stock that was tapped. Whoever taps may tap more, so that the page waits to be closed. */

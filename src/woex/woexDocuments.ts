@@ -1,7 +1,7 @@
 import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { customerTitle } from '../documents/documentTypes.ts';
 import { again, copies, printReceipt, verify } from '../documents/lists/actions.ts';
-import type { Card, DocumentKind, Figure, SavedLine, Sheet } from '../documents/lists/kind.ts';
+import type { Card, DocumentKind, DocumentSheet, Figure, SavedLine } from '../documents/lists/kind.ts';
 import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
 import { openPdf, sign } from '../documents/lists/papers.ts';
 import { nameWithCode, shownSerials } from '../documents/lists/parts.ts';
@@ -84,7 +84,7 @@ function card(woex: Woex, list: Listing): Card {
 }
 
 /** A production document opened from its list. */
-function sheet(woex: Woex, list: Listing): Sheet {
+function sheet(woex: Woex, list: Listing): DocumentSheet {
   const type = typeOf(woex, list);
   return {
     title: nameWithCode(woex.acReceiverNavigation?.acName2, woex.acReceiver),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { storedDocument } from '../../files/document/document.ts';
-import { load } from '../../files/document/load.ts';
+import { loadDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
@@ -25,7 +25,7 @@ test('a confirmation whose answer got lost counts once, and the next step needs 
   const anQid = company.store.row('TMnDocument', { acDocType: '9000', acStatus: '2' })?.anQid ?? expect.fail();
   const confirmIt = async () => {
     const document = storedDocument(type, anQid);
-    await load(document);
+    await loadDocument(document);
     return decideOn(document, 'confirm', '');
   };
   const sent = () => asked.filter((operation) => operation === 'confirmTMnDocuments').length;

@@ -1,5 +1,5 @@
 import { type ArchiveDocument, idOf, type Known } from '../../files/document/document.ts';
-import { valueNamed } from '../../files/document/fields.ts';
+import { fieldValue } from '../../files/document/fields.ts';
 import { readDocument } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
@@ -14,7 +14,7 @@ export type Verdict = 'confirm' | 'reject';
 const demanding = { mustBeDone: true, showUserHandlableErrors: true };
 
 /** How far a document has got on its way through approval. */
-const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${valueNamed(fields, 'anCurrentGroupOrUserIndex')}`;
+const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${fieldValue(fields, 'anCurrentGroupOrUserIndex')}`;
 
 /**
  * Those whose last verdict got no answer, with how far each had got before it: the server may have taken it, and another one would count for the

@@ -1,6 +1,6 @@
 import PersonIcon from '@mui/icons-material/Person';
 import { useEffect, useMemo, useRef } from 'react';
-import { canSave, isQueue, noteOf, setNote, useDocument, useFields } from '../../files/document/document.ts';
+import { canSave, currentNote, isQueue, setNote, useDocument, useFields } from '../../files/document/document.ts';
 import { nameOf, shownFields, stepsOf } from '../../files/document/fields.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -16,7 +16,7 @@ import { FieldEntry } from './FieldEntry.tsx';
 export function DocumentForm({ document, save }: DocumentTabProps) {
   const { type } = document;
   const isClassified = isQueue(type) || !!type.allowDMSReclassification;
-  const note = useDocument(document, noteOf);
+  const note = useDocument(document, currentNote);
   const isReady = useDocument(document, (state) => canSave(state, type));
   const all = useFields(document);
   const fields = useMemo(() => shownFields(all, { isHidden: type.hideDMSMetadataEntryFields }), [all, type]);

@@ -5,7 +5,7 @@ import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from
 import { holdVersion } from '../../device/keptApp.ts';
 import { type ArchiveDocument, idOf, isApproved, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
-import { load } from '../../files/document/load.ts';
+import { loadDocument } from '../../files/document/load.ts';
 import { save } from '../../files/document/save.ts';
 import { documentOpened } from '../../files/fileReceivers.ts';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
@@ -204,7 +204,7 @@ function Opening({ document }: { document: ArchiveDocument }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    void load(document).then(setFailure);
+    void loadDocument(document).then(setFailure);
   }, [document, tries]);
   if (failure) return <ErrorBox text={failure} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress className={css.opening} aria-label={byKey('loading')} />;

@@ -1,6 +1,6 @@
 import ListIcon from '@mui/icons-material/ArrowDropDown';
 import PersonIcon from '@mui/icons-material/Person';
-import { type ArchiveDocument, enter, useDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, enterField, useDocument } from '../../files/document/document.ts';
 import { type Field, nameOf, type Step, textOf } from '../../files/document/fields.ts';
 import { GetMobilePickersValuesQuery } from '../../files/metadata.generated.ts';
 import { failureText } from '../../server/failure.ts';
@@ -34,7 +34,13 @@ const mark = <PersonIcon style={{ color: 'var(--mui-palette-warning-main)' }} />
 /** One field of a document's classification. */
 export function FieldEntry({ document, field, step }: FieldEntryProps) {
   const text = useDocument(document, ({ entries }) => entries[nameOf(field)]?.text ?? textOf(field));
-  const entry: EntryProps = { field, step, text, label: field.acDisplayName ?? ' - ', onChange: (typed) => enter(document, field, typed) };
+  const entry: EntryProps = {
+    field,
+    step,
+    text,
+    label: field.acDisplayName ?? ' - ',
+    onChange: (typed) => enterField(document, field, typed),
+  };
   const { acSetter, acSetterDataType, acMandatory } = field;
   if (acSetter?.trim()) return lists.includes(acSetter) ? <PickedEntry {...entry} /> : <ForeignEntry {...entry} />;
   const required = acMandatory === 'T';

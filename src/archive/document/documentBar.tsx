@@ -4,7 +4,7 @@ import MoreIcon from '@mui/icons-material/MoreVert';
 import IconButton from '@mui/material/IconButton';
 import { use } from 'react';
 import { type ArchiveDocument, canSave, useDocument, useFields } from '../../files/document/document.ts';
-import { valueNamed } from '../../files/document/fields.ts';
+import { fieldValue } from '../../files/document/fields.ts';
 import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
@@ -20,7 +20,7 @@ import { mayLeave } from './mayLeave.ts';
 export function useSubtitle(document: ArchiveDocument): string | undefined {
   const company = useUser()?.companySettings;
   const known = useDocument(document, (state) => state.known);
-  const number = valueNamed(useFields(document), 'acDoc1');
+  const number = fieldValue(useFields(document), 'acDoc1');
   if (!known?.document) return;
   const { acKey, acStatus } = known.document;
   const invoice = number && number.toLowerCase() !== 'none' ? `(${number})` : undefined;

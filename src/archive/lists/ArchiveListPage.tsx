@@ -3,7 +3,7 @@ import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isApproved, isQueue, storedDocument } from '../../files/document/document.ts';
-import { load, reloadFiles } from '../../files/document/load.ts';
+import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -123,7 +123,7 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
     const near = [index, index + 1, index - 1].flatMap((place) => rows.current?.rowAt(place)?.document.anQid ?? []);
     const neighbour = near.find((each) => each !== anQid);
     const expected = neighbour === undefined ? undefined : storedDocument(type, neighbour);
-    const [list] = await Promise.all([rows.current?.awaitRows(), expected && load(expected)]);
+    const [list] = await Promise.all([rows.current?.awaitRows(), expected && loadDocument(expected)]);
     // He has chosen something else meanwhile.
     if (shown.current !== done) return;
     const left = list?.filter(({ document }) => document.anQid !== anQid) ?? [];

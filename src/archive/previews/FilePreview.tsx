@@ -1,7 +1,7 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ComponentType, useMemo, useState } from 'react';
 import { EInvoiceTabs } from '../../einvoices/EInvoiceTabs.tsx';
-import { contentOf, type DocumentFile, extensionOf, isOffice, isPicture } from '../../files/document/documentFiles.ts';
+import { contentOf, type DocumentFile, extensionOf, isOffice, isPictureFile } from '../../files/document/documentFiles.ts';
 import { type FileContent, useLoaded } from '../../files/fileContent.ts';
 import { OfficeViewer } from '../../office/OfficeViewer.tsx';
 import { PdfView } from '../../pdf/viewer/PdfView.tsx';
@@ -24,7 +24,7 @@ export type Zoom = readonly [zoom: number, setZoom: (zoom: number) => void];
 
 /** Which preview a file gets. The first row that fits decides. */
 const previews: readonly { fits: (name: string) => boolean; Preview: ComponentType<PreviewProps> }[] = [
-  { fits: isPicture, Preview: PicturePreview },
+  { fits: isPictureFile, Preview: PicturePreview },
   { fits: (name) => extensionOf(name) === 'pdf', Preview: (props) => <ViewedFile {...props} Viewer={PdfView} /> },
   { fits: isOffice, Preview: (props) => <ViewedFile {...props} Viewer={OfficeViewer} /> },
   { fits: (name) => extensionOf(name) === 'xml', Preview: ({ content, pdf }) => <EInvoiceTabs xml={content} pdf={pdf} /> },

@@ -1,7 +1,7 @@
 import BrokenIcon from '@mui/icons-material/BrokenImageOutlined';
 import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import { useMemo } from 'react';
-import { contentOf, type DocumentFile, extensionOf, isPicture } from '../../files/document/documentFiles.ts';
+import { contentOf, type DocumentFile, extensionOf, isPictureFile } from '../../files/document/documentFiles.ts';
 import { usePicture } from '../../ui/frames/pictures.tsx';
 import css from './FileThumbnail.module.css';
 
@@ -11,7 +11,7 @@ const side = 112;
 /** A small picture of a file; of what is no picture, its kind. */
 export const FileThumbnail = ({ file }: { file: DocumentFile }) => (
   <div className={css.thumbnail}>
-    {isPicture(file.name) ? <Thumbnail file={file} /> : <FileIcon fontSize="large" />}
+    {isPictureFile(file.name) ? <Thumbnail file={file} /> : <FileIcon fontSize="large" />}
     <small>.{extensionOf(file.name)}</small>
   </div>
 );

@@ -20,7 +20,7 @@ import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { billNumber } from '../billNumber.ts';
 import { concludeInvoice } from '../concludeInvoice.ts';
-import { addLines } from '../enterLines.ts';
+import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
 import { openInvoice, useInvoice } from '../openInvoice.ts';
 import { presetInvoice } from '../startInvoice.ts';
@@ -111,7 +111,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
         tooltip={byKey('adding_article')}
         data-testid="add-berth-line"
         onClick={async () => {
-          await addLines(invoice);
+          await addServices(invoice);
           if (invoice.draft.items?.length) setTab('lines');
         }}
       />

@@ -11,7 +11,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { editedLine, lineEntries } from '../enteredLine.ts';
+import { editedBerthLine, lineEntries } from '../enteredLine.ts';
 import { feeText } from '../fee.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -77,7 +77,9 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
         dense
         ref={form}
         onInput={(fields) => fields.checkValidity()}
-        onSubmit={() => close({ line: editedLine({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })}
+        onSubmit={() =>
+          close({ line: editedBerthLine({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })
+        }
       >
         <BigMaterialTextButton
           overline={byKey('article')}

@@ -6,7 +6,7 @@ import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { berthAmounts } from '../berthAmounts.ts';
 import { editLine } from '../enterLines.ts';
-import { type OpenInvoice, useInvoice, withoutLine } from '../openInvoice.ts';
+import { type OpenInvoice, useInvoice, withoutBerthLine } from '../openInvoice.ts';
 import css from './BerthInvoicePage.module.css';
 
 /** What the guest pays for. */
@@ -24,7 +24,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         errored={!!problem && service?.acIdent === problem}
         onClick={() => editLine(invoice, berthLine)}
         deleteName={service?.acName}
-        onDelete={() => invoice.change({ items: withoutLine(invoice.draft.items ?? [], berthLine) })}
+        onDelete={() => invoice.change({ items: withoutBerthLine(invoice.draft.items ?? [], berthLine) })}
         header={
           <div className={css.lineHead}>
             <ListItemHeaderText text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} />

@@ -15,7 +15,7 @@ import { customerTypes } from '../customer.ts';
 import { AddSubjectMutation } from '../customers.generated.ts';
 import { pickSubjectType } from '../pickers/subjectTypes.ts';
 import { tellFailure } from '../tellFailure.ts';
-import { customerInput, emptyCustomer, type NewCustomer } from './newCustomer.ts';
+import { emptyCustomer, type NewCustomer, newCustomerInput } from './newCustomer.ts';
 
 /** Creates a customer in the ERP, as the document type wants him; answers his code. */
 export const addCustomer = (type?: DocumentType): Promise<string | undefined> =>
@@ -32,7 +32,7 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
     if (isSaving.current) return;
     isSaving.current = true;
     try {
-      const add = customerInput(customer, type, currentUser());
+      const add = newCustomerInput(customer, type, currentUser());
       const { addSubject } = await handledMutation(AddSubjectMutation, { add }, { silentErrorHandling: true, mustBeDone: true });
       if (addSubject?.acSubject) close(addSubject.acSubject);
     } catch (failure) {

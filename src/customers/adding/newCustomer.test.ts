@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentType, User } from '../../session/user.ts';
-import { customerInput, emptyCustomer } from './newCustomer.ts';
+import { emptyCustomer, newCustomerInput } from './newCustomer.ts';
 
 test('a new customer is what his document type wants him to be', () => {
   const user = { pantheonUser: { pantheonAnUserId: 7 } } as User;
@@ -13,8 +13,8 @@ test('a new customer is what his document type wants him to be', () => {
   const entered = { code: 'NOVI ', name: 'Novi d.o.o.', pin: '1' };
   const always = { acSubject: 'NOVI', acName2: 'Novi d.o.o.', acPin: '1', acBuyer: 'T', acSupplier: 'F', acSkis: '' };
   expect([
-    customerInput({ ...emptyCustomer(undefined), ...entered }, undefined, user),
-    customerInput({ ...emptyCustomer(type), ...entered }, type, user),
+    newCustomerInput({ ...emptyCustomer(undefined), ...entered }, undefined, user),
+    newCustomerInput({ ...emptyCustomer(type), ...entered }, type, user),
   ]).toEqual([
     { ...always, acWayOfSale: 'Z' },
     { ...always, anClerk: 7, docId: 3, acWayOfSale: 'K', acPayMethod: 'G' },

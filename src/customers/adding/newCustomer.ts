@@ -18,7 +18,7 @@ export const emptyCustomer = (type: DocumentType | undefined): NewCustomer => ({
   wayOfSale: type?.defaultCustomerType?.trim() || 'Z',
 });
 
-export function customerInput(
+export function newCustomerInput(
   { code, name, pin, skis, wayOfSale }: NewCustomer,
   type: DocumentType | undefined,
   user: User | undefined,

@@ -121,7 +121,7 @@ export function CustomerCard({ customer, ...card }: CardProps & { customer: Acco
 type Documents = NonNullable<AnalysisDocumentsForCustomerQuery['analysisDocumentsForCustomer']>;
 
 /** A document of the customer; there is no more of it to see here. */
-export const DocumentCard = ({ document, color }: { document: NonNullable<Documents[number]>; color: Color }) => (
+export const CustomerDocumentCard = ({ document, color }: { document: NonNullable<Documents[number]>; color: Color }) => (
   <MenuCard color={color}>
     <Head title={document.document} subtitle={formatDate(document.date)}>
       <strong>{formatNumber(document.value)}</strong>

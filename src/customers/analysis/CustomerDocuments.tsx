@@ -6,7 +6,7 @@ import { startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons, showActions } from '../../ui/actions.tsx';
 import css from './AccountsPage.module.css';
-import { DocumentCard, PathPanel, SummaryPanel } from './AnalysisCards.tsx';
+import { CustomerDocumentCard, PathPanel, SummaryPanel } from './AnalysisCards.tsx';
 import { AnalysisDocumentsForCustomerQuery } from './analysis.generated.ts';
 import { FigureList } from './FigureList.tsx';
 import { type AccountCustomer, customerLevel, type Level } from './levels.ts';
@@ -36,7 +36,7 @@ export function CustomerDocuments({ customer, accountId, color, path }: Customer
     <div className={css.page}>
       {path ? <PathPanel path={path} color={color} tool={menu} /> : <SummaryPanel level={level} color={color} tool={menu} />}
       <FigureList answer={answer} rows={documents}>
-        {(document) => <DocumentCard document={document} color={color} />}
+        {(document) => <CustomerDocumentCard document={document} color={color} />}
       </FigureList>
     </div>
   );

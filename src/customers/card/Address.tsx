@@ -10,7 +10,7 @@ import { oneLineAddress } from '../address.ts';
 import type { Customer } from '../customer.ts';
 import css from './card.module.css';
 import { MapView } from './map/MapView.tsx';
-import { placeOf } from './map/place.ts';
+import { savedPlace } from './map/place.ts';
 
 interface AddressProps {
   customer: Customer;
@@ -22,7 +22,7 @@ interface AddressProps {
 export function Address({ customer, onShow }: AddressProps) {
   const address = oneLineAddress(customer);
   const row = { title: address || ' - ', subtitle: byKey('address'), 'data-testid': 'customer_address' };
-  if (placeOf(customer)) return <SettingsTitleAndSubtitle {...row} />;
+  if (savedPlace(customer)) return <SettingsTitleAndSubtitle {...row} />;
   const find = async () => {
     const isHere = stayingHere();
     try {
@@ -40,7 +40,7 @@ export function Address({ customer, onShow }: AddressProps) {
 
 /** A small map, which opens the large one. */
 export function LocationPreview({ customer, onShow }: AddressProps) {
-  const place = placeOf(customer);
+  const place = savedPlace(customer);
   if (!place) return null;
   return (
     <div className={css.preview} data-testid="customer_location" title={byKey('map')} {...pressable(() => onShow(place))}>

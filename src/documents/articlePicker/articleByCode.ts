@@ -19,7 +19,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { lineWithCode } from './lineByCode.ts';
 
-export interface LookUp {
+export interface CodeSearch {
   type: DocumentType;
   company: CompanySettings | null | undefined;
   /** The warehouse's code. */
@@ -34,7 +34,7 @@ export interface LookUp {
  * The article that a scanned code stands for, active or not; nothing when nobody knows the code. A look-up that fails throws, also when the
  * document takes only what is in stock, and the article isn't.
  */
-export async function articleByCode(code: string, lookUp: LookUp): Promise<Article | undefined> {
+export async function articleByCode(code: string, lookUp: CodeSearch): Promise<Article | undefined> {
   const { type } = lookUp;
   const article = await articleFor(code, lookUp);
   if (article) return withScannedPackage(article, code, type);
@@ -51,17 +51,17 @@ export const withAnyStock = (type: DocumentType): DocumentType => ({
   showAllItemsIgnoringWarehouse: true,
 });
 
-const articleFor = async (code: string, lookUp: LookUp) =>
+const articleFor = async (code: string, lookUp: CodeSearch) =>
   (await articleWith(code, lookUp)) ?? (await articleWith(withoutQuantity(code, lookUp), lookUp));
 
 /** The company's own codes can begin with the article and go on with its quantity. */
-function withoutQuantity(code: string, { company }: LookUp) {
+function withoutQuantity(code: string, { company }: CodeSearch) {
   const length = company?.pantheonAnQtyInCodeLen;
   return length && length > 0 && code.length >= length ? code.slice(0, length) : undefined;
 }
 
 /** The article as whoever pays buys it, with what was agreed with him. Nothing when nobody offers it any more. A look-up that fails throws. */
-export async function articleForPayer(wanted: Article, { type, warehouse, customer }: Pick<LookUp, 'type' | 'warehouse' | 'customer'>) {
+export async function articleForPayer(wanted: Article, { type, warehouse, customer }: Pick<CodeSearch, 'type' | 'warehouse' | 'customer'>) {
   // It is on the document: nothing that the picker leaves out matters any more.
   const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };
   const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: writeDateTime(new Date()) };
@@ -78,7 +78,7 @@ export async function articleForPayer(wanted: Article, { type, warehouse, custom
   return found;
 }
 
-async function articleWith(code: string | undefined, lookUp: LookUp) {
+async function articleWith(code: string | undefined, lookUp: CodeSearch) {
   if (!code) return;
   const known = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type)?.article;
   if (known && (hasAgreements(known) || !showsTotals(lookUp.type))) return known;
@@ -87,7 +87,7 @@ async function articleWith(code: string | undefined, lookUp: LookUp) {
   return known ? ((await asked().catch(() => undefined)) ?? known) : asked();
 }
 
-async function ask(barcode: string, { type, warehouse, customer }: LookUp): Promise<Article | undefined> {
+async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {
   const wasJustAttached = memory.get('recentlyAttachedBarcode') === barcode;
   memory.clear({ key: 'recentlyAttachedBarcode' });
   const { singleTHeSetItemParametrized: article } = await codebookQuery(

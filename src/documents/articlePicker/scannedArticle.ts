@@ -9,10 +9,10 @@ import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { isActiveArticle } from '../drafts/shadowLines.ts';
 import type { PickedArticle } from './ArticlePickerPage.tsx';
-import { articleByCode, type LookUp } from './articleByCode.ts';
+import { articleByCode, type CodeSearch } from './articleByCode.ts';
 
 /** The article that was scanned instead of being looked for, with the quantity that the code tells. The user hears why there is none. */
-export async function scannedArticle(scanned: ScannedCode, place: LookUp, lookUps: LookUps): Promise<PickedArticle | undefined> {
+export async function scannedArticle(scanned: ScannedCode, place: CodeSearch, lookUps: LookUps): Promise<PickedArticle | undefined> {
   const { type, company } = place;
   const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
   if (!code) return void refuseScan(byKey('barcode_not_read'));

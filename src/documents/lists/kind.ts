@@ -31,7 +31,7 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   /** The document in the list. */
   card: (document: Row, list: Listing) => Card;
   /** The document opened. */
-  sheet: (document: Row, list: Listing) => Sheet;
+  sheet: (document: Row, list: Listing) => DocumentSheet;
   lines: (document: Row, list: Listing) => Promise<SavedLine[]>;
   /** Deletes a line on the server. Without it, lines stay. */
   removeLine?: (variables: { acKey: string; anNo: number; docType: number }) => Promise<unknown>;
@@ -72,7 +72,7 @@ export interface Card {
   state?: 'errored' | 'succeeded' | 'warning';
 }
 
-export interface Sheet {
+export interface DocumentSheet {
   title: string | null | undefined;
   /** Groups with a line between them. */
   figures: SheetFigure[][];

@@ -5,13 +5,13 @@ import {
   accepted,
   canSave,
   classificationChosen,
-  enter,
-  fieldsOf,
+  currentFields,
+  currentNote,
+  enterField,
   isChanged,
   isUnsaved,
   type Known,
   newDocument,
-  noteOf,
   refreshed,
   setNote,
   storedDocument,
@@ -38,44 +38,44 @@ function opened(type = {} as Partial<DocumentType>) {
   return document;
 }
 
-const values = ({ state }: ArchiveDocument) => fieldsOf(state).map(({ acValue }) => acValue);
+const values = ({ state }: ArchiveDocument) => currentFields(state).map(({ acValue }) => acValue);
 
 test("a colleague's changes stay when the document is saved, except where the user changed the same", () => {
   const document = opened();
-  enter(document, number, '126');
-  enter(document, paid, 'T');
-  enter(document, paid, 'F');
+  enterField(document, number, '126');
+  enterField(document, paid, 'T');
+  enterField(document, paid, 'F');
   document.change((state) => refreshed(state, asOnServer('T', 'Plaćeno u banci')));
-  expect([values(document), noteOf(document.state)]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
+  expect([values(document), currentNote(document.state)]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
 });
 
 test('what is changed while the document is being saved is still to be saved', () => {
   const document = opened();
   setNote(document, 'Prvo');
-  enter(document, number, '126');
+  enterField(document, number, '126');
   const sent = document.state;
   setNote(document, 'Drugo');
   document.change((state) => accepted(state, sent, { document: sent.known?.document }));
-  expect([noteOf(document.state), values(document)[0], isChanged(document.state)]).toEqual(['Drugo', '126', true]);
+  expect([currentNote(document.state), values(document)[0], isChanged(document.state)]).toEqual(['Drugo', '126', true]);
   setNote(document, 'Na provjeri');
   expect(isChanged(document.state)).toBe(false);
 });
 
 test('a number that cannot be read is a change and keeps the document from being saved; the old text is none', () => {
   const document = opened();
-  enter(document, total, '12,5 kn');
+  enterField(document, total, '12,5 kn');
   expect([unreadableField(document.state)?.acVarName, isChanged(document.state)]).toEqual(['anXMLTotal', true]);
-  enter(document, total, '12,50');
+  enterField(document, total, '12,50');
   expect([unreadableField(document.state), isChanged(document.state)]).toEqual([undefined, false]);
 });
 
 test('a field that is emptied under a new classification stays empty, whatever the server says meanwhile', () => {
   const document = opened();
   const template = [{ ...number, acDefaultValue: 'nema' }, paid];
-  enter(document, number, '');
+  enterField(document, number, '');
   classificationChosen(document, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, template);
   expect(values(document)).toEqual(['nema', 'F']);
-  enter(document, number, '');
+  enterField(document, number, '');
   document.change((state) => refreshed(state, asOnServer('T')));
   expect(values(document)).toEqual(['', 'T']);
 });

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
-import { type Entries, entryOf, type Field, inOrder, isShown, keptEntries, nameOf, reclassified, valueNamed } from './fields.ts';
+import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, keptEntries, nameOf, reclassified } from './fields.ts';
 
 // A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
 // classification gives it. It lives on the server only.
@@ -13,7 +13,7 @@ import { type Entries, entryOf, type Field, inOrder, isShown, keptEntries, nameO
 // several that are made at once, so nothing can replace it or mix it up with another. Screens read it with `useDocument` and change it with
 // the functions below.
 //
-// The store keeps apart what the server has (`known`) and what the user has done since; `fieldsOf` and `noteOf` put both together. So a newer
+// The store keeps apart what the server has (`known`) and what the user has done since; `currentFields` and `currentNote` put both together. So a newer
 // answer of the server can take the place of an older one at any time, and only what the user has changed himself goes over what colleagues did.
 //
 // Pages and lists are in src/archive. `open('archiveDocument', { type, document: anQid })` opens one on a page; `DocumentView` shows it anywhere,
@@ -49,7 +49,7 @@ export interface DocumentState {
   known?: Known;
   /** As the user has changed it. */
   note?: string;
-  entries: Entries;
+  entries: FieldEntries;
   classification?: NewClassification;
   /** It was classified since it was opened, so what is left to save needs no other classification. */
   isClassified?: boolean;
@@ -106,14 +106,14 @@ export const useDocument = <Part>({ store }: ArchiveDocument, select: (state: Do
 export function useFields(document: ArchiveDocument): readonly Field[] {
   const known = useDocument(document, (state) => state.known);
   const classification = useDocument(document, (state) => state.classification);
-  return useMemo(() => fieldsOf({ known, classification, entries: {} }), [known, classification]);
+  return useMemo(() => currentFields({ known, classification, entries: {} }), [known, classification]);
 }
 
 export const idOf = ({ known }: DocumentState) => known?.document?.anQid;
-export const noteOf = ({ note, known }: DocumentState) => note ?? known?.document?.acNote ?? '';
+export const currentNote = ({ note, known }: DocumentState) => note ?? known?.document?.acNote ?? '';
 
 /** The document's fields, each with the value that it would be saved with. */
-export function fieldsOf({ known, classification, entries }: Pick<DocumentState, 'known' | 'classification' | 'entries'>): Field[] {
+export function currentFields({ known, classification, entries }: Pick<DocumentState, 'known' | 'classification' | 'entries'>): Field[] {
   const before = known?.fields ?? [];
   const fields = classification ? reclassified(classification.template, before) : before;
   return fields.map((field) => {
@@ -124,7 +124,7 @@ export function fieldsOf({ known, classification, entries }: Pick<DocumentState,
 
 /** The first field in which something stands that isn't of its kind, such as a number that can't be read. */
 export const unreadableField = (state: DocumentState): Field | undefined =>
-  fieldsOf(state).find((field) => {
+  currentFields(state).find((field) => {
     const entry = state.entries[nameOf(field)];
     return entry && entry.value === undefined;
   });
@@ -154,11 +154,11 @@ export function canSave(state: DocumentState, type: DocumentType): boolean {
 }
 
 /** The partner whose document it is, as its fields say. */
-export const partnerOf = ({ known }: DocumentState) => (known?.document ? valueNamed(known.fields, 'acSubject') : undefined);
+export const partnerOf = ({ known }: DocumentState) => (known?.document ? fieldValue(known.fields, 'acSubject') : undefined);
 
 export const setNote = (document: ArchiveDocument, note: string) => document.change(() => ({ note }));
 
-export const enter = (document: ArchiveDocument, field: Field, text: string) =>
+export const enterField = (document: ArchiveDocument, field: Field, text: string) =>
   document.change(({ entries }) => ({ entries: { ...entries, [nameOf(field)]: entryOf(field, text) } }));
 
 export const classificationChosen = (
@@ -176,9 +176,9 @@ export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassif
 
 /** What the user has changed, without what has become the same as on the server. */
 function ownChanges(state: DocumentState): Pick<DocumentState, 'note' | 'entries'> {
-  const without = new Map(fieldsOf({ ...state, entries: {} }).map((field) => [nameOf(field), field.acValue ?? '']));
+  const without = new Map(currentFields({ ...state, entries: {} }).map((field) => [nameOf(field), field.acValue ?? '']));
   const own = Object.entries(state.entries).filter(([name, { value }]) => !without.has(name) || value !== without.get(name));
-  return { note: state.note === noteOf({ ...state, note: undefined }) ? undefined : state.note, entries: Object.fromEntries(own) };
+  return { note: state.note === currentNote({ ...state, note: undefined }) ? undefined : state.note, entries: Object.fromEntries(own) };
 }
 
 /** The server has something newer: it takes the place of what was known, below what the user has changed. */
@@ -186,7 +186,7 @@ export const refreshed = (state: DocumentState, known: Known): Partial<DocumentS
 
 /** The server has accepted the document as it was `sent`. What was changed meanwhile is still to be saved. */
 export function accepted(state: DocumentState, sent: DocumentState, answer: Omit<Known, 'fields'>): Partial<DocumentState> {
-  const known = { ...answer, fields: fieldsOf(sent) };
+  const known = { ...answer, fields: currentFields(sent) };
   const classification = state.classification === sent.classification ? undefined : state.classification;
   // Some servers keep a note in another form than it was sent.
   const note = state.note === sent.note ? undefined : state.note;

@@ -92,14 +92,14 @@ export function fileRights(type: Pick<DocumentType, 'update' | 'delete' | 'allow
 export const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
 const pictures = new Set(['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp', 'wbmp', 'jfif', 'tiff', 'svg']);
-export const isPicture = (name: string) => pictures.has(extensionOf(name));
+export const isPictureFile = (name: string) => pictures.has(extensionOf(name));
 export const isOffice = (name: string) => ['docx', 'xlsx', 'pptx'].includes(extensionOf(name));
 
 /** By this order people recognise a document: its e-invoice says most. */
 const kinds = [
   (name: string) => extensionOf(name) === 'xml',
   (name: string) => extensionOf(name) === 'pdf',
-  isPicture,
+  isPictureFile,
   isOffice,
   () => true,
 ];
@@ -114,6 +114,6 @@ export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent =
   async load(size) {
     if (content) return content;
     if (!anQid) throw new Error('A file lies on the device or on the server');
-    return size && isPicture(name) ? fileFromApi('TMnFiles/Image', { anQid, ...size }) : fileFromApi('TMnFiles/File', { anQid });
+    return size && isPictureFile(name) ? fileFromApi('TMnFiles/Image', { anQid, ...size }) : fileFromApi('TMnFiles/File', { anQid });
   },
 });

@@ -9,7 +9,7 @@ export interface Field extends Partial<TMnClassificationMetaDataFragmentFragment
 }
 
 /** What the user has entered in a field, by the field's `nameOf`. */
-export type Entries = Readonly<Record<string, Entry>>;
+export type FieldEntries = Readonly<Record<string, Entry>>;
 
 export interface Entry {
   text: string;
@@ -21,7 +21,7 @@ export const nameOf = ({ acVarName }: Pick<Field, 'acVarName'>) => acVarName?.tr
 
 export const inOrder = (fields: readonly Field[]) => fields.toSorted((a, b) => (a.anSequence ?? 0) - (b.anSequence ?? 0));
 
-export const valueNamed = (fields: readonly Field[], name: string): string | undefined =>
+export const fieldValue = (fields: readonly Field[], name: string): string | undefined =>
   fields.find((field) => nameOf(field) === name.toLowerCase() && field.acValue?.trim())?.acValue?.trim();
 
 const isPaidMark = (field: Field) => nameOf(field) === 'acpaid';
@@ -75,7 +75,7 @@ export function reclassified(template: readonly Field[], before: readonly Field[
 }
 
 /** What the user has entered before he chose another classification. What he had emptied begins as the classification says. */
-export const keptEntries = (entries: Entries, template: readonly Field[]): Entries =>
+export const keptEntries = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
   Object.fromEntries(
     Object.entries(entries).flatMap(([name, entry]) => {
       if (isStep(name)) return [];
@@ -95,7 +95,7 @@ export interface Step {
 
 /** Tells of each field how it stands to the document's way through approval. */
 export function stepsOf(fields: readonly Field[]): (field: Field) => Step {
-  const reached = Number(valueNamed(fields, 'anCurrentGroupOrUserIndex'));
+  const reached = Number(fieldValue(fields, 'anCurrentGroupOrUserIndex'));
   const groups = fields.flatMap((field) => /^anusergroup(\d+)$/.exec(nameOf(field))?.[1] ?? []).map(Number);
   const current = groups.toSorted((a, b) => a - b)[reached - 1];
   return (field) => {

@@ -28,7 +28,7 @@ export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocume
 }
 
 /** Reads a document that was opened by its number, all of it at once. Answers why that can't be done. */
-export async function load(document: ArchiveDocument): Promise<string | undefined> {
+export async function loadDocument(document: ArchiveDocument): Promise<string | undefined> {
   const { type, anQid } = document;
   if (document.state.known || !anQid) return;
   try {

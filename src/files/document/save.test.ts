@@ -6,9 +6,9 @@ import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
-import { classificationChosen, enter, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
+import { classificationChosen, enterField, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
 import { removalTurned } from './documentFiles.ts';
-import { load } from './load.ts';
+import { loadDocument } from './load.ts';
 import { save } from './save.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn() }));
@@ -33,7 +33,7 @@ const typeOf = (code: string) => documentTypes(currentUser()).find(({ type }) =>
 async function opened(acDocType: string) {
   const anQid = store.row('TMnDocument', { acDocType })?.anQid ?? expect.fail();
   const document = storedDocument(typeOf(acDocType), anQid);
-  await load(document);
+  await loadDocument(document);
   return { document, anQid };
 }
 
@@ -103,7 +103,7 @@ test('what a document lacks is left out, and not sent as null', async () => {
 
 test('a save that is under way is not begun again', async () => {
   const { document } = await opened('9000');
-  enter(document, document.state.known?.fields[1] ?? {}, '1/1/1');
+  enterField(document, document.state.known?.fields[1] ?? {}, '1/1/1');
   asked.length = 0;
   await Promise.all([save(document), save(document)]);
   expect(asked.filter((operation) => operation === 'updateTMnDocument')).toHaveLength(1);

@@ -18,12 +18,12 @@ import {
   type ArchiveDocument,
   accepted,
   canSave,
+  currentFields,
+  currentNote,
   type DocumentState,
-  fieldsOf,
   idOf,
   isChanged,
   type Known,
-  noteOf,
   partnerOf,
   refreshed,
   unreadableField,
@@ -89,7 +89,7 @@ async function saveDocument(document: ArchiveDocument): Promise<boolean> {
     const dto = { ...saidOf(sent), ...forPartner(sent) };
     const targetClassificationQId = sent.classification.anQid;
     await handledMutation(ClassifyTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, targetClassificationQId, dto }, once);
-    const classified = known.document && { ...known.document, acNote: noteOf(sent), anClassifIcationQid: targetClassificationQId };
+    const classified = known.document && { ...known.document, acNote: currentNote(sent), anClassifIcationQid: targetClassificationQId };
     document.change((state) => ({ ...accepted(state, sent, { ...known, document: classified }), isClassified: true }));
     return true;
   }
@@ -166,7 +166,7 @@ async function findTried(
   const earliest = at.getTime() - tolerance;
   for (const each of list?.nodes ?? []) {
     const { anQid, anUserIns, acNote, adTimeIns } = each?.document ?? {};
-    if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== noteOf(sent)) continue;
+    if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== currentNote(sent)) continue;
     if (!adTimeIns || readDateTime(adTimeIns).getTime() < earliest || (await readFiles(type, anQid)).length) continue;
     created.add(anQid);
     return { document: each?.document ?? undefined, statusName: each?.status?.acName };
@@ -174,8 +174,8 @@ async function findTried(
 }
 
 const saidOf = (state: DocumentState) => ({
-  note: noteOf(state),
-  metadata: fieldsOf(state).map(({ acVarName, acValue }) => ({ key: acVarName ?? '', value: acValue ?? '' })),
+  note: currentNote(state),
+  metadata: currentFields(state).map(({ acVarName, acValue }) => ({ key: acVarName ?? '', value: acValue ?? '' })),
 });
 
 function entryFor(state: DocumentState) {

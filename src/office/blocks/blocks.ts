@@ -92,8 +92,8 @@ export interface TabStop {
   leader?: 'dotted' | 'dashed' | 'solid';
 }
 
-export type Side = 'top' | 'right' | 'bottom' | 'left';
-export type Borders = Partial<Record<Side, Border>>;
+export type BorderSide = 'top' | 'right' | 'bottom' | 'left';
+export type Borders = Partial<Record<BorderSide, Border>>;
 
 export interface Border {
   /** 0 where the author wants none. */
@@ -110,10 +110,10 @@ export interface Table {
   share?: number;
   align?: 'left' | 'center' | 'right';
   indent: number;
-  rows: Row[];
+  rows: TableRow[];
 }
 
-export interface Row {
+export interface TableRow {
   height?: number;
   cells: Cell[];
 }

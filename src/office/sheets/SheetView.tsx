@@ -4,19 +4,19 @@ import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import { breakable } from '../breakable.tsx';
 import paper from '../paper.module.css';
 import type { LookStyle } from './lookStyle.ts';
-import { type Cell, type Column, cellsOf, type Row, type Sheet } from './readSheet.ts';
+import { cellsOf, type SheetCell, type SheetColumn, type SheetRow, type Worksheet } from './readSheet.ts';
 import css from './SheetView.module.css';
 
 /** What all rows of a sheet share. */
 interface Grid {
-  columns: readonly Column[];
+  columns: readonly SheetColumn[];
   /** Where each column begins, and last where the sheet ends. */
   edges: readonly number[];
   looks: readonly LookStyle[];
 }
 
 interface SheetViewProps {
-  sheet: Sheet;
+  sheet: Worksheet;
   looks: readonly LookStyle[];
   /** Of all cells whose look says nothing else. */
   letters: CSSProperties;
@@ -45,8 +45,8 @@ export function SheetView({ sheet: { columns, rows }, looks, letters }: SheetVie
 }
 
 /** Rows that are drawn together. A cell that covers several rows needs all of them in one block. */
-function blocksOf(rows: readonly Row[]): Row[][] {
-  const blocks: Row[][] = [];
+function blocksOf(rows: readonly SheetRow[]): SheetRow[][] {
+  const blocks: SheetRow[][] = [];
   for (const row of rows) {
     const block = blocks.at(-1);
     if (block && (block.length < 20 || cellsOf(row).some(isCovered))) block.push(row);
@@ -55,9 +55,9 @@ function blocksOf(rows: readonly Row[]): Row[][] {
   return blocks;
 }
 
-const isCovered = ({ rows }: Cell) => rows === 0;
+const isCovered = ({ rows }: SheetCell) => rows === 0;
 
-const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: Grid }) {
+const Block = memo(function Block({ rows, grid }: { rows: readonly SheetRow[]; grid: Grid }) {
   const place = useRef<HTMLTableSectionElement>(null);
   const isNear = useIsNear(place, '50%');
   /** Texts that need more lines here may have made it higher than the file says. */
@@ -80,9 +80,9 @@ const Block = memo(function Block({ rows, grid }: { rows: readonly Row[]; grid: 
   );
 });
 
-const heightOf = (rows: readonly Row[]) => rows.reduce((sum, { height }) => sum + height, 0);
+const heightOf = (rows: readonly SheetRow[]) => rows.reduce((sum, { height }) => sum + height, 0);
 
-function drawRow(row: Row, grid: Grid): ReactNode[] {
+function drawRow(row: SheetRow, grid: Grid): ReactNode[] {
   const drawn: ReactNode[] = [];
   const fill = (end: number) => {
     for (let column = drawn.length; column < end; column++) {
@@ -101,8 +101,8 @@ function drawRow(row: Row, grid: Grid): ReactNode[] {
   return drawn;
 }
 
-function drawCell(cells: readonly Cell[], index: number, grid: Grid): ReactNode {
-  const { column, columns, rows, text, side, look: name, lastLook, color } = cells[index] as Cell;
+function drawCell(cells: readonly SheetCell[], index: number, grid: Grid): ReactNode {
+  const { column, columns, rows, text, side, look: name, lastLook, color } = cells[index] as SheetCell;
   const look = grid.looks[name];
   const style = { ...look?.cell };
   if (color) style.color = color;
@@ -117,8 +117,8 @@ function drawCell(cells: readonly Cell[], index: number, grid: Grid): ReactNode 
   );
 }
 
-function drawText(cells: readonly Cell[], index: number, { edges }: Grid, look?: LookStyle): ReactNode {
-  const { column, columns = 1, text, side } = cells[index] as Cell;
+function drawText(cells: readonly SheetCell[], index: number, { edges }: Grid, look?: LookStyle): ReactNode {
+  const { column, columns = 1, text, side } = cells[index] as SheetCell;
   if (look?.turned) {
     return (
       <div className={css.turned} style={look.turned}>
@@ -141,10 +141,10 @@ function drawText(cells: readonly Cell[], index: number, { edges }: Grid, look?:
 const widthOf = (edges: readonly number[], from: number, to: number) => (edges[to] ?? 0) - (edges[from] ?? 0);
 
 /** A text runs over the empty cells beside it, up to the next one with something in it. */
-function roomBeside(cells: readonly Cell[], index: number, edges: readonly number[], look?: LookStyle): CSSProperties | undefined {
-  const { column, columns = 1, rows = 1, side } = cells[index] as Cell;
+function roomBeside(cells: readonly SheetCell[], index: number, edges: readonly number[], look?: LookStyle): CSSProperties | undefined {
+  const { column, columns = 1, rows = 1, side } = cells[index] as SheetCell;
   if (columns > 1 || rows > 1) return;
-  const isFull = (cell: Cell) => cell.text !== '' || isCovered(cell);
+  const isFull = (cell: SheetCell) => cell.text !== '' || isCovered(cell);
   const [before, after] = [cells.slice(0, index).findLast(isFull), cells.slice(index + 1).find(isFull)];
   const left = widthOf(edges, before ? before.column + (before.columns ?? 1) : 0, column);
   const right = widthOf(edges, column + 1, after?.column ?? edges.length - 1);

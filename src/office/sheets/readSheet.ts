@@ -6,18 +6,18 @@ import { lastCell, placeAmong, type Range, readRange, readReference } from './ra
 import type { CellLook } from './readLooks.ts';
 
 /** Only what its author shows: hidden rows and columns are left out. */
-export interface Sheet {
+export interface Worksheet {
   name: string;
-  columns: Column[];
-  rows: Row[];
+  columns: SheetColumn[];
+  rows: SheetRow[];
 }
 
-export interface Column {
+export interface SheetColumn {
   width: number;
   look?: number;
 }
 
-export interface Row {
+export interface SheetRow {
   height: number;
   /** That of the cells which the row doesn't have. */
   look?: number;
@@ -28,9 +28,9 @@ export interface Row {
 /**
  * The cells of a row, from left to right. Until it is drawn they are a text: a page that got a hundred thousand of them at once would stand still.
  */
-export const cellsOf = (row: Row): Cell[] => JSON.parse(row.packed);
+export const cellsOf = (row: SheetRow): SheetCell[] => JSON.parse(row.packed);
 
-export interface Cell extends ReturnType<typeof cellContent> {
+export interface SheetCell extends ReturnType<typeof cellContent> {
   /** Its place among the sheet's columns. */
   column: number;
   /** Its place among the workbook's looks. */
@@ -45,13 +45,13 @@ export interface Cell extends ReturnType<typeof cellContent> {
 /** A row or column as the file has it, with its number; the first one is 1. */
 type Numbered<Item> = Item & { number: number; isHidden?: boolean };
 
-type Line = Omit<Row, 'packed'> & { cells: Cell[] };
+type Line = Omit<SheetRow, 'packed'> & { cells: SheetCell[] };
 
 /** So many rows fill most screens. */
 const firstRows = 50;
 
 /** Of a long sheet `showFirst` gets the beginning, while the rest is still being read. */
-export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Sheet) => void): Promise<Sheet> {
+export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Worksheet) => void): Promise<Worksheet> {
   const text = await part.text();
   const around = readXml(withoutRows(text));
   const rows: Numbered<Line>[] = [];
@@ -70,7 +70,7 @@ function withoutRows(sheet: string): string {
   return start < 0 ? sheet : sheet.slice(0, start) + sheet.slice(sheet.lastIndexOf('row>') + 4);
 }
 
-function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], looks: CellLook[]): Sheet {
+function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], looks: CellLook[]): Worksheet {
   const merged = childrenOf(inside(sheet, 'x:mergeCells'), 'x:mergeCell').flatMap(({ attributes }) => readRange(attributes.ref));
   const allColumns = readColumns(sheet, [...read.map(({ cells }) => cells.at(-1)?.column ?? 0), ...merged.map(({ right }) => right)]);
   const used = usedRange(read, merged, { looks, columns: allColumns });
@@ -83,7 +83,7 @@ function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], look
 
 function readRow(row: XmlElement, before: number, sources: CellSources): Numbered<Line> {
   const { r, ht, s, customFormat, hidden } = row.attributes;
-  const cells: Cell[] = [];
+  const cells: SheetCell[] = [];
   for (const cell of childrenOf(row, 'x:c')) {
     const column = readReference(cell.attributes.r)?.column ?? (cells.at(-1)?.column ?? 0) + 1;
     cells.push({ column, look: numberOf(cell.attributes.s) ?? 0, ...cellContent(cell, sources) });
@@ -98,8 +98,8 @@ const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 const longestMargin = 20;
 
 /** Up to the last cell with a text, colour or border. Programs like to write thousands of empty ones behind it. */
-function usedRange(rows: Numbered<Line>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<Column>[] }) {
-  const isSeen = ({ text, look, column }: Cell) => {
+function usedRange(rows: Numbered<Line>[], merged: Range[], { looks, columns }: { looks: CellLook[]; columns: Numbered<SheetColumn>[] }) {
+  const isSeen = ({ text, look, column }: SheetCell) => {
     if (columns[column - 1]?.isHidden) return false;
     const { fill, borders } = looks[look] ?? {};
     return text !== '' || !!borders || (!!fill && fill[0] !== '#FFFFFF');
@@ -148,11 +148,11 @@ function shownRows(read: Numbered<Line>[], last: number, defaults: XmlElement | 
 /** A width is given in characters. */
 const character = 5.25;
 
-function readColumns(sheet: XmlElement, needed: number[]): Numbered<Column>[] {
+function readColumns(sheet: XmlElement, needed: number[]): Numbered<SheetColumn>[] {
   const { defaultColWidth, baseColWidth } = inside(sheet, 'x:sheetFormatPr')?.attributes ?? {};
   const usual = numberOf(defaultColWidth) ?? (numberOf(baseColWidth) ?? 8) + 0.71;
   const all = { length: needed.reduce((last, column) => Math.max(last, column), 0) };
-  const columns = Array.from(all, (_, index): Numbered<Column> => ({ number: index + 1, width: usual * character }));
+  const columns = Array.from(all, (_, index): Numbered<SheetColumn> => ({ number: index + 1, width: usual * character }));
   for (const { attributes } of childrenOf(inside(sheet, 'x:cols'), 'x:col')) {
     const { min, max, width, hidden, style } = attributes;
     for (const column of columns.slice((numberOf(min) ?? 1) - 1, numberOf(max))) {
@@ -165,10 +165,10 @@ function readColumns(sheet: XmlElement, needed: number[]): Numbered<Column>[] {
 }
 
 /** Puts each cell where it is to be seen. One that covers others hides them, and shows as long as any of them does. */
-function placeCells(read: Numbered<Line>[], merged: Range[], shown: { rows: Numbered<Line>[]; columns: Numbered<Column>[] }) {
+function placeCells(read: Numbered<Line>[], merged: Range[], shown: { rows: Numbered<Line>[]; columns: Numbered<SheetColumn>[] }) {
   const [rowNumbers, columnNumbers] = [shown.rows, shown.columns].map((lines) => lines.map(({ number }) => number)) as [number[], number[]];
   const coming = merged.toSorted((a, b) => b.top - a.top);
-  const placed = new Map<Range, Cell>();
+  const placed = new Map<Range, SheetCell>();
   let open: Range[] = [];
   for (const { number: row, cells } of read) {
     if (open.length) open = open.filter(({ bottom }) => bottom >= row);
@@ -201,7 +201,7 @@ function placeCells(read: Numbered<Line>[], merged: Range[], shown: { rows: Numb
  * A number or code is never cut off or broken, for it would be taken for another one. A text may run on behind the last column, where there is one
  * more for it.
  */
-function makeRoom(columns: Column[], rows: Line[], looks: CellLook[]) {
+function makeRoom(columns: SheetColumn[], rows: Line[], looks: CellLook[]) {
   let missing = 0;
   for (const { cells } of rows) {
     for (const { side, text, look: name, column: place, columns: covered = 1 } of cells) {

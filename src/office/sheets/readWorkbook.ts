@@ -3,11 +3,11 @@ import { childrenOf, inside, readXmlInPieces } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
 import { richText } from './cellContent.ts';
 import { type CellLook, readFormats } from './readLooks.ts';
-import { readSheet, type Sheet } from './readSheet.ts';
+import { readSheet, type Worksheet } from './readSheet.ts';
 
 export interface Workbook {
   kind: 'workbook';
-  sheets: Sheet[];
+  sheets: Worksheet[];
   /** What cells look like, by the numbers that they name. */
   looks: CellLook[];
 }
@@ -17,12 +17,12 @@ export const readWorkbook: Reader<Workbook> = async (main, root, language, show)
   const stringAt = stringsIn(await texts?.text());
   const from1904 = ['1', 'true'].includes(inside(root, 'x:workbookPr')?.attributes.date1904 ?? '');
   const formats = readFormats(await styles?.xml(), theme, { language, from1904 });
-  const sheets: Sheet[] = [];
-  const workbook = (sheets: Sheet[]): Workbook => ({ kind: 'workbook', sheets, looks: formats.looks });
+  const sheets: Worksheet[] = [];
+  const workbook = (sheets: Worksheet[]): Workbook => ({ kind: 'workbook', sheets, looks: formats.looks });
   for (const { attributes } of childrenOf(inside(root, 'x:sheets'), 'x:sheet')) {
     const part = attributes.state?.toLowerCase().includes('hidden') ? undefined : await main.byId(attributes['r:id']);
     if (!part) continue;
-    const showFirst = (sheet: Sheet) => sheets.length || show(workbook([sheet]));
+    const showFirst = (sheet: Worksheet) => sheets.length || show(workbook([sheet]));
     sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, stringAt }, showFirst));
   }
   return workbook(sheets);

@@ -3,14 +3,14 @@ import { expect, test } from 'vitest';
 import { zip } from '../../../dev-server/core/zip.ts';
 import { readOffice } from '../readOffice.ts';
 import { numberFormat } from './cellText.ts';
-import { cellsOf, type Sheet } from './readSheet.ts';
+import { cellsOf, type Worksheet } from './readSheet.ts';
 import type { Workbook } from './readWorkbook.ts';
 
 const sample = (name: string) => readFile(new URL(`../samples/${name}`, import.meta.url));
 const read = async (file: Uint8Array) => (await readOffice(new Blob([new Uint8Array(file)]), 'hr')) as Workbook;
 
 /** A sheet as lines of texts, with "|" between the columns. */
-const linesOf = ({ rows, columns }: Sheet) =>
+const linesOf = ({ rows, columns }: Worksheet) =>
   rows.map((row) => {
     const cells = cellsOf(row);
     return columns.map((_, column) => cells.find((cell) => cell.column === column)?.text ?? '').join('|');

@@ -21,7 +21,7 @@ export interface Fill {
 }
 
 export interface Shape extends Fill {
-  place: Place;
+  place: ShapePlace;
   /** What is filled and lined, as SVG writes it, in points from the corner of the shape. */
   outline: string;
   line?: { color: string; width: number };
@@ -29,7 +29,7 @@ export interface Shape extends Fill {
 }
 
 /** It is turned clockwise around its middle, in degrees, after it was mirrored. */
-export interface Place {
+export interface ShapePlace {
   x: number;
   y: number;
   width: number;

@@ -5,8 +5,8 @@ import { readThemeFonts } from '../package/themeFonts.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
 import type { Fill, Presentation, Slide } from './presentation.ts';
-import { readShapes, type Sheet } from './readShapes.ts';
-import type { Look } from './slideText.ts';
+import { readShapes, type SlideLayer } from './readShapes.ts';
+import type { SlideLook } from './slideText.ts';
 
 export const readPresentation: Reader<Presentation> = async (main, root) => {
   const size = sizeOf(inside(root, 'p:sldSz'));
@@ -44,7 +44,7 @@ export const readPresentation: Reader<Presentation> = async (main, root) => {
   };
 };
 
-const sheetOf = async (part: Part | undefined): Promise<Sheet | undefined> => part && { part, root: await part.xml() };
+const sheetOf = async (part: Part | undefined): Promise<SlideLayer | undefined> => part && { part, root: await part.xml() };
 
 const readMaster = async (part: Part) => ({
   part,
@@ -54,7 +54,7 @@ const readMaster = async (part: Part) => ({
 });
 
 /** Slides speak of text and background, and a mapping tells which colours of the theme these are. */
-function lookOf(master: Awaited<ReturnType<typeof readMaster>> | undefined, mapping: XmlElement | undefined): Omit<Look, 'number'> {
+function lookOf(master: Awaited<ReturnType<typeof readMaster>> | undefined, mapping: XmlElement | undefined): Omit<SlideLook, 'number'> {
   if (!master) return { colors: {}, fonts: {} };
   const names = Object.entries((mapping ?? inside(master.root, 'p:clrMap'))?.attributes ?? {});
   const mapped = names.flatMap(([name, color]) => (master.colors[color] ? [[name, master.colors[color]]] : []));
@@ -62,7 +62,7 @@ function lookOf(master: Awaited<ReturnType<typeof readMaster>> | undefined, mapp
 }
 
 /** The slide's own, or that of its layout or master. */
-async function readBackground(sheets: (Sheet | undefined)[], { colors }: Look): Promise<Fill> {
+async function readBackground(sheets: (SlideLayer | undefined)[], { colors }: SlideLook): Promise<Fill> {
   const sheet = sheets.find((found) => inside(found?.root, 'p:cSld', 'p:bg'));
   const background = inside(sheet?.root, 'p:cSld', 'p:bg');
   const own = inside(background, 'p:bgPr');

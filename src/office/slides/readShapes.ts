@@ -5,26 +5,26 @@ import { inside, type XmlElement } from '../package/xml.ts';
 import { isDrawn, outlineOf } from './outlines.ts';
 import { isMargin, type Models, masterStyle, modelsOf, placeholderOf, shapeTree } from './placeholders.ts';
 import { type Mover, moverOf, placeOf } from './places.ts';
-import type { Place, Shape, ShapeText } from './presentation.ts';
+import type { Shape, ShapePlace, ShapeText } from './presentation.ts';
 import { readSlideTable } from './slideTable.ts';
-import { type Look, readSlideText } from './slideText.ts';
+import { readSlideText, type SlideLook } from './slideText.ts';
 
 /** A slide, its layout or its master: each has shapes of its own. */
-export interface Sheet {
+export interface SlideLayer {
   part: Part;
   root: XmlElement;
 }
 
 /** What the shapes of a sheet take from elsewhere. */
-export interface Surroundings extends Models {
-  look: Look;
+export interface InheritedLook extends Models {
+  look: SlideLook;
   /** For text outside of placeholders. */
   textStyle?: XmlElement;
   tableStyles?: XmlElement;
 }
 
 /** Placeholders are left out where they only hold sample text. */
-export async function readShapes({ part, root }: Sheet, around: Surroundings, hasPlaceholders: boolean): Promise<Shape[]> {
+export async function readShapes({ part, root }: SlideLayer, around: InheritedLook, hasPlaceholders: boolean): Promise<Shape[]> {
   const { colors } = around.look;
   const pictures = pictureLoader(part);
 
@@ -73,7 +73,7 @@ export async function readShapes({ part, root }: Sheet, around: Surroundings, ha
     ];
   }
 
-  function readText(layers: [XmlElement, ...XmlElement[]], place: Place, geometry: XmlElement | undefined): ShapeText | undefined {
+  function readText(layers: [XmlElement, ...XmlElement[]], place: ShapePlace, geometry: XmlElement | undefined): ShapeText | undefined {
     const [element] = layers;
     const bodies = layers.map((layer) => inside(layer, 'p:txBody'));
     const placeholder = placeholderOf(element);

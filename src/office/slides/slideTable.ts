@@ -1,13 +1,13 @@
-import { type Border, type Borders, type Cell, merged, type Side, type Table } from '../blocks/blocks.ts';
+import { type Border, type BorderSide, type Borders, type Cell, merged, type Table } from '../blocks/blocks.ts';
 import { cellLook, type Lines, type ShownParts, type TablePart, type TableStyle } from '../blocks/tableStyle.ts';
 import type { Theme } from '../package/colors.ts';
 import { colorIn } from '../package/drawing.ts';
 import { numberOf, points } from '../package/units.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
-import { type Look, readSlideText, type TextBase } from './slideText.ts';
+import { readSlideText, type SlideLook, type TextBase } from './slideText.ts';
 
 /** `styles` is the part with the styles of all tables. */
-export function readSlideTable(table: XmlElement, styles: XmlElement | undefined, general: TextBase['general'], look: Look): Table {
+export function readSlideTable(table: XmlElement, styles: XmlElement | undefined, general: TextBase['general'], look: SlideLook): Table {
   const properties = inside(table, 'a:tblPr');
   const id = inside(properties, 'a:tableStyleId')?.text.trim();
   const style = tableStyle(
@@ -59,7 +59,7 @@ export function readSlideTable(table: XmlElement, styles: XmlElement | undefined
 
 const anchors: Record<string, Cell['anchor']> = { ctr: 'middle', b: 'bottom' };
 
-const ownLines: [string, Side][] = [
+const ownLines: [string, BorderSide][] = [
   ['a:lnT', 'top'],
   ['a:lnR', 'right'],
   ['a:lnB', 'bottom'],

@@ -7,7 +7,7 @@ import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
 
-export interface Look {
+export interface SlideLook {
   colors: Theme;
   fonts: ThemeFonts;
   /** Of the slide. */
@@ -25,7 +25,7 @@ export interface TextBase {
 }
 
 /** Reads an `a:txBody` or `p:txBody`. */
-export function readSlideText(body: XmlElement | undefined, base: TextBase, look: Look): Block[] {
+export function readSlideText(body: XmlElement | undefined, base: TextBase, look: SlideLook): Block[] {
   const counts: number[] = [];
   const paragraphs = body?.children.filter(({ name }) => name === 'a:p') ?? [];
   return paragraphs.map((element): Paragraph => {
@@ -34,18 +34,18 @@ export function readSlideText(body: XmlElement | undefined, base: TextBase, look
     const atLevel = (styles: (XmlElement | undefined)[] = []) => styles.map((style) => inside(style, `a:lvl${level + 1}pPr`));
     const [general, special] = [atLevel(base.general), [...atLevel(base.own), own]];
     const layers = [...general, ...special];
-    const lettersIn = (layers: (XmlElement | undefined)[]) => layers.map((layer) => lettersOf(inside(layer, 'a:defRPr'), look));
+    const lettersIn = (layers: (XmlElement | undefined)[]) => layers.map((layer) => slideLetters(inside(layer, 'a:defRPr'), look));
     const format = merged(...layers.map(formatOf));
     const letters = merged({ color: look.colors.tx1 }, ...lettersIn(general), base.letters, ...lettersIn(special));
     const scaled = (letters: Letters): Letters => ({ ...letters, size: (letters.size ?? 18) * (base.scale ?? 1) });
     const items = element.children.flatMap((piece): Item[] => {
       const text = writtenBy(piece, look.number);
       if (!text) return [];
-      return [textIn(scaled(merged(letters, lettersOf(inside(piece, 'a:rPr'), look))), text)];
+      return [textIn(scaled(merged(letters, slideLetters(inside(piece, 'a:rPr'), look))), text)];
     });
     const bullet = items.length ? bulletOf(layers, level, counts) : '';
     const first = items.find((item) => item.kind === 'text');
-    const end = lettersOf(inside(element, 'a:endParaRPr'), look);
+    const end = slideLetters(inside(element, 'a:endParaRPr'), look);
     return {
       kind: 'paragraph',
       format,
@@ -86,7 +86,7 @@ function bulletOf(layers: (XmlElement | undefined)[], level: number, counts: num
 }
 
 /** What an `a:rPr` or `a:defRPr` says. */
-export function lettersOf(properties: XmlElement | undefined, { colors, fonts }: Look): Letters {
+export function slideLetters(properties: XmlElement | undefined, { colors, fonts }: SlideLook): Letters {
   if (!properties) return {};
   const { sz, b, i, u, cap, strike, baseline } = properties.attributes;
   const font = inside(properties, 'a:latin')?.attributes.typeface;

@@ -2,7 +2,7 @@ import { type CSSProperties, useEffect } from 'react';
 import { classes } from '../../ui/classes.ts';
 import { Blocks, embedded } from '../blocks/Blocks.tsx';
 import paper from '../paper.module.css';
-import type { EmbeddedFont, Paper, WordDocument } from './document.ts';
+import type { EmbeddedFont, PaperSize, WordDocument } from './document.ts';
 import css from './WordView.module.css';
 
 /** The pages of a text below each other. */
@@ -37,7 +37,7 @@ function useFonts(fonts: EmbeddedFont[]) {
 }
 
 /** What a narrow panel lacks is taken from the margins first. */
-function paperStyle({ width, height, top, right, bottom, left }: Paper): CSSProperties {
+function paperStyle({ width, height, top, right, bottom, left }: PaperSize): CSSProperties {
   const margin = (side: number) => `clamp(${Math.min(side, 12)}px, calc(50% - ${width / 2 - side}px), ${side}px)`;
   const room = { '--room': width - left - right };
   return { maxWidth: width, aspectRatio: width / height, padding: [top, right, bottom, left].map(margin).join(' '), ...room };

@@ -1,15 +1,15 @@
-import type { Block, Side } from '../blocks/blocks.ts';
+import type { Block, BorderSide } from '../blocks/blocks.ts';
 
 /** A Word file as it is drawn; all lengths are points. */
 export interface WordDocument {
   kind: 'document';
-  paper: Paper;
+  paper: PaperSize;
   pages: Page[];
   fonts: EmbeddedFont[];
 }
 
 /** Its size and its margins. */
-export type Paper = Record<'width' | 'height' | Side, number>;
+export type PaperSize = Record<'width' | 'height' | BorderSide, number>;
 
 /** Lasts until the author begins a new one: how much paper the text takes is up to the screen. */
 export interface Page {

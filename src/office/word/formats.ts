@@ -1,4 +1,4 @@
-import type { Border, Letters, ParagraphFormat, Side, TabStop } from '../blocks/blocks.ts';
+import type { Border, BorderSide, Letters, ParagraphFormat, TabStop } from '../blocks/blocks.ts';
 import type { Lines } from '../blocks/tableStyle.ts';
 import { rgb } from '../package/colors.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
@@ -78,7 +78,7 @@ export function paragraphFormatOf(properties: XmlElement | undefined): Paragraph
     joined: toggle(property('w:contextualSpacing')),
     lineHeight: lineHeightOf(spacing),
     fill: fillOf(property('w:shd')),
-    borders: borders && linesOf(borders),
+    borders: borders && bordersOf(borders),
     newPage: toggle(property('w:pageBreakBefore')),
     stops: stops && stopsOf(stops),
   };
@@ -120,7 +120,7 @@ const leaders: Record<string, TabStop['leader']> = {
   heavy: 'solid',
 };
 
-const sides: Record<string, Side | 'across' | 'down'> = {
+const sides: Record<string, BorderSide | 'across' | 'down'> = {
   'w:top': 'top',
   'w:right': 'right',
   'w:end': 'right',
@@ -131,7 +131,7 @@ const sides: Record<string, Side | 'across' | 'down'> = {
   'w:insideV': 'down',
 };
 
-export function linesOf(element: XmlElement | undefined): Lines {
+export function bordersOf(element: XmlElement | undefined): Lines {
   const borders = element?.children.flatMap((border) => {
     const side = sides[border.name];
     return side ? [[side, borderOf(border)]] : [];

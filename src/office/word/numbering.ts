@@ -11,7 +11,7 @@ export interface ListPlace {
   level?: number;
 }
 
-export interface Level {
+export interface ListLevel {
   start: number;
   kind: string;
   /** "%1.%2" are the numbers of the first and the second level. */
@@ -25,24 +25,24 @@ export interface Level {
 interface List {
   /** Lists of one definition count on from each other. */
   definition: string;
-  levels: (Level | undefined)[];
+  levels: (ListLevel | undefined)[];
   /** The levels that begin anew in this list. */
   restarts: Set<number>;
 }
 
-export type Lists = ReadonlyMap<string, List>;
+export type NumberedLists = ReadonlyMap<string, List>;
 
-export function placeOf(paragraphProperties: XmlElement | undefined): ListPlace | undefined {
+export function listPlace(paragraphProperties: XmlElement | undefined): ListPlace | undefined {
   const numbering = inside(paragraphProperties, 'w:numPr');
   if (!numbering) return;
   const [list, level] = ['w:numId', 'w:ilvl'].map((name) => settingOf(inside(numbering, name)));
   return { ...(list && { list }), ...(level && { level: numberOf(level) ?? 0 }) };
 }
 
-export const levelAt = (lists: Lists, { list = '', level = 0 }: ListPlace = {}) => lists.get(list)?.levels[level];
+export const levelAt = (lists: NumberedLists, { list = '', level = 0 }: ListPlace = {}) => lists.get(list)?.levels[level];
 
 /** `styles` are asked where a definition only names its style. */
-export function readLists(numbering: XmlElement | undefined, styles: XmlElement | undefined, fonts: ThemeFonts): Lists {
+export function readLists(numbering: XmlElement | undefined, styles: XmlElement | undefined, fonts: ThemeFonts): NumberedLists {
   const definitions = new Map(childrenOf(numbering, 'w:abstractNum').map((found) => [found.attributes['w:abstractNumId'] ?? '', found]));
   const numbers = new Map(childrenOf(numbering, 'w:num').map((found) => [found.attributes['w:numId'] ?? '', found]));
 
@@ -51,7 +51,7 @@ export function readLists(numbering: XmlElement | undefined, styles: XmlElement 
     const link = settingOf(inside(definitions.get(id), 'w:numStyleLink'));
     if (!link || isLinked) return id;
     const style = childrenOf(styles, 'w:style').find(({ attributes }) => attributes['w:styleId'] === link);
-    return definitionOf(numbers.get(placeOf(inside(style, 'w:pPr'))?.list ?? ''), true);
+    return definitionOf(numbers.get(listPlace(inside(style, 'w:pPr'))?.list ?? ''), true);
   }
 
   const listOf = (number: XmlElement): List => {
@@ -76,7 +76,7 @@ export function readLists(numbering: XmlElement | undefined, styles: XmlElement 
 
 const depthOf = ({ attributes }: XmlElement) => numberOf(attributes['w:ilvl']) ?? 0;
 
-function levelOf(level: XmlElement, fonts: ThemeFonts): Level {
+function levelOf(level: XmlElement, fonts: ThemeFonts): ListLevel {
   const letters = lettersOf(inside(level, 'w:rPr'), fonts);
   const kind = settingOf(inside(level, 'w:numFmt')) ?? 'decimal';
   return {
@@ -93,7 +93,7 @@ function levelOf(level: XmlElement, fonts: ThemeFonts): Level {
 const gaps: Record<string, string> = { tab: '\t', space: ' ', nothing: '' };
 
 /** Answers the number of each paragraph of a list, from the first to the last. */
-export function listCounter(lists: Lists): (place: ListPlace) => string {
+export function listCounter(lists: NumberedLists): (place: ListPlace) => string {
   const reached = new Map<string, number[]>();
   const begun = new Set<string>();
   return ({ list: id = '', level: depth = 0 }) => {

@@ -1,8 +1,8 @@
-import { type Block, type Borders, type Cell, merged, type Row, type Table } from '../blocks/blocks.ts';
+import { type Block, type Borders, type Cell, merged, type Table, type TableRow } from '../blocks/blocks.ts';
 import { cellLook, joinedParts, type ShownParts, type TablePart, type TableStyle } from '../blocks/tableStyle.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
-import { alignments, fillOf, linesOf, settingOf } from './formats.ts';
+import { alignments, bordersOf, fillOf, settingOf } from './formats.ts';
 
 /** What a cell hands down to the text in it. */
 export type Surroundings = Pick<TablePart, 'letters' | 'paragraph' | 'fill'>;
@@ -15,7 +15,7 @@ export function readTable(table: XmlElement, style: TableStyle, read: (cell: Xml
   const widths = columnWidths(table, places.flat());
   const size = { rows: places.length, columns: widths.length };
   const shownParts = readShownParts(properties, shownRows);
-  const wholeTable = joinedParts(style.wholeTbl, { lines: linesOf(inside(properties, 'w:tblBorders')) });
+  const wholeTable = joinedParts(style.wholeTbl, { lines: bordersOf(inside(properties, 'w:tblBorders')) });
 
   function cellAt(row: number, { element, column, columns }: Place): Cell {
     const next = places.findIndex((others, index) => index > row && !others.some((other) => other.column === column && other.isContinued));
@@ -27,13 +27,13 @@ export function readTable(table: XmlElement, style: TableStyle, read: (cell: Xml
       blocks: read(element, { ...look, fill }),
       columns,
       rows,
-      borders: merged<Borders>(look.borders, linesOf(inside(own, 'w:tcBorders'))),
+      borders: merged<Borders>(look.borders, bordersOf(inside(own, 'w:tcBorders'))),
       fill,
       anchor: anchors[settingOf(inside(own, 'w:vAlign')) ?? ''],
     };
   }
 
-  const rows = shownRows.map((row, index): Row => {
+  const rows = shownRows.map((row, index): TableRow => {
     const [first, ...others] = places[index] ?? [];
     const gap: Cell[] = first?.column ? [{ blocks: [], columns: first.column, rows: 1, borders: {} }] : [];
     const cells = [first, ...others].flatMap((place) => (place && !place.isContinued ? [cellAt(index, place)] : []));

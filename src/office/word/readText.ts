@@ -7,15 +7,15 @@ import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
-import { type Lists, levelAt, listCounter, placeOf } from './numbering.ts';
+import { levelAt, listCounter, listPlace, type NumberedLists } from './numbering.ts';
 import { endnote, footnote, pageBreak } from './pages.ts';
 import { readTable, type Surroundings } from './readTable.ts';
 import type { Styles } from './styles.ts';
 
 /** What the whole file has in common. */
-export interface Look {
+export interface DocumentLook {
   styles: Styles;
-  lists: Lists;
+  lists: NumberedLists;
   fonts: ThemeFonts;
   theme: Theme;
   /** How wide the lines are. */
@@ -23,7 +23,7 @@ export interface Look {
 }
 
 /** Reads the paragraphs and tables of `element`, which stands in `part`. */
-export async function readText(element: XmlElement, part: Part, { styles, lists, fonts, theme, room }: Look): Promise<Block[]> {
+export async function readText(element: XmlElement, part: Part, { styles, lists, fonts, theme, room }: DocumentLook): Promise<Block[]> {
   const nextNumber = listCounter(lists);
   const pictures = pictureLoader(part);
   /** Of each field that is open: whether its result has begun. Before that stands how to work it out. */
@@ -56,13 +56,13 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
     const mark = inside(properties, 'w:rPr');
     const id = settingOf(inside(properties, 'w:pStyle'));
     const style = styles.style('paragraph', id);
-    const place = placeOf(properties) ? { ...style.place, ...placeOf(properties) } : style.place;
+    const place = listPlace(properties) ? { ...style.place, ...listPlace(properties) } : style.place;
     const level = levelAt(lists, place);
     const format = merged(
       styles.defaults.paragraph,
       around.paragraph,
       style.paragraph,
-      placeOf(properties) && level?.paragraph,
+      listPlace(properties) && level?.paragraph,
       paragraphFormatOf(properties),
     );
     const letters = merged(styles.defaults.letters, around.letters, style.letters);

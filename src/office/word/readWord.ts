@@ -4,11 +4,11 @@ import { readThemeFonts } from '../package/themeFonts.ts';
 import { points } from '../package/units.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
-import type { Paper, WordDocument } from './document.ts';
+import type { PaperSize, WordDocument } from './document.ts';
 import { readFonts } from './fonts.ts';
 import { readLists } from './numbering.ts';
 import { endnote, footnote, pagesOf } from './pages.ts';
-import { type Look, readText } from './readText.ts';
+import { type DocumentLook, readText } from './readText.ts';
 import { readStyles } from './styles.ts';
 
 export const readWord: Reader<WordDocument> = async (main, root) => {
@@ -29,7 +29,7 @@ export const readWord: Reader<WordDocument> = async (main, root) => {
 };
 
 /** A4 with the usual margins where the file doesn't say. */
-function readPaper(section: XmlElement | undefined): Paper {
+function readPaper(section: XmlElement | undefined): PaperSize {
   const size = inside(section, 'w:pgSz')?.attributes;
   const margins = inside(section, 'w:pgMar')?.attributes;
   const length = (text: string | undefined, otherwise: number) => Math.abs(points(text, 'twips') ?? otherwise);
@@ -43,7 +43,7 @@ function readPaper(section: XmlElement | undefined): Paper {
   };
 }
 
-async function readNotes(main: Part, name: string, key: (id?: string) => string, look: Look) {
+async function readNotes(main: Part, name: string, key: (id?: string) => string, look: DocumentLook) {
   const part = await main.byType(`${name}s`);
   const notes = part ? childrenOf(await part.xml(), `w:${name}`) : [];
   const texts = notes.map(async (note) => [key(note.attributes['w:id']), await readText(note, part as Part, look)] as const);

@@ -2,8 +2,8 @@ import { type Letters, merged, type ParagraphFormat } from '../blocks/blocks.ts'
 import { joinedParts, type TablePart, type TableStyle } from '../blocks/tableStyle.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
-import { fillOf, lettersOf, linesOf, paragraphFormatOf, settingOf } from './formats.ts';
-import { type ListPlace, type Lists, levelAt, placeOf } from './numbering.ts';
+import { bordersOf, fillOf, lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
+import { type ListPlace, levelAt, listPlace, type NumberedLists } from './numbering.ts';
 
 export interface Style {
   letters: Letters;
@@ -19,7 +19,7 @@ export interface Styles {
   style: (kind: 'paragraph' | 'character' | 'table', id: string | undefined) => Style;
 }
 
-export function readStyles(styles: XmlElement | undefined, lists: Lists, fonts: ThemeFonts): Styles {
+export function readStyles(styles: XmlElement | undefined, lists: NumberedLists, fonts: ThemeFonts): Styles {
   const elements = childrenOf(styles, 'w:style');
   const known = new Map<string, Style>();
 
@@ -32,8 +32,8 @@ export function readStyles(styles: XmlElement | undefined, lists: Lists, fonts: 
     known.set(id, plain);
     const base = styleOf(settingOf(inside(style, 'w:basedOn')));
     const properties = inside(style, 'w:pPr');
-    const place = placeOf(properties) ? { ...base.place, ...placeOf(properties) } : base.place;
-    const indents = placeOf(properties) && levelAt(lists, place)?.paragraph;
+    const place = listPlace(properties) ? { ...base.place, ...listPlace(properties) } : base.place;
+    const indents = listPlace(properties) && levelAt(lists, place)?.paragraph;
     const found: Style = {
       letters: merged(base.letters, lettersOf(inside(style, 'w:rPr'), fonts)),
       paragraph: merged(base.paragraph, indents, paragraphFormatOf(properties)),
@@ -69,6 +69,6 @@ const plain: Style = { letters: {}, paragraph: {}, table: {} };
 const partOf = (part: XmlElement, fonts: ThemeFonts): TablePart => ({
   letters: lettersOf(inside(part, 'w:rPr'), fonts),
   paragraph: paragraphFormatOf(inside(part, 'w:pPr')),
-  lines: merged(linesOf(inside(part, 'w:tblPr', 'w:tblBorders')), linesOf(inside(part, 'w:tcPr', 'w:tcBorders'))),
+  lines: merged(bordersOf(inside(part, 'w:tblPr', 'w:tblBorders')), bordersOf(inside(part, 'w:tcPr', 'w:tcBorders'))),
   fill: fillOf(inside(part, 'w:tcPr', 'w:shd')),
 });

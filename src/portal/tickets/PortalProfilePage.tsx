@@ -38,7 +38,7 @@ import {
   PortalSetEmailCopiesMutation,
 } from '../account.generated.ts';
 import css from './profile.module.css';
-import { contactsOf } from './ticketList.ts';
+import { linkedContacts } from './ticketList.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -57,7 +57,7 @@ export default function PortalProfilePage(_: PageTable['portalProfile']) {
 
   const token = useSession(({ session }) => session?.token);
   const account = me.data?.portalMe;
-  const contacts = contactsOf(account).flatMap(({ displayName }) => displayName?.trim() || []);
+  const contacts = linkedContacts(account).flatMap(({ displayName }) => displayName?.trim() || []);
   const identities = linked.data?.myExternalIdentities?.filter((identity) => identity !== null) ?? [];
   const free = (offered.data ?? []).filter(
     (provider) => !identities.some(({ externalIdentity }) => externalIdentity?.provider === provider),

@@ -16,7 +16,7 @@ import { refreshTickets } from '../answers.ts';
 import { PortalTicketQuery } from '../tickets.generated.ts';
 import { Message } from './Message.tsx';
 import messages from './messages.module.css';
-import { contactsOf, markRead } from './ticketList.ts';
+import { linkedContacts, markRead } from './ticketList.ts';
 import { ownerOf, portalDate, TicketStatus, TicketTitle, ticketLabel } from './ticketParts.tsx';
 import css from './tickets.module.css';
 import { ReplyComposer } from './writing/ReplyComposer.tsx';
@@ -38,7 +38,7 @@ export default function TicketPage({ id, title }: PageTable['ticket']) {
   const thread = data?.portalTicket;
   const ticket = thread?.ticket;
   const shown = thread?.messages?.filter((message) => message !== null) ?? [];
-  const canWrite = !isRefused && (!me || contactsOf(me.portalMe).length > 0);
+  const canWrite = !isRefused && (!me || linkedContacts(me.portalMe).length > 0);
   const isLoaded = !!thread;
   useEffect(() => {
     if (isLoaded) markRead(client, id);

@@ -23,7 +23,7 @@ import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { PortalMeQuery } from '../account.generated.ts';
-import { contactsOf, type Ticket, useTickets } from './ticketList.ts';
+import { linkedContacts, type SupportTicket, useTickets } from './ticketList.ts';
 import { ownerOf, portalDate, TicketStatus, TicketTitle } from './ticketParts.tsx';
 import css from './tickets.module.css';
 
@@ -42,7 +42,7 @@ export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
   const [filter, setFilter] = useState<Filter>('OPEN');
   const { tickets, error, isFetching, hasNextPage, fetchNextPage, refetch } = useTickets(filter);
   const { data: me, refetch: askForMe } = useAnswer(PortalMeQuery, {});
-  const contacts = contactsOf(me?.portalMe);
+  const contacts = linkedContacts(me?.portalMe);
   const unread = tickets?.filter((ticket) => ticket.unread).length;
   useEffect(() => void registerDevice(), []);
 
@@ -146,7 +146,7 @@ function Shell() {
   return null;
 }
 
-const TicketTile = ({ ticket }: { ticket: Ticket }) => (
+const TicketTile = ({ ticket }: { ticket: SupportTicket }) => (
   <ListItem
     data-testid={`portal_ticket_${ticket.id}`}
     selected={ticket.unread}

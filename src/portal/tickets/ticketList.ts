@@ -7,7 +7,7 @@ const pageSize = 30;
 
 const itemsOf = (page: Page) => (page.portalTickets?.items ?? []).filter((ticket) => ticket !== null);
 
-export type Ticket = ReturnType<typeof itemsOf>[number];
+export type SupportTicket = ReturnType<typeof itemsOf>[number];
 
 /** The tickets of one kind, as far as they were asked for. */
 export function useTickets(status: PortalTicketStatusFilter) {
@@ -26,7 +26,7 @@ export function useTickets(status: PortalTicketStatusFilter) {
 }
 
 /** The newest of all, past what is known. */
-export const newestTickets = async () => itemsOf(await askForScreen(PortalTicketsQuery, { status: 'ALL', skip: 0, take: pageSize }));
+export const newestSupportTickets = async () => itemsOf(await askForScreen(PortalTicketsQuery, { status: 'ALL', skip: 0, take: pageSize }));
 
 /** The user has seen what was new in it. */
 export const markRead = (client: QueryClient, id: number) =>
@@ -42,7 +42,7 @@ export const markRead = (client: QueryClient, id: number) =>
   });
 
 /** For whom an account may write. */
-export const contactsOf = (account: PortalMeQuery['portalMe'] | undefined) =>
+export const linkedContacts = (account: PortalMeQuery['portalMe'] | undefined) =>
   (account?.linkedContacts ?? []).filter((contact) => contact !== null);
 
-export type Contact = ReturnType<typeof contactsOf>[number];
+export type LinkedContact = ReturnType<typeof linkedContacts>[number];

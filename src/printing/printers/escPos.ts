@@ -1,4 +1,4 @@
-import type { Paper, Position } from '../ticket.ts';
+import type { Alignment, Paper } from '../ticket.ts';
 import { linesOf } from '../writing.ts';
 import { toCp852 } from './cp852.ts';
 import type { Printable } from './pictures.ts';
@@ -84,7 +84,7 @@ function qrCode(text: string): number[] {
 }
 
 /** Stripes of 24 dots; of each column 3 bytes from the top to the bottom. */
-function raster(dots: Pixels, position: Position): number[][] {
+function raster(dots: Pixels, position: Alignment): number[][] {
   const { width, height } = dots;
   const align = { left: [], center: [esc, ...ascii('a1')], right: [esc, ...ascii('a2')] }[position];
   const parts = [[lineFeed, ...align, fs, ...ascii('.'), esc, ...ascii('3'), 16]];

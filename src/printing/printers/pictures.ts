@@ -1,12 +1,12 @@
 import { dprint } from '../../reports/log.ts';
-import type { Position, TicketOperation, TicketPicture, Writing } from '../ticket.ts';
+import type { Alignment, TicketOperation, TicketPicture, Writing } from '../ticket.ts';
 import { fittedPixels, type Pixels, resized, turned, withContrast } from './pixels.ts';
 
 type QrCode = Extract<TicketPicture, { kind: 'qrCode' }>;
 type Drawn = Exclude<TicketPicture, QrCode>;
 
 /** What goes to a printer. QR codes it draws itself. */
-export type Printable = Writing | QrCode | { kind: 'dots'; dots: Pixels; position: Position };
+export type Printable = Writing | QrCode | { kind: 'dots'; dots: Pixels; position: Alignment };
 
 /** The longer sides of images and of codes that stand upright, in dots, where a ticket doesn't say them. */
 interface Sizes {
@@ -78,7 +78,7 @@ async function readImage(bytes: ArrayLike<number>): Promise<Pixels | undefined> 
   }
 }
 
-export type PrintableAsFiles = Exclude<Printable, { kind: 'dots' }> | { kind: 'png'; bitmap: Uint8Array; position: Position };
+export type PrintableAsFiles = Exclude<Printable, { kind: 'dots' }> | { kind: 'png'; bitmap: Uint8Array; position: Alignment };
 
 /** A ticket with its pictures as files, for printers that take no dots. */
 export const withFiles = (ticket: readonly Printable[]): Promise<PrintableAsFiles[]> =>

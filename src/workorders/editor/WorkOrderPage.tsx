@@ -28,7 +28,7 @@ import { lineKinds } from '../lines/lineKinds.ts';
 import { reload } from './exchange.ts';
 import { menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
-import { isUnsaved, stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
+import { hasUnsavedHeader, stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -116,4 +116,4 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
 /** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
 const mayLeave = async ({ state }: OpenWorkOrder) =>
   !state.isSettling &&
-  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true });
+  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true });

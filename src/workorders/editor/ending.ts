@@ -16,12 +16,12 @@ import { reload, settle, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { saveHeader, stillOpen } from './saving.ts';
 import { nowhere } from './starting.ts';
-import { isUnsaved, missingWork } from './workOrder.ts';
+import { hasUnsavedHeader, missingWork } from './workOrder.ts';
 
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
 export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const isHere = stayingHere();
-  if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
+  if (hasUnsavedHeader(workOrder.state) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
   if (!(await stillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.state.loadedWorkOrder, workOrder.type);

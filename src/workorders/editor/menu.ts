@@ -15,7 +15,7 @@ import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { canUnlockWorkOrder, isUnsaved, stageOf } from './workOrder.ts';
+import { canUnlockWorkOrder, hasUnsavedHeader, stageOf } from './workOrder.ts';
 
 /** What can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
@@ -51,7 +51,7 @@ async function showPresent(workOrder: OpenWorkOrder) {
 async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type, state } = workOrder;
   const question = byKey('unsaved_header_changes_confirm_exit');
-  if (!(await confirmForPop(question, { skip: !isUnsaved(state), destructive: true, mustBeYesToPop: true }))) return;
+  if (!(await confirmForPop(question, { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true }))) return;
   const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, { ...toldByCaller, mustBeDone: true });
   const copy = await sendChange(workOrder, send);

@@ -12,9 +12,9 @@ import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { canOnlyEditSpec, present, type WorkOrderState } from '../editor/workOrder.ts';
 import { WorkOrderBearerContactsQuery } from '../lookups.generated.ts';
 import css from './HeaderTab.module.css';
-import { dayOf, type HeaderEntries, headerEntries } from './header.ts';
+import { dayForField, type HeaderEntries, headerEntries } from './header.ts';
 
-export const enter = (workOrder: OpenWorkOrder, entries: Partial<HeaderEntries>) =>
+export const enterHeader = (workOrder: OpenWorkOrder, entries: Partial<HeaderEntries>) =>
   workOrder.change(({ edited }) => ({ edited: { ...edited, ...entries } }));
 
 /** Whether the user may only look at the header. */
@@ -34,7 +34,13 @@ export function EntryField({ workOrder, name, ...field }: EntryFieldProps) {
   const value = useWorkOrder(workOrder, (state) => headerEntries(state)[name]);
   const isLocked = useIsLocked(workOrder);
   return (
-    <TextField {...field} value={value} disabled={isLocked} onChange={(text) => enter(workOrder, { [name]: text })} data-testid={name} />
+    <TextField
+      {...field}
+      value={value}
+      disabled={isLocked}
+      onChange={(text) => enterHeader(workOrder, { [name]: text })}
+      data-testid={name}
+    />
   );
 }
 
@@ -48,9 +54,9 @@ interface DatedFieldProps {
 
 /** A number, or another text, and a day. */
 export function DatedField({ workOrder, name, date, label, rules }: DatedFieldProps) {
-  const day = useWorkOrder(workOrder, (state) => dayOf(headerEntries(state)[date]));
+  const day = useWorkOrder(workOrder, (state) => dayForField(headerEntries(state)[date]));
   const isLocked = useIsLocked(workOrder);
-  const choose = (chosen: string) => chosen && enter(workOrder, { [date]: `${chosen}T00:00:00.000` });
+  const choose = (chosen: string) => chosen && enterHeader(workOrder, { [date]: `${chosen}T00:00:00.000` });
   return (
     <div className={css.dated} inert={isLocked}>
       <EntryField workOrder={workOrder} name={name} label={label} rules={rules} />
@@ -74,7 +80,7 @@ async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signat
     mapToSubtitle: ({ acFunction }) => acFunction,
   });
   const text = contact && [nameOf(contact), contact.acFunction?.trim()].find(truthy);
-  if (text) enter(workOrder, { [name]: text });
+  if (text) enterHeader(workOrder, { [name]: text });
 }
 
 interface ContactFieldProps {

@@ -17,8 +17,8 @@ import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { printsSpecification, setPrintsSpecification } from '../editor/printedParts.ts';
 import { saveHeader } from '../editor/saving.ts';
 import { startWorkOrder } from '../editor/starting.ts';
-import { isUnsaved, stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
-import { ContactField, DatedField, EntryField, enter, useIsLocked } from './EntryFields.tsx';
+import { hasUnsavedHeader, stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
+import { ContactField, DatedField, EntryField, enterHeader, useIsLocked } from './EntryFields.tsx';
 import css from './HeaderTab.module.css';
 import { headerEntries, mileageProblem } from './header.ts';
 import { PartyButtons } from './PartyButtons.tsx';
@@ -137,7 +137,7 @@ function Workers({ workOrder }: { workOrder: OpenWorkOrder }) {
       hasEnteredWork(workOrder.state.loadedWorkOrder, worker) ? byKey('worker_has_entered_specifications') : undefined;
     const chosen = await open('workersPicker', { type: workOrder.type, workers, refusal });
     if (!chosen || areSameWorkers(chosen, workers)) return;
-    enter(workOrder, { otherAcWorkers: chosen });
+    enterHeader(workOrder, { otherAcWorkers: chosen });
     if (stageOf(workOrder.state) === 'started') await saveHeader(workOrder);
   };
   return (
@@ -155,7 +155,7 @@ function Total({ workOrder, header, isEnded }: PartProps) {
     return header.workOrderTotal !== null && <SpacedHorizontalText label={byKey('total')} value={amount(header.workOrderTotal)} copyable />;
   }
   const find = async () => {
-    if (isUnsaved(workOrder.state) && !(await saveHeader(workOrder))) return;
+    if (hasUnsavedHeader(workOrder.state) && !(await saveHeader(workOrder))) return;
     const present = await loaded(() => reload(workOrder));
     if (!present) return;
     const found = present.workOrderTotal ?? 0;
@@ -179,7 +179,7 @@ function PrintSpecification({ workOrder: { type } }: { workOrder: OpenWorkOrder 
 /** What happens to the work order next, once all fields of the header are valid. */
 export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { close: () => void }) {
   const stage = useWorkOrder(workOrder, stageOf);
-  const hasChanges = useWorkOrder(workOrder, isUnsaved);
+  const hasChanges = useWorkOrder(workOrder, hasUnsavedHeader);
   const isLocked = useIsLocked(workOrder);
   const ifValid = (run: (workOrder: OpenWorkOrder) => unknown) => () => {
     if (form.current?.checkValidity()) return run(workOrder);

@@ -13,7 +13,7 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { isNotStarted } from '../editor/starting.ts';
-import { hasOtherBuyer, withBearer, withCustomer, withNullWorkOrder } from './parties.ts';
+import { hasOtherBuyer, partiesWith, withBearer, withNullWorkOrder } from './parties.ts';
 
 /** For whom the work is: chosen before it begins, and never changed after that. */
 export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
@@ -103,7 +103,7 @@ async function changeCustomer({ type, state, change }: OpenWorkOrder) {
   if (!customer) return;
   const question = byKey('buyer_different_from_recipient_take_customer_from_recipient');
   const keepsBuyer = !hasOtherBuyer(state, customer) || !(await confirm(question));
-  change((state) => withCustomer(state, customer, { keepsBuyer }));
+  change((state) => partiesWith(state, customer, { keepsBuyer }));
 }
 
 async function changeBuyer({ type, change }: OpenWorkOrder) {

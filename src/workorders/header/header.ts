@@ -146,7 +146,7 @@ export function updateInput(state: Entered, type: Pick<DocumentType, 'id'>): Upd
 }
 
 /** The day of a date, as its field wants it. */
-export const dayOf = (date: string | undefined) => (date ? writeLocalDateTime(readDateTime(date)).slice(0, 10) : '');
+export const dayForField = (date: string | undefined) => (date ? writeLocalDateTime(readDateTime(date)).slice(0, 10) : '');
 
 /** The ERP keeps them as whole numbers of this size. */
 const mostKilometres = 2_147_483_646;

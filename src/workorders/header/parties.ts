@@ -48,7 +48,7 @@ export function withNullWorkOrder(parties: Parties, nullWorkOrder: NullWorkOrder
 export const hasOtherBuyer = ({ selectedBuyer }: Parties, customer: Customer) =>
   truthy(selectedBuyer?.acSubject) && selectedBuyer.acSubject !== customer.acSubject;
 
-export const withCustomer = ({ selectedBuyer }: Parties, customer: Customer, { keepsBuyer }: { keepsBuyer: boolean }) => ({
+export const partiesWith = ({ selectedBuyer }: Parties, customer: Customer, { keepsBuyer }: { keepsBuyer: boolean }) => ({
   selectedCustomer: customer,
   selectedBuyer: keepsBuyer && truthy(selectedBuyer?.acSubject) ? selectedBuyer : payerRecord(customer),
 });

@@ -7,10 +7,10 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
-import { deleteLine, saveLine } from './enterLines.ts';
+import { deleteLine, saveWorkOrderLine } from './enterLines.ts';
 import css from './LinePage.module.css';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
-import { linesOf, type UnconfirmedLine } from './merging.ts';
+import { linesOfKind, type UnconfirmedLine } from './merging.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -56,10 +56,10 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
     isSaving.current = true;
-    const { before, entries } = unconfirmed.current ?? { before: linesOf(workOrder.state.loadedWorkOrder, kind), entries: [] };
+    const { before, entries } = unconfirmed.current ?? { before: linesOfKind(workOrder.state.loadedWorkOrder, kind), entries: [] };
     try {
       const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
-      const done = await saveLine(workOrder, edited);
+      const done = await saveWorkOrderLine(workOrder, edited);
       if (!done) unconfirmed.current = { before, entries: [...entries, entry] };
       return done;
     } finally {

@@ -20,7 +20,7 @@ import { type LineTab, lineRights } from '../editor/workOrder.ts';
 import { addLines, changeLine, deleteLine } from './enterLines.ts';
 import css from './LinesTab.module.css';
 import type { AnyLine, AnyLineKind, Details } from './lineKinds.ts';
-import { linesOf } from './merging.ts';
+import { linesOfKind } from './merging.ts';
 
 interface LinesTabProps {
   workOrder: OpenWorkOrder;
@@ -32,7 +32,7 @@ interface LinesTabProps {
 export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const loaded = useWorkOrder(workOrder, (state) => state.loadedWorkOrder);
   const rights = lineRights(tab, loaded?.workMove, { type: workOrder.type, user: useUser() });
-  const lines = linesOf(loaded, kind);
+  const lines = linesOfKind(loaded, kind);
   const { ref: measure, columns } = useColumns<HTMLDivElement>();
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 

@@ -38,7 +38,7 @@ interface EditedLine {
 }
 
 /** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
-export async function saveLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
+export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
   const { kind, line, unconfirmed, start, changes } = edited;
   if ((line || unconfirmed) && !(await stillOpen(workOrder))) return;
   const present = await presentLine(workOrder.state.loadedWorkOrder, edited);

@@ -27,7 +27,7 @@ export interface LineKind<Line, Entry> {
   numberOf(line: Line): number | null;
   /** On the button that adds one. */
   add: TextKey;
-  card(line: Line): LineCard;
+  card(line: Line): LineSummary;
   /** Lines that are pictures stand as tiles, with nothing but their title. */
   Picture?(props: { line: Line }): ReactNode;
   /** What is shown of a line that can't be changed. */
@@ -78,7 +78,7 @@ export interface FieldsProps<Entry, Line = object> {
 /** Labels with what they say; what says nothing is left out. */
 export type Details = readonly (readonly [label: TextKey, text: string | null | undefined])[];
 
-export interface LineCard {
+export interface LineSummary {
   title: string;
   /** At the right end of the title's line. */
   aside?: string;

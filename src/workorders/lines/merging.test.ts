@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { loadedWorkOrder } from '../editor/testing.ts';
 import type { AnyLineKind } from './lineKinds.ts';
-import { linesOf, withLine, withoutLine } from './merging.ts';
+import { linesOfKind, withLine, withoutLine } from './merging.ts';
 import { reclaimable } from './reclaimable.ts';
 
 const line = (anNo: number, acNote = '') => ({ anNo, acNote });
@@ -14,8 +14,8 @@ test.each([
   ['changed material moves to the end', line(2, 'x'), true, [line(1), line(3), line(2, 'x')]],
 ])('of saved lines %s', (_, saved, movesToEnd, expected) => {
   const merged = withLine(loadedWorkOrder({}, { workServices: lines }), saved, { ...kind, movesToEnd });
-  expect(linesOf(merged, kind)).toEqual(expected);
-  expect(linesOf(withoutLine(merged, saved, kind), kind)).not.toContainEqual(saved);
+  expect(linesOfKind(merged, kind)).toEqual(expected);
+  expect(linesOfKind(withoutLine(merged, saved, kind), kind)).not.toContainEqual(saved);
 });
 
 const device = (acIdent: string, anQty: number, acSetOfItem = ' 200 ') => ({ acIdent, anQty, acSetOfItem });

@@ -3,11 +3,11 @@ import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 
 type Merging = Pick<AnyLineKind, 'list' | 'numberOf' | 'movesToEnd'>;
 
-export const linesOf = (workOrder: WorkOrder | undefined, { list }: Pick<Merging, 'list'>) => present<AnyLine>(workOrder?.[list]);
+export const linesOfKind = (workOrder: WorkOrder | undefined, { list }: Pick<Merging, 'list'>) => present<AnyLine>(workOrder?.[list]);
 
 /** The line with this number, as it is by now. */
 export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: Merging) =>
-  linesOf(workOrder, kind).find((other) => kind.numberOf(other) === kind.numberOf(line));
+  linesOfKind(workOrder, kind).find((other) => kind.numberOf(other) === kind.numberOf(line));
 
 /** A new line that was sent and not confirmed: the work order may have it all the same. */
 export interface UnconfirmedLine {
@@ -24,7 +24,7 @@ export async function lineThatCameOf(
   kind: Merging & Pick<AnyLineKind, 'cameOf'>,
 ): Promise<AnyLine | undefined> {
   const known = before.map(kind.numberOf);
-  const added = linesOf(workOrder, kind).filter((line) => !known.includes(kind.numberOf(line)));
+  const added = linesOfKind(workOrder, kind).filter((line) => !known.includes(kind.numberOf(line)));
   for (const line of added) {
     for (const entry of entries) if (await kind.cameOf(line, entry)) return line;
   }
@@ -32,7 +32,7 @@ export async function lineThatCameOf(
 
 /** A saved line takes the place of the one with its number. */
 export function withLine(workOrder: WorkOrder, saved: AnyLine, kind: Merging): WorkOrder {
-  const lines = linesOf(workOrder, kind);
+  const lines = linesOfKind(workOrder, kind);
   const place = lines.findIndex((line) => kind.numberOf(line) === kind.numberOf(saved));
   const merged = place < 0 || kind.movesToEnd ? [...lines.filter((_, index) => index !== place), saved] : lines.with(place, saved);
   return { ...workOrder, [kind.list]: merged };
@@ -40,5 +40,5 @@ export function withLine(workOrder: WorkOrder, saved: AnyLine, kind: Merging): W
 
 export const withoutLine = (workOrder: WorkOrder, deleted: AnyLine, kind: Merging): WorkOrder => ({
   ...workOrder,
-  [kind.list]: linesOf(workOrder, kind).filter((line) => kind.numberOf(line) !== kind.numberOf(deleted)),
+  [kind.list]: linesOfKind(workOrder, kind).filter((line) => kind.numberOf(line) !== kind.numberOf(deleted)),
 });

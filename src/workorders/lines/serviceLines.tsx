@@ -11,7 +11,7 @@ import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { toldByCaller } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderServiceMutation, DeleteWorkOrderServiceMutation } from '../lines.generated.ts';
-import type { Details, FieldsProps, LineCard, LineKind } from './lineKinds.ts';
+import type { Details, FieldsProps, LineKind, LineSummary } from './lineKinds.ts';
 
 type ServiceLine = GetWorkOrderQuery_workOrder_workServices;
 
@@ -40,7 +40,7 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   details: (line) => [
     ['acIdent', line.acIdent],
     ['acName', line.acName],
-    ['anQty', quantityText(line)],
+    ['anQty', quantityWithUnit(line)],
     ['acUm', line.acUm],
     ['acNote', line.acNote],
   ],
@@ -79,16 +79,16 @@ interface CountedLine {
 }
 
 /** Of an article and how much of it. */
-export function countedCard({ anNo, acName, acIdent, acNote, ...line }: CountedLine): LineCard {
+export function countedCard({ anNo, acName, acIdent, acNote, ...line }: CountedLine): LineSummary {
   const name = acName ?? ' - ';
   const figures: Details = [
     ['code', acIdent],
-    ['quantity', quantityText(line)],
+    ['quantity', quantityWithUnit(line)],
   ];
   return { title: `${anNo}. ${name}`, name, figures, note: acNote?.trim() };
 }
 
-export const quantityText = ({ anQty, acUm }: { anQty: number; acUm: string | null }) => formatNumber(anQty, { suffix: acUm?.trim() });
+export const quantityWithUnit = ({ anQty, acUm }: { anQty: number; acUm: string | null }) => formatNumber(anQty, { suffix: acUm?.trim() });
 
 /** As it stands in a field: with all its decimals, so that it goes back as it came. */
 export const exactQuantity = (quantity: number) => formatNumber(quantity, { exact: true, withoutThousands: true });

@@ -7,14 +7,14 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { present } from '../editor/workOrder.ts';
-import { countedLines, dateAndClerk, place, takesIn, title, type WorkOrderOnPaper, workLines } from './parts.ts';
+import { countedTable, dateAndClerk, paperTitle, place, takesIn, type WorkOrderOnPaper, workTable } from './parts.ts';
 
 /** The work order as one of the first companies still prints it. */
 export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
   const { header, workOrder, settings } = paper;
   const { type, user } = settings;
-  const table = (name: TextKey, heading: TextKey, lines: Parameters<typeof countedLines>[1]) =>
-    lines.length > 0 && section(name, countedLines(heading, lines, type, { withCodes: true }));
+  const table = (name: TextKey, heading: TextKey, lines: Parameters<typeof countedTable>[1]) =>
+    lines.length > 0 && section(name, countedTable(heading, lines, type, { withCodes: true }));
   const work = present(workOrder.workSpec);
   return onLetterhead(settings, [
     {
@@ -33,13 +33,13 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
       columnGap: 5,
       margin: [0, 0, 0, 10],
     },
-    documentHeading(title(type), asAcKey(header.acKey, user.companySettings)),
+    documentHeading(paperTitle(type), asAcKey(header.acKey, user.companySettings)),
     takesIn(type) && table('reception', 'name', present(workOrder.workReceptions)),
     table('materials', 'material', present(workOrder.workMaterial)),
     table('services', 'description', present(workOrder.workServices)),
     type.workOrderPrintSpecificationDuration &&
       work.length > 0 &&
-      section('specification', workLines(work, formatDateTime, { withCodes: true })),
+      section('specification', workTable(work, formatDateTime, { withCodes: true })),
     takesIn(type) && table('reclamations', 'name', present(workOrder.workReclamations)),
     signingBlock(paper),
   ]);

@@ -17,7 +17,7 @@ export interface WorkOrderOnPaper {
   settings: PdfSettings;
 }
 
-export const title = ({ printDocumentTitleOverride }: DocumentType) => printDocumentTitleOverride?.trim() || onPaper('work_order');
+export const paperTitle = ({ printDocumentTitleOverride }: DocumentType) => printDocumentTitleOverride?.trim() || onPaper('work_order');
 
 /** Only who takes devices in prints claims. */
 export const takesIn = ({ functionality }: DocumentType) =>
@@ -71,7 +71,7 @@ const leading = <Of extends Line>(heading: TextKey, note: (line: Of) => string |
 ];
 
 /** What was used, done or brought in. `heading` stands above the names. */
-export const countedLines = (heading: TextKey, lines: readonly CountedLine[], type: DocumentType, look: TableLook = {}) =>
+export const countedTable = (heading: TextKey, lines: readonly CountedLine[], type: DocumentType, look: TableLook = {}) =>
   lineTable<CountedLine>(
     [
       ...leading<CountedLine>(heading, ({ acNote }) => acNote, look),
@@ -82,7 +82,7 @@ export const countedLines = (heading: TextKey, lines: readonly CountedLine[], ty
   );
 
 /** Who worked how long. A time that nobody entered stays empty: the customer signs this. */
-export const workLines = (lines: readonly WorkLine[], time: (value: string | null) => string, look: TableLook = {}) =>
+export const workTable = (lines: readonly WorkLine[], time: (value: string | null) => string, look: TableLook = {}) =>
   lineTable<WorkLine>(
     [
       ...leading<WorkLine>('name', ({ _AcNote2: note }) => note, look),

@@ -8,7 +8,7 @@ import { formatDate, formatDateTime } from '../../text/format.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { present, type WorkOrderHeader } from '../editor/workOrder.ts';
-import { countedLines, place, takesIn, title, type WorkOrderOnPaper, workLines } from './parts.ts';
+import { countedTable, paperTitle, place, takesIn, type WorkOrderOnPaper, workTable } from './parts.ts';
 import { isDrawing } from './signature.ts';
 
 /** The work order as nearly all companies print it. */
@@ -28,13 +28,13 @@ export function standardPaper(paper: WorkOrderOnPaper): A4Paper {
     [
       parties(paper),
       gap(15),
-      documentHeading(title(type), asAcKey(header.acKey, user.companySettings), { isLight }),
+      documentHeading(paperTitle(type), asAcKey(header.acKey, user.companySettings), { isLight }),
       receptions(paper),
       gap(5),
-      section('materials', materials.length > 0 && countedLines('material', materials, type)),
-      section('services', services.length > 0 && countedLines('description', services, type)),
-      section('specification', type.workOrderPrintSpecificationDuration && work.length > 0 && workLines(work, workTime)),
-      section('reclamations', takesIn(type) && claims.length > 0 && countedLines('name', claims, type)),
+      section('materials', materials.length > 0 && countedTable('material', materials, type)),
+      section('services', services.length > 0 && countedTable('description', services, type)),
+      section('specification', type.workOrderPrintSpecificationDuration && work.length > 0 && workTable(work, workTime)),
+      section('reclamations', takesIn(type) && claims.length > 0 && countedTable('name', claims, type)),
       rule(),
       closing(paper),
     ],

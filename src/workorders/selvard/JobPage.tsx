@@ -30,7 +30,7 @@ import {
 } from '../selvard.generated.ts';
 import { dayText, WorkCard } from './cards.tsx';
 import { addWorks, changeWork, deleteWork } from './enterWorks.ts';
-import { type Job, lookOf, presentStatus, presentTasks, switchOver } from './jobs.ts';
+import { type Job, presentStatus, presentTasks, statusLook, switchOver } from './jobs.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -61,7 +61,7 @@ export default function JobPage({ job }: PageTable['job']) {
   const { data } = useAnswer(GetSelvardWorkOrderItemStatusQuery, { id: job.id });
   const status = data?.selvardWorkOrderItemStatus ?? job.status;
   const Content = contents[tab];
-  const { color, name } = lookOf(status);
+  const { color, name } = statusLook(status);
   const toggle = () =>
     loaded(() =>
       switchOver(
@@ -166,7 +166,7 @@ function Attachments({ job }: { job: Job }) {
 }
 
 function Details({ job }: { job: Job }) {
-  const { color, name } = lookOf(job.workOrderStatus);
+  const { color, name } = statusLook(job.workOrderStatus);
   return (
     <>
       <SpacedHorizontalText label={byKey('work_order')} value={job.workOrderId} />

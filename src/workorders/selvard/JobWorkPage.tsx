@@ -17,14 +17,14 @@ import { GetSelvardGroupMaterialsQuery } from '../selvard.generated.ts';
 import { minutesOf } from './duration.ts';
 import { deleteWork, saveWork } from './enterWorks.ts';
 import css from './JobWorkPage.module.css';
-import type { Work } from './jobs.ts';
+import type { JobWork } from './jobs.ts';
 import { MaterialUsages } from './MaterialUsages.tsx';
 import { mergedMaterials, usageProblem, usedMaterials } from './materials.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
     /** "more": the technician wants to record another work. */
-    jobWork: PageProps<{ work: Work; itemGroupId: number | null }, 'done' | 'more'>;
+    jobWork: PageProps<{ work: JobWork; itemGroupId: number | null }, 'done' | 'more'>;
   }
 }
 

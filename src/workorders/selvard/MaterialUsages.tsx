@@ -9,13 +9,13 @@ import { BigMaterialTextButton } from '../../ui/buttons.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import css from './JobWorkPage.module.css';
-import { type Material, nameOf, type Usage } from './materials.ts';
+import { type JobMaterial, materialName, type Usage } from './materials.ts';
 
 interface MaterialUsagesProps {
   /** What this kind of work may use. */
-  offered: readonly Material[];
+  offered: readonly JobMaterial[];
   /** Those, and what is used already. */
-  materials: readonly Material[];
+  materials: readonly JobMaterial[];
   usages: readonly Usage[];
   problem: string | undefined;
   onChange: (usages: Usage[]) => void;
@@ -27,7 +27,7 @@ export function MaterialUsages({ offered, materials, usages, problem, onChange }
   const replace = (index: number, changes: Partial<Usage>) =>
     onChange(usages.map((usage, place) => (place === index ? { ...usage, ...changes } : usage)));
   const choose = async (index: number) => {
-    const chosen = await showOptionPicker(byKey('material'), free, ({ id }) => nameOf(id, materials));
+    const chosen = await showOptionPicker(byKey('material'), free, ({ id }) => materialName(id, materials));
     if (chosen) replace(index, { materialId: chosen.id });
   };
   const [first] = free;
@@ -37,7 +37,7 @@ export function MaterialUsages({ offered, materials, usages, problem, onChange }
         <div key={`${materialId}_${index}`} className={css.usage}>
           <BigMaterialTextButton
             overline={byKey('material')}
-            text={nameOf(materialId, materials)}
+            text={materialName(materialId, materials)}
             data-testid={`material_${materialId}_${index}`}
             onClick={free.length ? () => choose(index) : undefined}
           />

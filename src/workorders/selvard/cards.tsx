@@ -4,13 +4,13 @@ import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import css from './cards.module.css';
-import { durationText } from './duration.ts';
-import { type Job, lookOf, type PastJob, type ShipOrder, type Status, type Work } from './jobs.ts';
+import { timeSpanText } from './duration.ts';
+import { type Job, type JobWork, type PastJob, type ShipOrder, type Status, statusLook } from './jobs.ts';
 import { materialsText } from './materials.ts';
 
 export const dayText = (date: string | null | undefined) => formatDate(date) || ' - ';
 
-const Dot = ({ status }: { status: Status | undefined }) => <i className={css.dot} style={{ background: lookOf(status).color }} />;
+const Dot = ({ status }: { status: Status | undefined }) => <i className={css.dot} style={{ background: statusLook(status).color }} />;
 
 const Head = ({ text, end, status }: { text: string | null; end: string; status?: Status }) => (
   <div className={css.head}>
@@ -57,7 +57,7 @@ export const JobCard = ({ job, onClick }: { job: Job; onClick: () => unknown }) 
       <>
         <HorizontalListItemBodyText label={byKey('customer')} text={[job.subjectShortName, job.subjectLongName].find(truthy)} />
         <HorizontalListItemBodyText label={byKey('vessel')} text={job.projectName} />
-        <HorizontalListItemBodyText label={byKey('job')} text={job.itemGroupName} labelColor={lookOf(job.status).color} />
+        <HorizontalListItemBodyText label={byKey('job')} text={job.itemGroupName} labelColor={statusLook(job.status).color} />
         <HorizontalListItemBodyText
           label={byKey('open_tasks')}
           text={job.unfinishedItems ? String(job.unfinishedItems) : undefined}
@@ -79,7 +79,7 @@ export const PastJobCard = ({ job, onClick }: { job: PastJob; onClick?: () => un
 );
 
 interface WorkCardProps {
-  work: Work;
+  work: JobWork;
   onClick?: () => unknown;
   onDelete?: () => unknown;
 }
@@ -91,7 +91,7 @@ export function WorkCard({ work, ...actions }: WorkCardProps) {
       data-testid={`work-${work.id}`}
       {...actions}
       deleteName={byKey('task_finished_on_day', formatDate(work.date))}
-      header={<Head text={dayText(work.date)} end={durationText(work.time)} />}
+      header={<Head text={dayText(work.date)} end={timeSpanText(work.time)} />}
       body={
         (cause || remedy || materials) && (
           <div className={css.lines}>

@@ -6,10 +6,10 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../selvard.generated.ts';
-import { type Job, jobHasChanged, presentWork, type Work } from './jobs.ts';
+import { type Job, type JobWork, jobHasChanged, presentWork } from './jobs.ts';
 import type { Usage } from './materials.ts';
 
-const newWork = ({ id }: Job): Work => ({
+const newWork = ({ id }: Job): JobWork => ({
   id: 0,
   workOrderItemId: id,
   time: 'PT0S',
@@ -27,7 +27,7 @@ export async function addWorks(job: Job, first = newWork(job)): Promise<void> {
   for (let work = first; (await open('jobWork', { work, itemGroupId: job.itemGroupId })) === 'more'; ) work = newWork(job);
 }
 
-export const changeWork = (job: Job, work: Work) => addWorks(job, work);
+export const changeWork = (job: Job, work: JobWork) => addWorks(job, work);
 
 /** What the form shows of a work. */
 export interface EnteredWork {
@@ -39,7 +39,7 @@ export interface EnteredWork {
 }
 
 /** Adds or changes a work. False: it isn't saved, and the technician knows why. `uniqueClientId` ties its pictures to a new one. */
-export function saveWork(work: Work, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
+export function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
   const materialUsages = entered.materialUsages.map(({ materialId, quantity }) => ({ materialId, quantity }));
   return told(async () => {
     if (!work.id) {
@@ -50,13 +50,13 @@ export function saveWork(work: Work, entered: EnteredWork, uniqueClientId: strin
   });
 }
 
-export const deleteWork = (work: Work): Promise<boolean> =>
+export const deleteWork = (work: JobWork): Promise<boolean> =>
   told(async () => handledMutation(SelvardDeleteWorkMutation, { work: await sentBack(work) }, done));
 
 const done = { silentErrorHandling: true, mustBeDone: true } as const;
 
 /** What the form doesn't show goes back as the server has it by now: the office may have filled it in meanwhile. */
-async function sentBack(shown: Work): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
+async function sentBack(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
   const work = await presentWork(shown);
   if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
   const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;

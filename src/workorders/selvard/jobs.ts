@@ -19,7 +19,7 @@ import {
 export type ShipOrder = GetSelvardWorkOrdersQuery_selvardUserWorkOrders_nodes;
 export type Job = GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes;
 export type PastJob = GetSelvardWorkOrderAllItemsQuery_selvardUserWorkOrderAllItems_nodes;
-export type Work = GetSelvardUserWorkOrderItemWorksQuery_selvardWorkOrderItemWorks;
+export type JobWork = GetSelvardUserWorkOrderItemWorksQuery_selvardWorkOrderItemWorks;
 
 export type Status = ShipOrder['status'] | Job['status'] | Job['workOrderStatus'];
 
@@ -31,7 +31,8 @@ const statuses: Record<string, { color: string; name: TextKey }> = {
 };
 
 /** A newer server may know others. */
-export const lookOf = (status: Status | undefined): { color: string; name?: TextKey } => statuses[status ?? ''] ?? { color: 'transparent' };
+export const statusLook = (status: Status | undefined): { color: string; name?: TextKey } =>
+  statuses[status ?? ''] ?? { color: 'transparent' };
 
 const ofJob: Operation<never, never>[] = [
   GetSelvardUserWorkOrderItemWorksQuery,
@@ -51,7 +52,7 @@ export const presentStatus = async (id: number) =>
 export const presentTasks = async (workOrderItemId: number) =>
   (await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId }, now)).selvardWorkOrderItemItems ?? [];
 
-export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<Work, 'id' | 'workOrderItemId'>): Promise<Work | undefined> =>
+export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
   (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, now)).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
   undefined;
 

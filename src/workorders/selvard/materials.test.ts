@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { durationText } from './duration.ts';
-import type { Work } from './jobs.ts';
-import { materialsText, mergedMaterials, nameOf, usageProblem, usedMaterials } from './materials.ts';
+import { timeSpanText } from './duration.ts';
+import type { JobWork } from './jobs.ts';
+import { materialName, materialsText, mergedMaterials, usageProblem, usedMaterials } from './materials.ts';
 import { savedPicture } from './savedPicture.ts';
 
 const used = (...details: ({ materialId: number; materialName: string | null; unitOfMeasure: string | null; quantity: number } | null)[]) =>
-  ({ materialUsageDetails: details, materials: ' krpe ' }) as unknown as Work;
+  ({ materialUsageDetails: details, materials: ' krpe ' }) as unknown as JobWork;
 
 test('what a work used, in lines or in words', () => {
   const oil = { materialId: 1, materialName: 'Ulje', unitOfMeasure: 'l', quantity: 2 };
@@ -13,7 +13,7 @@ test('what a work used, in lines or in words', () => {
   expect(materialsText(used(oil, null, unknown))).toBe('Ulje, 2.0 l\n, 0.25');
   expect(materialsText(used())).toBe('krpe');
   const materials = mergedMaterials([{ id: 1, name: 'Motorno ulje', unit: 'l' }], usedMaterials(used(oil, unknown)));
-  expect([1, 2, 3].map((id) => nameOf(id, materials))).toEqual(['Motorno ulje (l)', '#2', '#3']);
+  expect([1, 2, 3].map((id) => materialName(id, materials))).toEqual(['Motorno ulje (l)', '#2', '#3']);
 });
 
 test.each([
@@ -28,7 +28,7 @@ test.each([
   ],
 ])('what is wrong with %j', (usages, problem) => expect(usageProblem(usages)).toBe(problem));
 
-test('hours go on after a day', () => expect(['PT1H5M', 'P1DT2H'].map(durationText)).toEqual(['01:05:00', '26:00:00']));
+test('hours go on after a day', () => expect(['PT1H5M', 'P1DT2H'].map(timeSpanText)).toEqual(['01:05:00', '26:00:00']));
 
 test("a picture's name can't end the line that it stands in", async () => {
   const { contentDisposition, savedFilePropertyValue } = await savedPicture(new File([], 'a"\r\nb.jpg'), 7, 'c');

@@ -1,7 +1,7 @@
 import type { TextKey } from '../../text/texts.ts';
-import type { Work } from './jobs.ts';
+import type { JobWork } from './jobs.ts';
 
-export interface Material {
+export interface JobMaterial {
   id: number;
   name: string;
   unit: string;
@@ -18,7 +18,7 @@ export interface Usage {
 const quantityText = (quantity: number) => (Number.isInteger(quantity) ? quantity.toFixed(1) : String(quantity));
 
 /** What a work used, a line for each material; where nobody counted, what was written down. */
-export function materialsText({ materialUsageDetails, materials }: Pick<Work, 'materialUsageDetails' | 'materials'>): string {
+export function materialsText({ materialUsageDetails, materials }: Pick<JobWork, 'materialUsageDetails' | 'materials'>): string {
   const used = materialUsageDetails?.filter((usage) => usage !== null) ?? [];
   if (!used.length) return materials?.trim() ?? '';
   return used
@@ -27,17 +27,17 @@ export function materialsText({ materialUsageDetails, materials }: Pick<Work, 'm
 }
 
 /** What a work used stays known, also when its group doesn't offer it any more. */
-export const usedMaterials = ({ materialUsageDetails }: Pick<Work, 'materialUsageDetails'>): Material[] =>
+export const usedMaterials = ({ materialUsageDetails }: Pick<JobWork, 'materialUsageDetails'>): JobMaterial[] =>
   (materialUsageDetails ?? []).flatMap((usage) =>
     usage ? { id: usage.materialId, name: usage.materialName ?? `#${usage.materialId}`, unit: usage.unitOfMeasure ?? '' } : [],
   );
 
 /** The newer word on a material takes the place of the older one. */
-export const mergedMaterials = (fresh: readonly Material[], known: readonly Material[]): Material[] => [
+export const mergedMaterials = (fresh: readonly JobMaterial[], known: readonly JobMaterial[]): JobMaterial[] => [
   ...new Map([...known, ...fresh].map((material) => [material.id, material])).values(),
 ];
 
-export const nameOf = (id: number, materials: readonly Material[]): string => {
+export const materialName = (id: number, materials: readonly JobMaterial[]): string => {
   const material = materials.find((known) => known.id === id);
   return material ? `${material.name}${material.unit && ` (${material.unit})`}` : `#${id}`;
 };

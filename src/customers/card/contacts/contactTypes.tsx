@@ -20,7 +20,7 @@ import type { Action } from '../../../ui/actions.tsx';
 import { copyToClipboard } from '../../../ui/clipboard.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
 import type { ContactAddress } from '../../customer.ts';
-import { callLink, emailLink, messageLink, webAddress } from './links.ts';
+import { callLink, emailLink, messageLink, webLink } from './links.ts';
 
 /** What a value is good for; without a use it can only be copied. */
 type Use = 'call' | 'email' | 'web';
@@ -96,7 +96,7 @@ const refuse = () => showError(byKey('there_was_an_error_opening_contact_value')
 const follow = (link: string | undefined) => (link ? openLink(link) : refuse());
 
 function followToWeb(value: string) {
-  const address = webAddress(value);
+  const address = webLink(value);
   if (address && openOutside(address)) return;
   dprint('Not opened', value);
   return refuse();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { callLink, emailLink, webAddress } from './links.ts';
+import { callLink, emailLink, webLink } from './links.ts';
 
 test.each([
   ['www.krov.example', 'https://www.krov.example'],
@@ -14,7 +14,7 @@ test.each([
   ['nema još', undefined],
   ['', undefined],
 ])('a web address written as %j opens %j', (typed, opened) => {
-  expect(webAddress(typed)).toBe(opened);
+  expect(webLink(typed)).toBe(opened);
 });
 
 test('links have no blanks, and there is none to nothing', () => {

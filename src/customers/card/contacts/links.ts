@@ -11,7 +11,7 @@ export const emailLink = (address: string) => (address ? `mailto:${encodeURIComp
 const otherScheme = /^(?!https?:\/\/)[a-z][a-z\d+-]*:(?!\d)/i;
 
 /** The address of a web page as somebody typed it, mostly without "https". Anything else could run in the app when it is opened. */
-export function webAddress(typed: string): string | undefined {
+export function webLink(typed: string): string | undefined {
   const text = typed.trim();
   if (!text || otherScheme.test(text)) return;
   const address = /^https?:\/\//i.test(text) ? text : `https://${text}`;

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import { forgetPlace, mapsLink, placeOf } from './place.ts';
+import { forgetPlace, mapsLink, savedPlace } from './place.ts';
 
 test('a customer with a new address has no place until another one is saved', () => {
   const customer = { acSubject: 'K1', anLatitude: 45, anLongitude: 13.6381 };
-  expect(placeOf(customer)).toEqual({ latitude: 45, longitude: 13.6381 });
+  expect(savedPlace(customer)).toEqual({ latitude: 45, longitude: 13.6381 });
   forgetPlace(customer);
-  expect([placeOf(customer), placeOf({ ...customer, acSubject: 'K2' })]).toEqual([undefined, { latitude: 45, longitude: 13.6381 }]);
-  expect(placeOf({ ...customer, anLongitude: 14 })).toEqual({ latitude: 45, longitude: 14 });
-  expect(placeOf({ ...customer, anLongitude: null })).toBeUndefined();
+  expect([savedPlace(customer), savedPlace({ ...customer, acSubject: 'K2' })]).toEqual([undefined, { latitude: 45, longitude: 13.6381 }]);
+  expect(savedPlace({ ...customer, anLongitude: 14 })).toEqual({ latitude: 45, longitude: 14 });
+  expect(savedPlace({ ...customer, anLongitude: null })).toBeUndefined();
 });
 
 test('directions lead to the place', () => {

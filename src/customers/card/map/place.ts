@@ -8,7 +8,7 @@ type Placed = Pick<Customer, 'acSubject' | 'anLatitude' | 'anLongitude'>;
 const textOf = ({ anLatitude, anLongitude }: Placed) => `${anLatitude},${anLongitude}`;
 
 /** Where the customer is, as far as anybody has saved it. */
-export function placeOf(customer: Placed): Place | undefined {
+export function savedPlace(customer: Placed): Place | undefined {
   const { anLatitude: latitude, anLongitude: longitude } = customer;
   if (latitude == null || longitude == null || preferences.get('outdatedPlaces')?.[codeOf(customer)] === textOf(customer)) return;
   return { latitude, longitude };

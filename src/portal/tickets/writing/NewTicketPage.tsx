@@ -13,7 +13,7 @@ import type { PageTable } from '../../../ui/navigation.tsx';
 import { refreshTickets } from '../../answers.ts';
 import { PortalCreateTicketMutation } from '../../tickets.generated.ts';
 import css from '../messages.module.css';
-import { type Contact, newestTickets, type Ticket } from '../ticketList.ts';
+import { type LinkedContact, newestSupportTickets, type SupportTicket } from '../ticketList.ts';
 import { attachmentProblem, uploadIdsOf } from './attachments.ts';
 import { DraftFiles } from './DraftFiles.tsx';
 import { plain, type Written } from './sendingOnce.ts';
@@ -23,11 +23,11 @@ import { useMessage } from './useMessage.ts';
 declare module '../../../ui/navigation.tsx' {
   interface PageTable {
     /** Closes with the ticket that was opened. */
-    newTicket: PageProps<{ contacts: Contact[] }, { id: number; title: string }>;
+    newTicket: PageProps<{ contacts: LinkedContact[] }, { id: number; title: string }>;
   }
 }
 
-const nameOf = ({ contactId, displayName }: Contact) => displayName?.trim() || `#${contactId}`;
+const nameOf = ({ contactId, displayName }: LinkedContact) => displayName?.trim() || `#${contactId}`;
 
 /** The user asks support something new, for himself or for another whom support knows by his address. */
 export default function NewTicketPage({ contacts, close }: PageTable['newTicket']) {
@@ -39,7 +39,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
   const fields = useRef<HTMLFormElement>(null);
   const message = useMessage({
     send: async ({ subject = '', text, uploadIds }) => {
-      known.current ??= new Set((await newestTickets()).map(({ id }) => id));
+      known.current ??= new Set((await newestSupportTickets()).map(({ id }) => id));
       const variables = { subject, text, contactId: contact?.contactId, uploadIds: uploadIds.length ? uploadIds : undefined };
       const { portalCreateTicket } = await handledMutation(PortalCreateTicketMutation, variables, { ...unnoticed, mustBeDone: true });
       return portalCreateTicket?.ticketId;
@@ -135,7 +135,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
 
 /** One that wasn't there before and reads the same. */
 async function findTicket({ subject = '', text }: Written, known: ReadonlySet<number>) {
-  const isIt = ({ id, title, preview }: Ticket) =>
+  const isIt = ({ id, title, preview }: SupportTicket) =>
     !known.has(id) && plain(title) === plain(subject) && (!text || plain(text).startsWith(plain(preview).replace(/(…|\.\.\.)$/, '')));
-  return (await newestTickets()).find(isIt)?.id;
+  return (await newestSupportTickets()).find(isIt)?.id;
 }

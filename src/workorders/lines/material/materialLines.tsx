@@ -10,7 +10,7 @@ import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderMaterialMutation, DeleteWorkOrderMaterialMutation } from '../../lines.generated.ts';
 import { WorkOrderMaterialsPagedQuery } from '../../lookups.generated.ts';
 import type { LineKind } from '../lineKinds.ts';
-import { countedCard, exactQuantity, quantityText } from '../serviceLines.tsx';
+import { countedCard, exactQuantity, quantityWithUnit } from '../serviceLines.tsx';
 import { MaterialFields } from './MaterialFields.tsx';
 import { type MaterialEntry, newMaterial } from './materialEntry.ts';
 import { materialByCode, pickPiece } from './pickedMaterial.ts';
@@ -30,7 +30,7 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
   details: (line) => [
     ['acIdent', line.acIdent],
     ['acName', line.acName],
-    ['anQty', quantityText(line)],
+    ['anQty', quantityWithUnit(line)],
     ['acNote', line.acNote],
   ],
 

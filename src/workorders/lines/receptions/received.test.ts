@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Reception } from '../reclaimable.ts';
-import { newReception, receptionEntry, receptionInput, withArticle } from './received.ts';
+import { newReception, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
 
 const article = (acIdent: string, acSetOfItem = '200 ') => ({ acIdent, acName: `${acIdent} by name `, acUm: 'KOM', acSetOfItem });
 const entered = { ...newReception(article('BOILER')), serialNumber: 'PB24-1' };
@@ -10,7 +10,7 @@ test.each([
   ['a typed name stays', { ...entered, name: 'Old boiler' }, article('PUMP'), { name: 'Old boiler', serialNumber: 'PB24-1' }],
   ['the serial number goes with the device', entered, article('CABLE', '100'), { name: 'CABLE by name', serialNumber: '' }],
 ])('when another article is chosen, %s', (_, before, chosen, expected) =>
-  expect({ ...before, ...withArticle(before, chosen) }).toMatchObject({ article: chosen, ...expected }),
+  expect({ ...before, ...withReceivedArticle(before, chosen) }).toMatchObject({ article: chosen, ...expected }),
 );
 
 const line = { ...article('BOILER'), anNo: 3, anQty: 2, acName: 'Boiler in the cellar', acNote: null } as Reception;

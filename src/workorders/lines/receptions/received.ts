@@ -30,7 +30,7 @@ export const receptionEntry = ({ acNote, acSerialNo, _VaInventoryNumber, ...line
 export const isDevice = ({ acSetOfItem }: Pick<Article, 'acSetOfItem'>) => acSetOfItem?.trim() === devices;
 
 /** The user has chosen another article: a name that he didn't write himself follows it, and only devices have a serial number. */
-export function withArticle({ article: before, name }: ReceptionEntry, chosen: Article): Partial<ReceptionEntry> {
+export function withReceivedArticle({ article: before, name }: ReceptionEntry, chosen: Article): Partial<ReceptionEntry> {
   const { article, name: itsName } = newReception(chosen);
   return {
     article,

@@ -16,9 +16,9 @@ import { openDeviceHistory } from '../../lists/deviceHistory.tsx';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import { NameField } from '../NameField.tsx';
 import type { Reception } from '../reclaimable.ts';
-import { countedCard, quantityText } from '../serviceLines.tsx';
+import { countedCard, quantityWithUnit } from '../serviceLines.tsx';
 import { fillInReport, forgetReport } from './deviceReport.ts';
-import { isDevice, newReception, type ReceptionEntry, receptionEntry, receptionInput, withArticle } from './received.ts';
+import { isDevice, newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
 
 /** What the customer has brought to be mended. */
 export const receptionLines: LineKind<Reception, ReceptionEntry> = {
@@ -32,7 +32,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     ['acName', line.acName],
     ['acDescr', line.acDescr],
     ['acSerialNo', line.acSerialNo],
-    ['anQty', quantityText(line)],
+    ['anQty', quantityWithUnit(line)],
     ['acUm', line.acUm],
     ['acNote', line.acNote],
   ],
@@ -69,7 +69,7 @@ function ReceptionFields({ entry, change, workOrder, isNew, savedLine }: FieldsP
   const { type } = workOrder;
   const chooseAnother = async () => {
     const chosen = await open('receptionPicker', { type });
-    if (chosen) change(withArticle(entry, chosen));
+    if (chosen) change(withReceivedArticle(entry, chosen));
   };
   return (
     <>

@@ -6,7 +6,7 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { isRestricted } from '../../editor/workOrder.ts';
 import type { FieldsProps } from '../lineKinds.ts';
 import { TimeOfDay } from './TimeOfDay.tsx';
-import { codeAndName, durationOf, durationText, hasKilometres, hasValidDuration, isTravel, type WorkEntry } from './workEntry.ts';
+import { durationOf, durationText, hasKilometres, hasValidDuration, isTravel, type WorkEntry, workName } from './workEntry.ts';
 
 export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<WorkEntry>) {
   const { work, acWorker, start, end, kilometres, note } = entry;
@@ -23,8 +23,8 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
     <>
       <BigMaterialTextButton
         overline={byKey('specification')}
-        text={codeAndName(work) ?? ' - '}
-        errorText={codeAndName(work) ? undefined : byKey('specification_required')}
+        text={workName(work) ?? ' - '}
+        errorText={workName(work) ? undefined : byKey('specification_required')}
         data-testid="specification-button"
         onClick={chooseWork}
       />

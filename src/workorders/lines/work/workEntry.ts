@@ -14,7 +14,7 @@ import { present, type WorkOrder } from '../../editor/workOrder.ts';
 export type WorkLine = GetWorkOrderQuery_workOrder_workSpec;
 
 /** A kind of work, from the codebook. */
-export type Work = Pick<WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes, 'acIdent' | 'acName'>;
+export type WorkKind = Pick<WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes, 'acIdent' | 'acName'>;
 
 /** A time of day as typed, on a day such as "2026-03-05". Nothing stands for zero. */
 export interface TypedTime {
@@ -25,7 +25,7 @@ export interface TypedTime {
 
 /** What one person did, as it stands in the form. */
 export interface WorkEntry {
-  work: Work;
+  work: WorkKind;
   acWorker: string | null;
   /** For whom the form was opened first. Others who did the same only rode along. */
   driver: string | null;
@@ -76,7 +76,7 @@ export function workProblem(entry: WorkEntry, type: TimeSettings): TextKey | und
 }
 
 interface NewWork {
-  work: Work;
+  work: WorkKind;
   acWorker: string | null;
   type: TimeSettings;
   workOrder: Pick<WorkOrder, 'workSpec'> | undefined;
@@ -116,10 +116,10 @@ export function workEntry({ acIdent, acName, acWorker, anMileage, _AcNote2, ...l
 }
 
 /** "RAD-0001 (Popravak)"; nothing while no work was chosen. */
-export const codeAndName = ({ acIdent, acName }: Work) =>
+export const workName = ({ acIdent, acName }: WorkKind) =>
   truthy(acIdent) ? concat([acIdent.trim(), truthy(acName) ? `(${acName.trim()})` : undefined]) : undefined;
 
-export const isTravel = ({ acIdent }: Work) => !!acIdent?.startsWith('PUT');
+export const isTravel = ({ acIdent }: WorkKind) => !!acIdent?.startsWith('PUT');
 
 /** Kilometres are of travel, and of whoever drove. */
 export const hasKilometres = ({ work, acWorker, driver }: WorkEntry) => isTravel(work) && isSameText(acWorker, driver);

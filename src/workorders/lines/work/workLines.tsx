@@ -15,7 +15,6 @@ import { AddWorkOrderSpecMutation, DeleteWorkOrderSpecMutation } from '../../lin
 import type { LineKind } from '../lineKinds.ts';
 import { WorkFields } from './WorkFields.tsx';
 import {
-  codeAndName,
   durationOf,
   kilometresOf,
   momentOf,
@@ -23,6 +22,7 @@ import {
   type WorkEntry,
   type WorkLine,
   workEntry,
+  workName,
   workProblem,
 } from './workEntry.ts';
 
@@ -32,7 +32,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   numberOf: ({ anNo }) => anNo,
   add: 'add_specification',
   card(line) {
-    const work = codeAndName(line);
+    const work = workName(line);
     const worker = line.acWorker?.trim() ?? '';
     return {
       title: `${line.anNo}. ${worker}`,
