@@ -92,6 +92,7 @@ test('a document whose creation got no answer is found again with its note of th
 });
 
 test('what a document lacks is left out, and not sent as null', async () => {
+  store.update('TMnDocument', { acDocType: '9000' }, { anMailBoxQid: null });
   const { document } = await opened('9000');
   setNote(document, 'Bez sandučića');
   const sent = vi.spyOn(http, 'send');
