@@ -37,6 +37,6 @@ test('scans are shared to the letter', () => {
   ]);
   expect(shared).toBe(
     '[{"dateTime":"2026-03-05 07:04:09.030","source":"BarcodeSource.Camera","type":"UniversalBarcodeSymbology.UNDEFINED","data":{"endQuantity":null,"gtin":null,"lot":null,"originalBarcode":null,"quantityEach":null,"quantityInKg":null,"type":null,"unitsContained":null}},' +
-      `{"dateTime":"2026-03-05 07:04:09.030","source":"BarcodeSource.Keyboard","type":"UniversalBarcodeSymbology.EAN128","data":{"endQuantity":null,"gtin":"${barcode?.gtin}","lot":${JSON.stringify(barcode?.batch ?? null)},"originalBarcode":"${barcode?.scannedText}","quantityEach":null,"quantityInKg":null,"type":${barcode?.type ? `"BarcodeType.${barcode.type}"` : null},"unitsContained":null}}]`,
+      '{"dateTime":"2026-03-05 07:04:09.030","source":"BarcodeSource.Keyboard","type":"UniversalBarcodeSymbology.EAN128","data":{"endQuantity":null,"gtin":"38500012345671","lot":"L7","originalBarcode":"013850001234567110L7","quantityEach":null,"quantityInKg":null,"type":"BarcodeType.Package","unitsContained":null}}]',
   );
 });

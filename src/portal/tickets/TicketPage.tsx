@@ -50,6 +50,7 @@ export default function TicketPage({ id, title }: PageTable['ticket']) {
     if (failure && thread) showSnackBar(failureText(failure), { danger: true });
   };
   const sent = async () => {
+    setIsRefused(false);
     await refreshTickets();
     requestAnimationFrame(() => scroller.current?.scrollTo({ top: scroller.current.scrollHeight, behavior: 'smooth' }));
   };

@@ -27,6 +27,9 @@ declare module '../../../ui/navigation.tsx' {
   }
 }
 
+/** On a phone it begins below what the user sees. */
+const intoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
 const nameOf = ({ contactId, displayName }: LinkedContact) => displayName?.trim() || `#${contactId}`;
 
 /** The user asks support something new, for himself or for another whom support knows by his address. */
@@ -123,7 +126,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
             {byKey('portal_attach')}
           </Button>
           {problem && (
-            <p className={css.error} role="alert" data-testid="portal_new_ticket_error">
+            <p key={problem} ref={intoView} className={css.error} role="alert" data-testid="portal_new_ticket_error">
               {problem}
             </p>
           )}
