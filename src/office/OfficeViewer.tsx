@@ -43,18 +43,14 @@ export function OfficeViewer({ file, zoom, onZoom }: OfficeViewerProps) {
         ))}
       {model && room > 0 && (
         <div className={css.content} style={{ zoom, width: room }}>
-          <ModelView model={model} room={room - 2 * margin} />
+          <ModelView model={model} />
         </div>
       )}
     </div>
   );
 }
 
-/** Of grey around the paper, as in the style sheet. */
-const margin = 8;
-
-/** `room` is what there is across, in points. */
-function ModelView({ model }: { model: OfficeModel; room: number }) {
+function ModelView({ model }: { model: OfficeModel }) {
   switch (model.kind) {
     case 'document':
       return <WordView document={model} />;

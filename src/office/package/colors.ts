@@ -8,6 +8,9 @@ export const rgb = (text: string | undefined): string | undefined =>
 /** The colours of a file's theme by their names: dk1, lt1, dk2, lt2, accent1 to accent6, hlink and folHlink. */
 export type Theme = Readonly<Record<string, string>>;
 
+/** Those of a file without a theme: white letters on a dark ground stay white. */
+const plainColors: Theme = { lt1: '#FFFFFF', dk1: '#000000' };
+
 /** Goes with the part that has a theme: the text, the workbook, a master. */
 export async function readTheme(owner: Part): Promise<Theme> {
   const scheme = inside(await (await owner.byType('theme'))?.xml(), 'a:themeElements', 'a:clrScheme');
@@ -15,7 +18,7 @@ export async function readTheme(owner: Part): Promise<Theme> {
     const { lastClr, val } = color?.attributes ?? {};
     return [name.replace('a:', ''), rgb(lastClr ?? val)];
   });
-  return Object.fromEntries(colors?.filter(([, color]) => color) ?? []);
+  return { ...plainColors, ...Object.fromEntries(colors?.filter(([, color]) => color) ?? []) };
 }
 
 /** Lightens or darkens a colour: each of red, green and blue is multiplied, and then something is added to it, 1 being all. */

@@ -90,14 +90,15 @@ test('a row that is coloured to its end makes no sheet of 16,384 columns', async
 test('colours, fonts and borders are those of the file, dates may be counted from 1904, and what is odd takes its default', async () => {
   const styles = `
     <x:numFmts><x:numFmt numFmtId="200" formatCode="dd/mm/yyyy"/><x:numFmt numFmtId="201" formatCode="0.00&quot;"/></x:numFmts>
-    <x:fonts><x:font/><x:font><x:b val="0"/><x:i/><x:sz val="10.5"/><x:color indexed="10"/></x:font></x:fonts>
+    <x:fonts><x:font/><x:font><x:b val="0"/><x:i/><x:sz val="10.5"/><x:color indexed="10"/></x:font><x:font><x:color theme="0"/></x:font></x:fonts>
     <x:fills><x:fill/><x:fill><x:patternFill patternType="solid"><x:fgColor rgb="FF4472C4" tint="0.5"/></x:patternFill></x:fill></x:fills>
     <x:borders><x:border/><x:border><x:top style="thin"/><x:left style="none"/></x:border></x:borders>
-    <x:cellXfs><x:xf/><x:xf numFmtId="200" fontId="1" fillId="1" borderId="1"/><x:xf numFmtId="201" fontId="9"/></x:cellXfs>`;
+    <x:cellXfs><x:xf/><x:xf numFmtId="200" fontId="1" fillId="1" borderId="1"/><x:xf numFmtId="201" fontId="9"/><x:xf fontId="2"/></x:cellXfs>`;
   const row = '<x:row r="1"><x:c s="1"><x:v>0</x:v></x:c><x:c s="2"><x:v>2.5</x:v></x:c><x:c s="77"><x:v>3</x:v></x:c></x:row>';
   const workbook = await read(ownFile(`<x:sheetData>${row}</x:sheetData>`, { book: '<x:workbookPr date1904="1"/>', styles }));
   expect(workbook.sheets.flatMap(linesOf)).toEqual(['01.01.1904|2,5|3']);
   expect(workbook.looks[1]).toMatchObject({ bold: false, italic: true, size: 10.5, color: '#FF0000', fill: ['#A1B8E1'] });
+  expect(workbook.looks[3]?.color).toBe('#FFFFFF');
   expect(workbook.looks[1]?.borders).toEqual({ top: { style: 'thin', color: undefined } });
 });
 

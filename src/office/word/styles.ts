@@ -57,7 +57,7 @@ export function readStyles(styles: XmlElement | undefined, lists: NumberedLists,
   const defaults = inside(styles, 'w:docDefaults');
   return {
     defaults: {
-      letters: lettersOf(inside(defaults, 'w:rPrDefault', 'w:rPr'), fonts),
+      letters: merged({ size: 10 }, lettersOf(inside(defaults, 'w:rPrDefault', 'w:rPr'), fonts)),
       paragraph: paragraphFormatOf(inside(defaults, 'w:pPrDefault', 'w:pPr')),
     },
     style: (kind, id) => styleOf(id ?? ids[kind]),

@@ -138,6 +138,7 @@ test('what is odd or missing takes its default, and the rest shows', async () =>
   ];
   const { pages, paper } = await read(body.join(''), { numbering });
   expect(pages[0]?.blocks.map(textOf)).toEqual(['a', 'b', '-401\tc', 'd', '', '', '1']);
+  expect(pages[0]?.blocks[0]).toMatchObject({ items: [{ letters: { size: 10 } }] });
   expect(paper).toMatchObject({ width: 595, left: 72 });
 });
 
