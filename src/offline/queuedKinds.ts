@@ -2,6 +2,7 @@ import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '..
 import { byItself, handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
 import { roundToCents } from '../text/round.ts';
+import { isSameText } from '../text/strings.ts';
 import { ArrivedBerthInvoicesQuery, ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
@@ -51,8 +52,6 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
     },
   },
 };
-
-const isSameText = (one: string | null | undefined, other: string | null | undefined) => (one?.trim() ?? '') === (other?.trim() ?? '');
 
 const isSameTotal = (one: { anForPay: number }, other: { anForPay: number } | null | undefined) =>
   !!other && roundToCents(one.anForPay) === roundToCents(other.anForPay);

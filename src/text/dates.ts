@@ -40,6 +40,9 @@ export function writeDateTime(date: Date): string {
 /** Local time without a zone, for days that stay the same day wherever the device is. */
 export const writeLocalDateTime = (date: Date) => writeDateTime(date).slice(0, -'+00:00'.length);
 
+/** Its day alone, as a date field has it: "2026-03-05". */
+export const writeDay = (date: Date) => writeLocalDateTime(date).slice(0, 10);
+
 const timeSpan =
   /^([-+]?)P(?:[-+\d.,]*Y)?(?:[-+\d.,]*M)?(?:([-+\d.,]*)W)?(?:([-+\d.,]*)D)?(?:T(?:([-+\d.,]*)H)?(?:([-+\d.,]*)M)?(?:([-+\d.,]*)S)?)?$/;
 const timeSpanUnits = [week, day, hour, minute, second];

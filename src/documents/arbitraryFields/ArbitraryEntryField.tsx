@@ -1,4 +1,4 @@
-import { isDate, readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
@@ -6,7 +6,7 @@ import { SettingsSwitch } from '../../ui/rows/settings.tsx';
 import type { ArbitraryField } from './fields.ts';
 
 /** What came from another document may have a time, or be no date at all. */
-const dayIn = (value: string) => (isDate(value) ? writeLocalDateTime(readDateTime(value)).slice(0, 10) : '');
+const dayIn = (value: string) => (isDate(value) ? writeDay(readDateTime(value)) : '');
 
 interface ArbitraryEntryFieldProps {
   field: Pick<ArbitraryField, 'name' | 'fieldType' | 'fieldRequired'>;

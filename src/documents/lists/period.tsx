@@ -1,4 +1,4 @@
-import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
+import { readDateTime, startOfDay, writeDay } from '../../text/dates.ts';
 import { formatDate } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { showFormDialog } from '../../ui/dialogs/formDialog.tsx';
@@ -39,12 +39,10 @@ export function periodFilters({ settings, now }: Listing): Filters<PeriodValues,
   };
 }
 
-const dayOf = (date: Date) => writeLocalDateTime(date).slice(0, 10);
-
 /** Asks for the first and the last day; the list can be open on either side. */
 export async function choosePeriod({ fromDate, toDate }: PeriodValues, now: Date): Promise<PeriodValues | undefined> {
   const { earliest, latest } = choosableDays({ fromDate, toDate }, now);
-  const start = { from: fromDate ? dayOf(fromDate) : '', until: toDate ? dayOf(toDate) : '' };
+  const start = { from: fromDate ? writeDay(fromDate) : '', until: toDate ? writeDay(toDate) : '' };
   const chosen = await showFormDialog(byKey('period'), start, ({ from, until }, change) => (
     <>
       <DateField label={byKey('fromDate')} value={from} min={earliest} max={until || latest} onChange={(from) => change({ from })} />
@@ -59,8 +57,8 @@ export function choosableDays({ fromDate, toDate }: PeriodValues, now: Date) {
   const lastYear = new Date(now.getFullYear() - 1, 0, 1);
   const soon = startOfDay(now, 10);
   return {
-    earliest: dayOf(fromDate && fromDate < lastYear ? fromDate : lastYear),
-    latest: dayOf(toDate && toDate > soon ? toDate : soon),
+    earliest: writeDay(fromDate && fromDate < lastYear ? fromDate : lastYear),
+    latest: writeDay(toDate && toDate > soon ? toDate : soon),
   };
 }
 

@@ -1,5 +1,5 @@
 import type { TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
-import { isDate, readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { fromNumber } from '../../text/format.ts';
 import { toNumber } from '../../text/typed.ts';
 
@@ -43,7 +43,7 @@ export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   if (isPicked(acSetter)) return value;
   if (acSetterDataType === 'ftInteger') return fromNumber(Math.trunc(toNumber(value) ?? 0), 0);
   if (acSetterDataType === 'ftCurrency') return fromNumber(toNumber(value), 2);
-  if (acSetterDataType === 'ftDate') return isDate(value) ? writeLocalDateTime(readDateTime(value)).slice(0, 10) : '';
+  if (acSetterDataType === 'ftDate') return isDate(value) ? writeDay(readDateTime(value)) : '';
   return value;
 }
 

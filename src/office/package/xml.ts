@@ -97,4 +97,7 @@ export const childrenOf = (element: XmlElement | undefined, name: string): XmlEl
 /** A property such as bold is on when it is there, unless it says otherwise. */
 export const isOn = (element: XmlElement | undefined, attribute = 'val') => !!element && !isOff(element.attributes[attribute]);
 
+/** What an attribute says. */
+export const isTrue = (value: string | undefined) => value === '1' || value === 'true';
+
 const isOff = (value = '') => ['0', 'false', 'off'].includes(value);

@@ -1,6 +1,6 @@
 import type { Part } from '../package/officePackage.ts';
 import { numberOf } from '../package/units.ts';
-import { childrenOf, inside, readXml, type XmlElement } from '../package/xml.ts';
+import { childrenOf, inside, isTrue, readXml, type XmlElement } from '../package/xml.ts';
 import { type CellSources, cellContent } from './cellContent.ts';
 import { lastCell, placeAmong, type Range, readRange, readReference } from './ranges.ts';
 import type { CellLook } from './readLooks.ts';
@@ -91,8 +91,6 @@ function readRow(row: XmlElement, before: number, sources: CellSources): Numbere
   const look = isTrue(customFormat) ? numberOf(s) : undefined;
   return { number: numberOf(r) ?? before + 1, height: numberOf(ht) ?? Number.NaN, look, isHidden: isTrue(hidden) || ht === '0', cells };
 }
-
-const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 
 /** So many coloured or framed columns without a text may follow the last one with a text: programs colour whole rows, which never end. */
 const longestMargin = 20;

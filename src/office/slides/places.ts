@@ -1,11 +1,9 @@
 import { numberOf, points } from '../package/units.ts';
-import { inside, type XmlElement } from '../package/xml.ts';
+import { inside, isTrue, type XmlElement } from '../package/xml.ts';
 import type { ShapePlace } from './presentation.ts';
 
 /** Moves what stands in a group to where the group puts it. */
 export type Mover = (place: ShapePlace) => ShapePlace;
-
-const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 
 /** `transform` is the `a:xfrm` of a shape. */
 export function placeOf(transform: XmlElement | undefined): ShapePlace | undefined {

@@ -4,7 +4,7 @@ import type {
   UpdateWorkOrderDtoInput,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { isDate, readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -146,7 +146,7 @@ export function updateInput(state: Entered, type: Pick<DocumentType, 'id'>): Upd
 }
 
 /** The day of a date, as its field wants it. */
-export const dayForField = (date: string | undefined) => (date ? writeLocalDateTime(readDateTime(date)).slice(0, 10) : '');
+export const dayForField = (date: string | undefined) => (date ? writeDay(readDateTime(date)) : '');
 
 /** The ERP keeps them as whole numbers of this size. */
 const mostKilometres = 2_147_483_646;

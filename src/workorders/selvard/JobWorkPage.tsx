@@ -2,7 +2,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
-import { startOfDay, writeLocalDateTime, writeTimeSpan } from '../../text/dates.ts';
+import { startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
@@ -28,13 +28,11 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-const dayOf = (date: Date) => writeLocalDateTime(date).slice(0, 10);
-
 /** Where a technician records what he did on a job. */
 export default function JobWorkPage({ work, itemGroupId, close }: PageTable['jobWork']) {
   const minutes = minutesOf(work.time);
   const [start] = useState({
-    day: dayOf(new Date(work.date)),
+    day: writeDay(new Date(work.date)),
     hours: minutes ? String(Math.trunc(minutes / 60)) : '',
     minutes: minutes ? String(minutes % 60) : '',
     note: work.note ?? '',
@@ -101,8 +99,8 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
           label={byKey('date')}
           value={entries.day}
           required
-          min={[dayOf(startOfDay(today, -30)), start.day].sort()[0]}
-          max={dayOf(today)}
+          min={[writeDay(startOfDay(today, -30)), start.day].sort()[0]}
+          max={writeDay(today)}
           onChange={(day) => change({ day })}
         />
         <div className={css.time}>

@@ -1,4 +1,4 @@
-import { readDateTime, writeLocalDateTime } from '../../../text/dates.ts';
+import { readDateTime, writeDay } from '../../../text/dates.ts';
 import { formatTime } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { DateField } from '../../../ui/fields/DateField.tsx';
@@ -11,7 +11,7 @@ import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 
 const day = (date: string | undefined) => date?.slice(0, 10) ?? '';
-const today = () => writeLocalDateTime(new Date()).slice(0, 10);
+const today = () => writeDay(new Date());
 
 /** The day on which the stock was counted. */
 export function InventoryDateField({ document }: HeaderProps) {

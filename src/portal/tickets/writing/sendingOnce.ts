@@ -16,7 +16,7 @@ export interface Way<Result> {
   find: (written: Written) => Promise<Result | undefined>;
 }
 
-const isSameText = (one: Written, other: Written) => one.subject === other.subject && one.text === other.text;
+const isSameMessage = (one: Written, other: Written) => one.subject === other.subject && one.text === other.text;
 
 /**
  * Sends messages so that none arrives twice. The answer to one may get lost though it arrived: so what is there is read first, at once and before
@@ -33,7 +33,7 @@ export function sendingOnce<Result>() {
     if (!earlier || !found) return send(written);
     // What the user has added since then goes by itself.
     const uploadIds = written.uploadIds.filter((id) => !earlier.uploadIds.includes(id));
-    if (!isSameText(earlier, written)) return send({ ...written, uploadIds });
+    if (!isSameMessage(earlier, written)) return send({ ...written, uploadIds });
     return uploadIds.length ? send({ ...written, text: '', uploadIds }) : found;
   }
 
@@ -47,7 +47,7 @@ export function sendingOnce<Result>() {
         if (!(failure instanceof NoAnswer)) throw failure;
         doubtful ??= { written, find: way.find };
         const found = await doubtful.find(doubtful.written).catch(() => undefined);
-        if (!found || !isSameText(doubtful.written, written)) throw failure;
+        if (!found || !isSameMessage(doubtful.written, written)) throw failure;
         doubtful = undefined;
         return found;
       }

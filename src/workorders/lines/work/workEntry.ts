@@ -3,7 +3,7 @@ import type {
   WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes,
 } from '../../../server/types.generated.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import { readDateTime, twoDigits, writeLocalDateTime } from '../../../text/dates.ts';
+import { readDateTime, twoDigits, writeDay } from '../../../text/dates.ts';
 import { fromNumber } from '../../../text/format.ts';
 import { roundToCents } from '../../../text/round.ts';
 import { concat, isSameText, truthy } from '../../../text/strings.ts';
@@ -45,8 +45,6 @@ export function typedTime(moment: Date | undefined, day: string): TypedTime {
   };
 }
 
-const dayOf = (moment: Date) => writeLocalDateTime(moment).slice(0, 10);
-
 const whole = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0);
 
 export function momentOf({ day, hours, minutes }: TypedTime): Date {
@@ -87,7 +85,7 @@ interface NewWork {
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
   const ends = present(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd).getTime() : []));
   const latest = ends.length ? new Date(Math.max(...ends)) : undefined;
-  const day = dayOf(now);
+  const day = writeDay(now);
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
   return {
     work,
@@ -108,8 +106,8 @@ export function workEntry({ acIdent, acName, acWorker, anMileage, _AcNote2, ...l
     work: { acIdent: acIdent?.trim() ?? null, acName },
     acWorker,
     driver: acWorker,
-    start: typedTime(start, dayOf(firstDay)),
-    end: typedTime(end, dayOf(lastDay)),
+    start: typedTime(start, writeDay(firstDay)),
+    end: typedTime(end, writeDay(lastDay)),
     kilometres: fromNumber(anMileage),
     note: _AcNote2 ?? '',
   };
