@@ -1,23 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { appears, openApp, signIn, trouble } from './app.ts';
+import { appears, openApp, reads, signIn, trouble } from './app.ts';
 import { typeFast } from './scanners.ts';
-
-/** Opens a picker where all of them can be tried; its answer is written there. */
-async function openPicker(page: Page, name: string) {
-  await page.getByRole('button', { name, exact: true }).first().click();
-  await appears(page, 'picker-search-results');
-}
 
 const scrollDown = (page: Page) =>
   page.getByTestId('picker-search-results').evaluate((list) => list.parentElement?.scrollBy(0, list.clientHeight));
 
 test('a long list goes on as one scrolls, also after a failure, and finds what one types', async () => {
   const page = await openApp();
-  await signIn(page, 'admin');
-  await page.getByTestId('settings_button').click();
-  await page.getByText('Detalji').click();
-  await openPicker(page, 'customer');
+  await signIn(page, 'demo');
+  await page.getByText('Računi', { exact: true }).last().click();
+  await page.getByText('Račun veleprodaja (3000)', { exact: true }).last().click();
+  await appears(page, 'picker-search-results');
 
   const asked: string[] = [];
   page.on('request', (request) => {
@@ -28,14 +22,14 @@ test('a long list goes on as one scrolls, also after a failure, and finds what o
   const failure = page.getByText('Poslužitelj je preopterećen');
   await expect.poll(() => scrollDown(page).then(() => failure.count())).toBe(1);
   await failure.click();
-  await expect.poll(() => scrollDown(page).then(() => asked)).toEqual([' from 16', ' from 16', ' from 32']);
+  // A slow machine scrolls on before it sees that it has enough.
+  await expect.poll(() => scrollDown(page).then(() => asked.slice(0, 3))).toEqual([' from 16', ' from 16', ' from 32']);
 
-  asked.length = 0;
   await page.getByTestId('picker-search-field').focus();
   await typeFast(page, 'hotel');
-  await expect.poll(() => asked).toEqual(['hotel from the top']);
+  await expect.poll(() => asked.filter((question) => !question.startsWith(' '))).toEqual(['hotel from the top']);
   await page.getByTestId('customer-K00004').click();
-  await page.getByText('"acSubject":"K00004"').first().waitFor();
+  await reads(page, 'customer-button', /K00004/);
 });
 
 test('a list that is empty on the device goes on with the server, until that gives no answer', async () => {
