@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openApp, signIn } from './app.ts';
 
-/** The app as its service worker keeps it. */
+/** The app as its service worker keeps it. What the system posts to it here comes from a page, whose policy allows that to none. */
 async function openInstalled(): Promise<Page> {
-  const page = await openApp({ serviceWorkers: 'allow' });
+  const page = await openApp({ serviceWorkers: 'allow', bypassCSP: true });
   await page.context().grantPermissions(['notifications']);
   await page.waitForFunction(() => !!navigator.serviceWorker.controller);
   return page;

@@ -1,4 +1,5 @@
 import { dprint } from '../reports/log.ts';
+import { readJson } from '../text/json.ts';
 
 /** What the server wants to say, as texts by name. */
 export type PushData = Partial<Record<string, string>>;
@@ -26,7 +27,7 @@ interface PushService {
 }
 
 /** The public settings of the company's project at the push service, as it shows them for web apps, and its key for them. */
-const project = import.meta.env?.VITE_PUSH_PROJECT;
+export const pushProject: { projectId?: string; messagingSenderId?: string } | undefined = readJson(import.meta.env?.VITE_PUSH_PROJECT);
 const vapidKey = import.meta.env?.VITE_PUSH_KEY;
 
 /**
@@ -36,10 +37,10 @@ const vapidKey = import.meta.env?.VITE_PUSH_KEY;
 export const push: PushService = {
   async askForToken() {
     const serviceWorkerRegistration = await navigator.serviceWorker?.getRegistration();
-    if (!project || !vapidKey || !serviceWorkerRegistration) return;
+    if (!pushProject || !vapidKey || !serviceWorkerRegistration) return;
     if ((await Notification.requestPermission()) !== 'granted') return;
     const [{ initializeApp }, { getMessaging, getToken }] = await Promise.all([import('@firebase/app'), import('@firebase/messaging')]);
-    return getToken(getMessaging(initializeApp(JSON.parse(project))), { vapidKey, serviceWorkerRegistration });
+    return getToken(getMessaging(initializeApp(pushProject)), { vapidKey, serviceWorkerRegistration });
   },
 
   listen(listener) {

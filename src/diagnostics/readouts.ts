@@ -1,4 +1,4 @@
-import { push } from '../device/push.ts';
+import { push, pushProject } from '../device/push.ts';
 import { scrub } from '../reports/scrub.ts';
 import { currentSession } from '../session/session.ts';
 import { decodeJwtPayload } from '../session/token.ts';
@@ -13,6 +13,7 @@ export type Readout = Record<string, string>;
 export async function pushReadout(): Promise<Readout> {
   return {
     platform: 'android',
+    ...(pushProject && { 'firebase projectId': `${pushProject.projectId}`, 'firebase senderId': `${pushProject.messagingSenderId}` }),
     'android notification permission': globalThis.Notification?.permission ?? '<null>',
     'firebase authorization': globalThis.Notification ? await Notification.requestPermission() : '<null>',
     fcmToken: (await push.askForToken()) ?? preferences.get('fcmToken') ?? '<null>',
