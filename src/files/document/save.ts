@@ -70,7 +70,8 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
 /** Open lists of documents, and the numbers in the menu, are asked for again. */
 export function documentsChanged() {
   announceCodebookChange('TMnDocuments');
-  void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] });
+  // What the user waits for goes first: many servers are asked no more than six things at a time.
+  setTimeout(() => void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] }));
 }
 
 /** Answers whether it has a new classification now. */
