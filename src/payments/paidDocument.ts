@@ -5,7 +5,12 @@ import { LocalDataError } from '../storage/trouble.ts';
 /** What somebody pays for: an open document, a picking … */
 export interface PaidDocument {
   readonly type: Pick<DocumentType, 'cardPaymentProvider'>;
-  readonly draft: { readonly cardPayment?: CardPayment; readonly acPayMethodPaymentType?: string; readonly fromDocAcKey?: string };
+  readonly draft: {
+    readonly uid?: string;
+    readonly cardPayment?: CardPayment;
+    readonly acPayMethodPaymentType?: string;
+    readonly fromDocAcKey?: string;
+  };
   change(change: { cardPayment: CardPayment | undefined }): void;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;

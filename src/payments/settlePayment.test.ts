@@ -3,9 +3,12 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { type CardTerminal, cardTerminal } from '../device/cardTerminal.ts';
 import { device } from '../device/device.ts';
+import { saveMove } from '../documents/concluding/concludedKinds.ts';
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
-import { connectTo } from '../server/testing.ts';
+import { connectTo, loseAnswer } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
+import { putText } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, Payment } from './paidDocument.ts';
 import { refundPayment } from './refund.ts';
@@ -174,8 +177,19 @@ test.each<[Behaviour, Partial<Payment>, number[]]>([
   expect(charged).toEqual(expected);
 });
 
+const cancelledPayment = '{"sequenceNumber":5,"transactionType":1,"transactionAmount":1250,"additionalData":{"guid":"g"}}';
+
+const fromDocAcKey = '2633009000001';
+
+/** The bill that is cancelled. */
+function givePaidBill() {
+  company.store.insert('THeMove', { acKey: fromDocAcKey, acDocType: '3300' });
+  company.store.insert('THeMoveItem', { acKey: fromDocAcKey, anNo: 1, acIdent: 'VIJ-0001', anQty: 1, anPrice: 10 });
+  stored = JSON.stringify({ acPayMethodPaymentType: 'K', fromDocAcKey });
+}
+
 test('a cancelled document gives back what was paid for the first one, and never more', async () => {
-  const cancelledPayment = '{"sequenceNumber":5,"transactionType":1,"transactionAmount":1250,"additionalData":{"guid":"g"}}';
+  givePaidBill();
   expect(await settlePayment(reopen(), { total: -1250, cancelledPayment })).toMatchObject({
     state: 'refused',
     message: 'card_refund_exceeds_payment',
@@ -183,6 +197,44 @@ test('a cancelled document gives back what was paid for the first one, and never
   expect(await settlePayment(reopen(), { total: -12.5 })).toMatchObject({ state: 'refused', message: 'card_payment_record_missing' });
   expect(await settlePayment(reopen(), { total: -12.5, cancelledPayment })).toMatchObject({ state: 'paid' });
   expect(requests).toMatchObject([{ transactionType: 3, sequenceNumber: 5, transactionAmount: -1250, additionalData: { guid: 'g' } }]);
+});
+
+const saved = (paymentProviderResponse?: string): Promise<unknown> => {
+  const line = { originPantheonAnNo: 1, quantity: -1, price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
+  const documentType = company.store.row('DocumentType', { type: '3300' })?.id ?? 0;
+  return saveMove({ documentType, originPantheonAcKey: fromDocAcKey, items: [line], paymentProviderResponse });
+};
+/** The server has refused it, so it is a draft. */
+const unsaved = () =>
+  putText(localData().db, { context: 'generic_documents', key: 'first', isDeletable: false }, stored.replace('{', '{"uid":"first",'));
+
+test.each<[string, first: number, keep: typeof saved, second: number, answer: boolean | undefined, expected: number[]]>([
+  ['all of it went back', -12.5, saved, -12.5, true, [-1250]],
+  ['all of it went back, by a document that is only on this device', -12.5, unsaved, -12.5, true, [-1250]],
+  ['a part went back, and the user wants that again', -5, saved, -5, true, [-500, -500]],
+  ['a part went back, and the user had forgotten it', -5, saved, -5, false, [-500]],
+  ['a part went back, and less than wanted is left', -5, saved, -12.5, true, [-500]],
+  ['he may have got cash, and the user knows that he did not', 0, saved, -12.5, true, [-1250]],
+  ['he may have got cash, and the user does not know', 0, saved, -12.5, undefined, []],
+])('a bill is cancelled a second time. The first time, %s', async (_, first, keep, second, answer, expected) => {
+  givePaidBill();
+  const unpaid = stored;
+  const payment = first ? await settlePayment(reopen(), { total: first, cancelledPayment }) : undefined;
+  await keep(payment?.state === 'paid' ? payment.response : undefined);
+  stored = unpaid;
+  answerWith(answer);
+  await settlePayment(reopen(), { total: second, cancelledPayment });
+  expect(charged).toEqual(expected);
+});
+
+test('when the server can’t say whether a bill was cancelled before, the user decides', async () => {
+  givePaidBill();
+  for (const answer of [false, true]) {
+    loseAnswer('documentsLinkedToTHeMove');
+    answerWith(answer);
+    expect(await settlePayment(reopen(), { total: -12.5, cancelledPayment })).toMatchObject({ state: answer ? 'paid' : 'refused' });
+  }
+  expect(charged).toEqual([-1250]);
 });
 
 test.each<[Behaviour[], string, number]>([

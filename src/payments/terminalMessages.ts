@@ -195,6 +195,11 @@ export function paidAmount(record: string): number {
   return transactionType === typeOf(-1) ? -Math.abs(transactionAmount) : transactionAmount;
 }
 
+/** Whether the terminal gave back this payment then, as far as it says: a refund has the number of what it gives back. */
+export function isRefundOf(record: string, { number }: Pick<EarlierPayment, 'number'>): boolean {
+  return paidAmount(record) < 0 && (wholeNumber(readResponse(record)?.sequenceNumber) || number) === number;
+}
+
 /** What the terminal must know of a payment to give it back, read from what it said then; or why that isn't enough. */
 export function earlierPayment(record: string | null | undefined): EarlierPayment | Refusal {
   if (!record?.trim()) return { refusal: 'card_payment_record_missing' };

@@ -1,0 +1,106 @@
+import { sql } from 'kysely';
+import type { DraftBase } from '../documents/drafts/draft.ts';
+import { reportError } from '../reports/reports.ts';
+import { handledQuery } from '../server/handled.ts';
+import type { LinkedMoveFragment } from '../server/types.generated.ts';
+import { currentUser } from '../session/session.ts';
+import { selectEntries } from '../storage/keyValues.ts';
+import { localData } from '../storage/localData.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { formatDateTime } from '../text/format.ts';
+import { readJson } from '../text/json.ts';
+import { concat } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
+import { DocumentsLinkedToTHeMoveQuery } from './cardPayment.generated.ts';
+import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
+import { type EarlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
+import { money } from './transaction.ts';
+
+// A document can be cancelled as often as somebody asks for it, and in parts. Its payment goes back once.
+
+/** What a customer has got back, or may have, because the same document was cancelled before. */
+interface EarlierRefund {
+  /** In cents. */
+  amount: number;
+  /** What the terminal said, when it went back to the card. Without it nobody can say here how the customer got it, or whether he did. */
+  response?: string;
+  /** Who cancelled what, and when. */
+  cancellation: string | undefined;
+}
+
+/** In milliseconds. A customer waits for his money. */
+const patience = 10_000;
+
+/** Why this much of a payment must not go back to the card, because of what went back before. Nothing when it may, or the user wants it. */
+export async function refusalOfSecondRefund(
+  { draft }: PaidDocument,
+  amount: number,
+  payment: EarlierPayment & { record: string },
+): Promise<Payment | undefined> {
+  const known = await refundsOnServer(draft, payment).catch((failure) => void reportError(failure));
+  const unsent = (await refundsOnDevice(draft)).filter(({ response }) => !known?.some((saved) => response && saved.response === response));
+  const refunds = [...(known ?? []), ...unsent];
+  const onCard = refunds.filter(({ response }) => response);
+  const paid = paidAmount(payment.record);
+  const refunded = onCard.reduce((total, refund) => total + refund.amount, 0);
+  // Some terminals don't say how much was paid.
+  if (paid && refunded && refunded - amount > paid)
+    return refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
+  if (known && !refunds.length) return;
+  const question = refunds.length
+    ? byKey('refund_card_again', listed(refunds), money({ amount }))
+    : byKey('refund_card_unchecked', readable(draft.fromDocAcKey), money({ amount }));
+  return (await confirm(question, { critical: true })) ? undefined : refused(byKey('card_not_refunded'));
+}
+
+const listed = (refunds: readonly EarlierRefund[]) =>
+  refunds.map(({ amount, cancellation }) => concat([money({ amount }), cancellation], ' · ')).join('\n');
+
+const readable = (acKey: string | null | undefined) => asAcKey(acKey, currentUser()?.companySettings);
+
+/** Nothing when the server doesn't know the cancelled document. */
+async function refundsOnServer({ fromDocAcKey }: PaidDocument['draft'], payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {
+  const { singleTHeMove: cancelled } = await handledQuery(
+    DocumentsLinkedToTHeMoveQuery,
+    { acKey: fromDocAcKey ?? '' },
+    { fetchPolicy: 'network-only', silentErrorHandling: true, patience },
+  );
+  if (!cancelled) return;
+  const links = cancelled.tHeMoveItem?.flatMap((line) => [
+    ...(line?.tHeLinkMoveItemMoveItemAs ?? []),
+    ...(line?.tHeLinkMoveItemMoveItemANavigations ?? []),
+  ]);
+  const linked = new Map(links?.map((link) => [link?.aNavigation?.acKeyNavigation?.acKey, link?.aNavigation?.acKeyNavigation]));
+  linked.delete(fromDocAcKey);
+  return [...linked.values()].flatMap((move) => {
+    // What it was made from itself is older.
+    const isLater = !move?.adTimeIns || !cancelled.adTimeIns || move.adTimeIns >= cancelled.adTimeIns;
+    return move && isLater ? refundBy(move, payment) : [];
+  });
+}
+
+function refundBy({ acKey, adTimeIns, anForPay, anClerkNavigation: clerk, ...move }: LinkedMoveFragment, payment: EarlierPayment) {
+  const cancellation = concat([readable(acKey), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])], ' · ');
+  const responses = move.tHeMovePaymentRecords?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
+  const onCard = responses.filter((response) => isRefundOf(response, payment));
+  if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation }));
+  return anForPay < 0 ? [{ amount: Math.round(-anForPay * 100), cancellation }] : [];
+}
+
+/** By documents that the server doesn't have yet, or has refused. */
+async function refundsOnDevice({ uid, fromDocAcKey }: PaidDocument['draft']): Promise<EarlierRefund[]> {
+  if (!fromDocAcKey) return [];
+  const entries = await selectEntries(localData().db, { context: 'generic_documents' })
+    .where('isDeletable', '=', 0)
+    .where(sql<boolean>`instr(value, ${fromDocAcKey}) > 0`)
+    .execute();
+  return entries.flatMap(({ key, text }) => {
+    const draft: DraftBase | undefined = readJson(text);
+    const { paid, asked } = draft?.cardPayment ?? {};
+    const refund = paid ?? asked;
+    if (key === uid || draft?.fromDocAcKey !== fromDocAcKey || !refund || refund.amount >= 0) return [];
+    const cancellation = concat([byKey('cancellation_on_this_device'), formatDateTime(refund.time.replace(',', '.'))], ' · ');
+    return { amount: -refund.amount, response: paid?.response, cancellation };
+  });
+}
