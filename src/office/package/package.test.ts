@@ -29,7 +29,7 @@ test('parts are found through what leads to them, whatever they are called and w
   expect((await (await main.byId('c'))?.xml())?.name).toBe('s');
   expect(await main.byId('d')).toBeUndefined();
   expect(await main.byId(undefined)).toBeUndefined();
-  expect(await readTheme(main)).toEqual({ dk1: '#010203', accent1: '#4472C4' });
+  expect(await readTheme(main)).toEqual({ lt1: '#FFFFFF', dk1: '#010203', accent1: '#4472C4' });
 });
 
 test('an archive without a main part, and what is no archive, are refused', async () => {
