@@ -54,7 +54,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
       >
         <BigMaterialTextButton
           overline={byKey('customer')}
-          text={(isOneOff(customer) ? customer?.acSubject : nameWithCode(customer?.acName2, customer?.acSubject)) || '- '}
+          text={nameWithCode(customer?.acName2, customer?.acSubject) || '- '}
           data-testid="berth-customer"
           onClick={() => chooseCustomer(invoice)}
         />

@@ -1,4 +1,5 @@
 import type { Article } from '../../articles/article.ts';
+import { oneOffMark } from '../../customers/customer.ts';
 import { serialFields } from '../../serialNumbers/serialFields.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { formatDate, formatNumberAs, formatTime } from '../../text/format.ts';
@@ -12,7 +13,8 @@ type Text = string | null | undefined;
 
 /** "Gradnja d.o.o. (K0012)", or the code alone. */
 export function nameWithCode(name: Text, code: Text): string {
-  const [shownName, shownCode] = [name?.trim(), code?.trim() ?? ''];
+  // Who was written down for one document has his name in the place of the code.
+  const [shownName, shownCode] = [name === oneOffMark ? '' : name?.trim(), code?.trim() ?? ''];
   return shownName ? `${shownName} (${shownCode})` : shownCode;
 }
 

@@ -94,11 +94,11 @@ function submission(draft: DraftBase & Pick<Draft, 'customer'> & Pick<BerthDraft
   const printed = draft.serverModelTHeMoveMimic ?? draft.serverModelMimic;
   const fiscal = invoice && printed?.singleVHeMoveFiscalisation;
   const { customer } = draft;
-  const receiver = move?.pantheonReceiverAcSubject ?? invoice?.customer?.acSubject;
+  const receiver = move?.pantheonReceiverAcSubject ?? customer?.acSubject;
+  const payer = move?.pantheonPayerAcSubject;
   return {
     number: move?.fiscalInternalNumber ?? fiscal?.acHrfiskalNumber,
-    payer:
-      move?.pantheonPayerAcSubject === receiver ? '' : nameWithCode(customer?.acPayerNavigation?.acName2, move?.pantheonPayerAcSubject),
+    payer: payer && payer !== receiver ? nameWithCode(customer?.acPayerNavigation?.acName2, payer) : '',
     receiver: nameWithCode(customer?.acName2, receiver),
     date: move?.documentDate ?? invoice?.date,
     code: move?.zKI ?? fiscal?.acZik,
