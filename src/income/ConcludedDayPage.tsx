@@ -19,7 +19,7 @@ import type { PageTable } from '../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { THeCashRegItemQuery } from './cashRegisters.generated.ts';
 import { type ConcludedDay, concludedDayTicket, takingsOfConcluded } from './incomeTickets.ts';
-import { Takings, TakingsHead } from './Takings.tsx';
+import { Takings, TakingsHead, Total } from './Takings.tsx';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -47,8 +47,14 @@ export default function ConcludedDayPage({ type, day }: PageTable['concludedDay'
       <SpacedHorizontalText label={byKey('date')} value={formatDate(day.addate) || ' -'} />
       <SpacedHorizontalText label={byKey('document_key')} value={asAcKey(day.ackey, user?.companySettings)} />
       <Divider />
-      {data && <Takings takings={takingsOfConcluded(data)} sum="deposit" total={day.anPaid} />}
-      {!data && (error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />)}
+      {data ? (
+        <Takings takings={takingsOfConcluded(data)} sum="deposit" total={day.anPaid} />
+      ) : (
+        <>
+          {error ? <ErrorBox text={failureText(error)} onRetry={refetch} /> : <LinearProgress aria-label={byKey('loading')} />}
+          <Total sum="deposit" total={day.anPaid} />
+        </>
+      )}
     </PageFrame>
   );
 }

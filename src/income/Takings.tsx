@@ -34,6 +34,12 @@ export const Takings = ({ takings, sum, total }: TakingsProps) => (
       <SpacedHorizontalText key={index} label={name} value={formatNumber(amount)} />
     ))}
     {!takings.length && <SpacedHorizontalText label={byKey('no_data')} value="" error />}
+    <Total sum={sum} total={total} />
+  </>
+);
+
+export const Total = ({ sum, total }: Omit<TakingsProps, 'takings'>) => (
+  <>
     <Divider />
     <div data-testid="takings-total" style={{ fontSize: 20 }}>
       <SpacedHorizontalText label={byKey(sum)} value={formatNumber(total)} bold="both" />
