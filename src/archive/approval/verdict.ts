@@ -20,22 +20,27 @@ const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${fieldV
  * Those whose last verdict got no answer, with how far each had got before it: the server may have taken it, and another one would count for the
  * next step.
  */
-const unanswered = new Map<number, string>();
+const unanswered = new Map<number, { verdict: Verdict; stage: string }>();
 
 /** Decides on documents that had got so far. Answers whether all have got further, by this verdict or by an earlier one; if not, the user knows. */
 async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, message: string | undefined): Promise<boolean> {
   const anQIds: number[] = [];
   try {
     for (const anQid of stages.keys()) {
-      const before = unanswered.get(anQid);
-      if (before === undefined || before === (await readStage(anQid))) anQIds.push(anQid);
+      const earlier = unanswered.get(anQid);
+      if (!earlier || earlier.stage === (await readStage(anQid))) anQIds.push(anQid);
+      else if (earlier.verdict !== verdict) {
+        unanswered.delete(anQid);
+        await showError(byKey('document_was_decided_on'));
+        return false;
+      }
     }
     if (anQIds.length) await send(verdict, anQIds, message);
     // The next step needs a verdict of its own.
     for (const anQid of stages.keys()) unanswered.delete(anQid);
     return true;
   } catch (failure) {
-    if (failure instanceof NoAnswer) for (const anQid of anQIds) unanswered.set(anQid, stages.get(anQid) ?? '');
+    if (failure instanceof NoAnswer) for (const anQid of anQIds) unanswered.set(anQid, { verdict, stage: stages.get(anQid) ?? '' });
     return false;
   } finally {
     documentsChanged();
@@ -68,7 +73,9 @@ export async function decideOn(document: ArchiveDocument, verdict: Verdict, mess
 /** Decides on documents of a list, which doesn't know how far each has got. */
 export async function decideOnListed(verdict: Verdict, anQIds: readonly number[], message: string | undefined): Promise<boolean> {
   try {
-    const stages = await Promise.all(anQIds.map(async (anQid) => [anQid, unanswered.get(anQid) ?? (await readStage(anQid))] as const));
+    const stages = await Promise.all(
+      anQIds.map(async (anQid) => [anQid, unanswered.get(anQid)?.stage ?? (await readStage(anQid))] as const),
+    );
     return await decide(verdict, new Map(stages), message);
   } catch {
     // The user has heard why.
