@@ -41,6 +41,6 @@ export async function concludeDay(type: DocumentType): Promise<void> {
 const openDayOf = async (acDocType: string) =>
   (await handledQuery(THeMoveDailyIncomeQuery, { acDocType }, { fetchPolicy: 'network-only', allowRetry: true })).tHeMoveDailyIncomeSummary;
 
-/** The next day begins after the last bill of the one before; somebody may have sold meanwhile. */
-export const wasConcluded = (before: Pick<OpenDay, 'toDoc'>, after: Pick<OpenDay, 'fromDoc' | 'items'> | null) =>
-  !after?.items?.length || (after.fromDoc ?? 0) > (before.toDoc ?? 0);
+/** Then the day begins with another bill, if somebody has sold meanwhile: perhaps with the first one of a new year. */
+export const wasConcluded = (before: Pick<OpenDay, 'fromDoc'>, after: Pick<OpenDay, 'fromDoc' | 'items'> | null) =>
+  !after?.items?.length || after.fromDoc !== before.fromDoc;

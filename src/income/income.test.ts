@@ -133,9 +133,10 @@ test('a concluded day and a recapitulation with its documents', () => {
 test.each<[string, Partial<OpenDay> | null, boolean]>([
   ['nothing is left', { items: [] }, true],
   ['only a later bill is there', { items: day.items, fromDoc: 21 }, true],
+  ['only the first bill of the new year is there', { items: day.items, fromDoc: 1 }, true],
   ['the same bills are there', { items: day.items, fromDoc: 15 }, false],
 ])('when %s, the cash register was concluded: %s', (_, after, expected) => {
-  expect(wasConcluded({ toDoc: 20 }, after as OpenDay)).toBe(expected);
+  expect(wasConcluded({ fromDoc: 15 }, after as OpenDay)).toBe(expected);
 });
 
 test('a recapitulation begins with all of today, whoever it was for', () => {
