@@ -7,10 +7,12 @@ import { currentUser, signIn, signOut } from '../session/session.ts';
 import { selectEntries } from '../storage/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
+import { endOfEntries } from '../ui/navigation.tsx';
 import { doTasks } from './deviceTasks.tsx';
 import { allMessages } from './messageHistory.ts';
 
 vi.mock('../ui/dialogs/dialogs.tsx', async (original) => ({ ...(await original<object>()), openDialog: vi.fn(async () => true) }));
+vi.mock('../ui/navigation.tsx', async (original) => ({ ...(await original<object>()), endOfEntries: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
@@ -21,6 +23,7 @@ const asked = connectTo(company);
 const { store } = company;
 
 beforeEach(async () => {
+  vi.clearAllMocks();
   await signOut();
   await signIn(await tokenOf(company, 'demo'));
   store.update('VamoPhoneUserTaskQueue', {}, { isCompleted: true });
@@ -52,6 +55,19 @@ test('a statement is run once, though its report is refused', async () => {
   await doTasks();
   expect(reported(id)[0]).toBe(true);
   expect(await selectEntries(localData().db, { context: 'orders' }).execute()).toHaveLength(1);
+});
+
+test('a statement waits until no document is open, and a message does not wait with it', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  vi.mocked(endOfEntries).mockReturnValue(promise);
+  const statement = give('EXECUTE_SQ_LITE_SQL', 'select 1 a');
+  await doTasks();
+  const message = give('SHOW_MESSAGE_TO_USER', 'Kamion je stigao.');
+  await doTasks();
+  expect([reported(statement)[0], reported(message)[0]]).toEqual([false, true]);
+  vi.mocked(endOfEntries).mockReturnValue(undefined);
+  resolve();
+  await expect.poll(() => reported(statement)).toEqual([true, false, '[{"a":1}]']);
 });
 
 test('messages come first and can be read again, and what fails says why', async () => {

@@ -16,7 +16,7 @@ import { byKey } from '../text/texts.ts';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
-import { nothingIsEntered } from '../ui/navigation.tsx';
+import { endOfEntries } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { keepMessage } from './messageHistory.ts';
 import { MarkTaskCompletedMutation, VamoPhoneUserTasksQuery } from './tasks.generated.ts';
@@ -41,8 +41,9 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
   EXECUTE_SQ_LITE_SQL: async ({ task, keep }) => {
     if (task.taskData === null) throw new Error('No statement');
-    // An editor would write back what it had before.
-    await nothingIsEntered();
+    // An editor would write back what it had before. Messages that come meanwhile don't wait for that.
+    const end = endOfEntries();
+    if (end) return void end.then(() => running?.done).then(doTasks);
     await runSql(task.taskData, { keep: (db, answer) => keep(answer ?? 'OK', db) });
     await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
   },

@@ -66,8 +66,8 @@ export function stayingHere(): () => boolean {
   return () => place() === here;
 }
 
-/** Answers when no page is open that asks before it closes, as whatever holds entries does. */
-export const nothingIsEntered = () => (guards.size ? new Promise<void>((resolve) => waiting.push(resolve)) : Promise.resolve());
+/** Is a page open that asks before it closes, as whatever holds entries does? Then this waits for its end. */
+export const endOfEntries = () => (guards.size ? new Promise<void>((resolve) => waiting.push(resolve)) : undefined);
 
 /** Opens a page above the others and answers what it closes with; nothing when the user went back, also before it was loaded. */
 export async function open<Name extends PageName>(
