@@ -40,6 +40,21 @@ test('the app can be installed, and takes what is shared before anybody signed i
   await share(page, ['otpremnica.pdf']);
   await page.getByText('Podijeljene datoteke: 1').waitFor();
   await page.keyboard.press('Escape');
+
+  // The device is full.
+  await page
+    .context()
+    .serviceWorkers()[0]
+    ?.evaluate(() => {
+      const files = FileSystemFileHandle.prototype;
+      const { createWritable } = files;
+      files.createWritable = async () => {
+        Object.assign(files, { createWritable });
+        throw new DOMException('No room', 'QuotaExceededError');
+      };
+    });
+  await share(page, ['film.mp4']);
+  await page.getByText('Nijedna datoteka nije stigla').waitFor();
   await page.reload();
   await page.getByTestId('settings_button').waitFor();
   expect(await page.getByText('Podijeljene datoteke').count()).toBe(0);
