@@ -4,7 +4,7 @@
 //   main part's first element.
 // - A view draws the model; `OfficeViewer.tsx` gives it the room across. One point is one unit, and the viewer does the zooming.
 // - Texts and slides are made of the same paragraphs, tables and pictures: `blocks/` has their model and draws them.
-// - Files in `samples/` open from the diagnostics page. Tests read the same ones, with the words or cells that are expected of them.
+// - Tests read the files in `samples/`, beside which lie the words or cells that are expected of them.
 // - What is odd in a file takes its default, so that the rest shows; what its author hid stays hidden.
 import type { Language } from '../text/languages.ts';
 import { openPackage, type Part } from './package/officePackage.ts';
