@@ -15,7 +15,7 @@ test('a saved delivery note is shown, and all of a customer are printed as one j
   await page.getByTestId('document-actions').click();
   await page.getByText('Otvori PDF').click();
   // The connection failed while the reader of PDFs was loaded.
-  const failure = page.getByText('PDF se ne može prikazati');
+  const failure = page.getByTestId('pdf_view').getByText('Dio aplikacije koji je za to potreban nije se učitao');
   await failure.waitFor();
   await page.unroute(reader);
   await failure.click();
