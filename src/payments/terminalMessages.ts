@@ -1,6 +1,7 @@
 import type { CardTransaction } from '../documents/drafts/cardPayment.ts';
 import { formatDateAs } from '../text/datePattern.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
+import { isRecord } from '../text/records/isRecord.ts';
 import type { Refusal } from '../text/refusal.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { Merchant } from './merchant.ts';
@@ -94,8 +95,7 @@ type SoftposPaymentResponse = typeof emptyResponse & {
 
 type Json = Record<string, unknown>;
 
-const asObject = (value: unknown): Json | undefined =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Json) : undefined;
+const asObject = (value: unknown): Json | undefined => (isRecord(value) ? value : undefined);
 
 /** All values of `empty`, in its order, with what is known of them. */
 const filled = <T extends object>(empty: T, known: Json) =>

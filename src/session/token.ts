@@ -1,3 +1,5 @@
+import { isRecord } from '../text/records/isRecord.ts';
+
 /** What the app reads of an access token. Only the server judges whether it is valid. */
 type Payload = Record<string, unknown>;
 
@@ -10,7 +12,7 @@ export function decodeJwtPayload(token: string | undefined): Payload | undefined
     if (!payload) return;
     const bytes = Uint8Array.from(atob(payload.replaceAll('-', '+').replaceAll('_', '/')), (letter) => letter.charCodeAt(0));
     const value = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(bytes));
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined;
+    return isRecord(value) ? value : undefined;
   } catch {
     return undefined;
   }

@@ -1,4 +1,5 @@
 import { isDate } from '../text/dates.ts';
+import { isRecord } from '../text/records/isRecord.ts';
 
 /**
  * How a value stands in a stored draft. Drafts are the one place where the app checks what it reads: they may be years old, and were perhaps
@@ -45,11 +46,8 @@ export const whole: StoredForm<number> = { ...number, read: (stored) => Math.tru
 
 export const date = plain<string>(isDate, 'a date');
 
-const isObject = (stored: unknown): stored is Record<string, unknown> =>
-  typeof stored === 'object' && stored !== null && !Array.isArray(stored);
-
 /** An object that is taken over as it is: a record of the server, or values whose names only the company knows. */
-export const object = <T extends object>() => plain<T>(isObject, 'an object');
+export const object = <T extends object>() => plain<T>(isRecord, 'an object');
 
 const named = object<Record<string, unknown>>();
 const array = plain<unknown[]>(Array.isArray, 'a list');

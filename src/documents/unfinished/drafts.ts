@@ -5,6 +5,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Db, Queries } from '../../storage/queries.ts';
+import { isRecord } from '../../text/records/isRecord.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { mayBeDeleted, readDraft } from '../drafts/storedDraft.ts';
@@ -65,8 +66,6 @@ const decoder = new TextDecoder('latin1');
 const ownNumbers = [...'abcdefghijk'].map((letter) => `anFieldN${letter}`);
 
 type Stored = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Stored => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Drafts of older versions have customers without the company's own numbers. What is there stays. */
 export function withCustomerNumbers(draft: Stored): Stored {

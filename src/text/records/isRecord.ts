@@ -1,0 +1,3 @@
+/** Whether something from outside has fields with names: a list has none. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
