@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest';
-import { type DocumentFile, fileRights, found, isUnsent, mainFile, newFile, removalTurned, replaced, uploaded } from './documentFiles.ts';
+import {
+  type DocumentFile,
+  fileRights,
+  found,
+  isUnsent,
+  mainFile,
+  newFile,
+  reloaded,
+  removalTurned,
+  replaced,
+  uploaded,
+} from './documentFiles.ts';
 
 const scan = (name: string, content = 'x') => new File([content], name);
 const onServer = (anQid: number, acFileName: string, anFileSize: number) => ({ anQid, acFileName, anFileSize, anUserIns: 4 });
@@ -22,6 +33,19 @@ test('a file that is replaced while it is being sent is sent again, with its new
   expect(after).toMatchObject({ anQid: 5, name: 'druga.jpg' });
   expect(after.content?.size).toBe(4);
   expect(uploaded(first, first, onServer(5, 'prva.jpg', 2)).content).toBeUndefined();
+});
+
+test('what the user does to files while they are read again stays', () => {
+  const [first, second] = [stored(1), stored(2)];
+  const discarded = newFile(scan('stara.pdf'));
+  const since = [first, { ...second, isRemoved: true }, discarded, newFile(scan('nova.pdf'))];
+  const after = reloaded(since, [first, second, discarded], [onServer(3, 'c.pdf', 1), onServer(2, 'b.pdf', 1), onServer(1, 'a.pdf', 1)]);
+  expect(after.map(({ name, isRemoved }) => `${name} ${!!isRemoved}`)).toEqual([
+    'c.pdf false',
+    'a.pdf false',
+    'a.pdf true',
+    'nova.pdf false',
+  ]);
 });
 
 test('a file that the server may have is only marked until it is deleted there', () => {

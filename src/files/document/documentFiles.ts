@@ -79,6 +79,13 @@ export function found(files: readonly DocumentFile[], onServer: readonly ServerF
   });
 }
 
+/** The files as the server has them now, and what the user has done to some since it was asked: `before` are those of then. */
+export function reloaded(files: readonly DocumentFile[], before: readonly DocumentFile[], onServer: readonly ServerFile[]): DocumentFile[] {
+  const changed = files.filter((file) => !before.includes(file));
+  const others = onServer.filter(({ anQid }) => !changed.some((file) => file.anQid === anQid));
+  return [...others.map(fileOf), ...changed];
+}
+
 /** Who may add, replace and remove files: some only do so with their own. Who has no number in the ERP owns none. */
 export function fileRights(type: Pick<DocumentType, 'update' | 'delete' | 'allowDMSCRUDOnlyForUsersFiles'>, me: number | null | undefined) {
   const isOwn = ({ anUserIns }: DocumentFile) => !!type.allowDMSCRUDOnlyForUsersFiles && !!me && anUserIns === me;

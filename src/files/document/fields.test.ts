@@ -25,6 +25,7 @@ test.each([
   ['ftDate', '2024-03-05T10:00:00', '2024-03-05', '', ''],
   ['ftDate', '5.3.2024', '', '2024-03-06', '20240306'],
   ['ftBoolean', 'F', 'F', 'T', 'T'],
+  ['ftBoolean', '1', 'T', 'F', 'F'],
 ])('%s: "%s" is shown as "%s", and "%s" is stored as "%s"', (acSetterDataType, acValue, shown, typed, stored) => {
   const one = field('x', acValue, { acSetterDataType });
   expect(textOf(one)).toBe(shown);

@@ -2,6 +2,7 @@ import type { TMnClassificationMetaDataFragmentFragment } from '../../server/typ
 import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { fromNumber } from '../../text/format.ts';
 import { toNumber } from '../../text/typed.ts';
+import { isMarked } from './searching.ts';
 
 /** What people say of a document: its number, its amount, who approves it. Its classification tells which fields it has. */
 export interface Field extends Partial<TMnClassificationMetaDataFragmentFragment> {
@@ -44,6 +45,8 @@ export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   if (acSetterDataType === 'ftInteger') return fromNumber(Math.trunc(toNumber(value) ?? 0), 0);
   if (acSetterDataType === 'ftCurrency') return fromNumber(toNumber(value), 2);
   if (acSetterDataType === 'ftDate') return isDate(value) ? writeDay(readDateTime(value)) : '';
+  // Some programs write a mark in another way: what is paid must never look unpaid.
+  if (acSetterDataType === 'ftBoolean') return isMarked(value) ? 'T' : 'F';
   return value;
 }
 

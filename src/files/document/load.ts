@@ -6,7 +6,7 @@ import { GetTMnDocumentQuery } from '../documents.generated.ts';
 import { GetTMnDocumentFilesQuery } from '../files.generated.ts';
 import { GetTMnDocumentMetadataQuery } from '../metadata.generated.ts';
 import type { ArchiveDocument, Known } from './document.ts';
-import { fileOf } from './documentFiles.ts';
+import { fileOf, reloaded } from './documentFiles.ts';
 import { inOrder } from './fields.ts';
 
 const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
@@ -39,8 +39,9 @@ export async function loadDocument(document: ArchiveDocument): Promise<string | 
   }
 }
 
-/** The files as the server has them. Whatever was done to them here is forgotten. */
+/** The files as the server has them. Whatever was done to them here before is forgotten. */
 export async function reloadFiles(document: ArchiveDocument, anQid: number): Promise<void> {
-  const files = await readFiles(document.type, anQid);
-  document.change(() => ({ files: files.map(fileOf) }));
+  const { files: before } = document.state;
+  const onServer = await readFiles(document.type, anQid);
+  document.change(({ files }) => ({ files: reloaded(files, before, onServer) }));
 }
