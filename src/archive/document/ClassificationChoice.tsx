@@ -9,7 +9,7 @@ import {
 import { GetTMnDocumentsCountQuery } from '../../files/documents.generated.ts';
 import { GetClassificationMetadataQuery } from '../../files/metadata.generated.ts';
 import { classifications } from '../../files/pickClassification.ts';
-import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { handledQuery } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -66,7 +66,8 @@ async function rememberFor(document: ArchiveDocument, partner: string, isRemembe
   if (!isRemembered || !nClassificationQId) return;
   const isHere = stayingHere();
   const variables = { documentTypeId: type.id, nClassificationQId, acSubject: partner };
-  const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables, { ...unnoticed, ...fresh });
+  // He waits for the question: a save before it would leave the others as they are.
+  const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables, fresh);
   // One of them is this document.
   if (count < 2 || !isHere()) return;
   const forOthers = (await confirm(byKey('reclassify_subject_documents_confirm', count, partner))) === true;
