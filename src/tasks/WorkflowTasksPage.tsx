@@ -30,7 +30,14 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
         return (
           <ListItem
             data-testid="workflow-tasks-list"
-            header={<SpacedHorizontalText label={task.acName ?? ' - '} value={formatDateTime(task.adCreatedOn)} bold="left" />}
+            // Beside a long name the time stays in one line.
+            header={
+              <SpacedHorizontalText
+                label={task.acName ?? ' - '}
+                value={formatDateTime(task.adCreatedOn).replaceAll(' ', '\u00a0')}
+                bold="left"
+              />
+            }
             body={
               fields.length > 0 &&
               fields.map((row) => (
