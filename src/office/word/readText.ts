@@ -7,6 +7,7 @@ import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
+import { formulaText } from './formulaText.ts';
 import { levelAt, listCounter, listPlace, type NumberedLists } from './numbering.ts';
 import { endnote, footnote, pageBreak } from './pages.ts';
 import { readTable, type Surroundings } from './readTable.ts';
@@ -87,6 +88,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   const itemsIn = (parent: XmlElement, letters: Letters, fill: string | undefined): Item[] =>
     parent.children.flatMap((child) => {
       if (child.name === 'w:r') return run(child, letters, fill);
+      if (child.name === 'm:oMath') return [textOf(formulaText(child), letters, fill)];
       return wrappers.has(child.name) ? itemsIn(child, letters, fill) : [];
     });
 
@@ -176,7 +178,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   return blocks;
 }
 
-/** What lies around text without changing it: links, fields, forms, and what was added or moved here while changes were tracked. */
+/** What lies around text without changing it: links, fields, forms, formulas, and what was added or moved here while changes were tracked. */
 const wrappers = new Set([
   'w:hyperlink',
   'w:fldSimple',
@@ -188,6 +190,7 @@ const wrappers = new Set([
   'w:moveTo',
   'w:dir',
   'w:bdo',
+  'm:oMathPara',
 ]);
 
 function writtenBy(piece: XmlElement): string {

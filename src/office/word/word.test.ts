@@ -5,7 +5,7 @@ import { readOffice } from '../readOffice.ts';
 import type { WordDocument } from './document.ts';
 
 const office = 'http://schemas.openxmlformats.org';
-const word = `xmlns:w="${office}/wordprocessingml/2006/main" xmlns:r="${office}/officeDocument/2006/relationships"
+const word = `xmlns:m="${office}/officeDocument/2006/math" xmlns:w="${office}/wordprocessingml/2006/main" xmlns:r="${office}/officeDocument/2006/relationships"
   xmlns:mc="${office}/markup-compatibility/2006" xmlns:wp="${office}/drawingml/2006/wordprocessingDrawing" xmlns:a="${office}/drawingml/2006/main"
   xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape" xmlns:v="urn:schemas-microsoft-com:vml"`;
 
@@ -55,6 +55,12 @@ test.each([
     'tracked changes',
     `<w:ins>${run('new')}</w:ins><w:del>${run('old')}</w:del><w:moveFrom>${run('x')}</w:moveFrom><w:moveTo>${run('y')}</w:moveTo>`,
     'newy',
+  ],
+  [
+    'a formula',
+    `${run('a ')}<m:oMathPara><m:oMath><m:r><m:t>b=</m:t></m:r><m:f><m:num><m:r><m:t>c+1</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f>
+      <m:sSup><m:e><m:d><m:e><m:r><m:t>x-y</m:t></m:r></m:e></m:d></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:oMath></m:oMathPara>`,
+    'a b=(c+1)/2(x-y)^2',
   ],
   ['hidden text', `${run('a')}${run('secret', '<w:vanish/>')}${run('b', '<w:vanish w:val="false"/>')}`, 'ab'],
   [
