@@ -46,7 +46,9 @@ const rows = (): DiagnosticsRow[] => [
   named('generate_zki', { run: trials.makeProtectiveCode }),
   named('json_schema_form_testing', { run: trials.openForm }),
   named('change_environment', { run: trials.changeServer }),
-  named('local_settings_editing', { run: () => open('localSettings', { root: scrub(currentUser() ?? {}) as Tree }) }),
+  named('local_settings_editing', {
+    run: () => open('localSettings', { root: scrub(currentUser() ?? {}, Number.POSITIVE_INFINITY) as Tree }),
+  }),
   named('pdf_with_everything', { run: trials.showFonts }),
   named('download_zip_from_graphql', { run: trials.downloadZip }),
   { title: 'Testing MemoryCache', does: { opens: 'memoryTrial' } },

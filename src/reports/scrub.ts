@@ -3,16 +3,16 @@ const secretName = /^task(data|result)$|password|token|ticket|secret|privatekey|
 const hidden = '<hidden>';
 const shownElements = 50;
 
-/** What may go into logs and reports: no secrets, no files, no endless lists. */
-export function scrub(value: unknown): unknown {
+/** What may go into logs and reports: no secrets, no files, no endless lists. A person may want to see the lists whole. */
+export function scrub(value: unknown, most = shownElements): unknown {
   if (value instanceof ArrayBuffer || ArrayBuffer.isView(value)) return `<${value.byteLength} bytes omitted>`;
   if (Array.isArray(value)) {
     if (value.length > 0 && value.every(Number.isInteger)) return `<${value.length} bytes omitted>`;
-    const elements = value.slice(0, shownElements).map(scrub);
-    return value.length > shownElements ? [...elements, `<${value.length - shownElements} more items>`] : elements;
+    const elements = value.slice(0, most).map((element) => scrub(element, most));
+    return value.length > most ? [...elements, `<${value.length - most} more items>`] : elements;
   }
   if (typeof value !== 'object' || value === null || value instanceof Error) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, entry]) => [name, secretName.test(name) || name === 'code' ? hidden : scrub(entry)]),
+    Object.entries(value).map(([name, entry]) => [name, secretName.test(name) || name === 'code' ? hidden : scrub(entry, most)]),
   );
 }
