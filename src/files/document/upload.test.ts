@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { readUploaded, requestSize } from './upload.ts';
+import { readUploaded, requestSize, uploadFile } from './upload.ts';
+
+test('a file that was changed since it was picked is not taken for a silent server', async () => {
+  const file = Object.assign(new File(['1'], 'a.xlsx'), { arrayBuffer: () => Promise.reject(new Error('NotReadableError')) });
+  await expect(uploadFile(1, file)).rejects.toThrow('file_changed_since_picked');
+});
 
 test.each([
   ['{"anQid":7,"anDocumentQid":3,"acFileName":"a.pdf","anFileSize":12.0,"anUserIns":4}', 7],

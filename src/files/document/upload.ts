@@ -19,18 +19,28 @@ const refusal = (reason: TextKey) => new Error(byKey(reason));
 /** Sends a document's file. `replaced` is the number of the file whose content it takes over. Fails unless the server tells its record. */
 export async function uploadFile(anDocumentQid: number, file: File, replaced?: number): Promise<UploadedFile> {
   if (file.size > largest) throw refusal('tmn_file_upload_too_large');
+  const bytes = await bytesOf(file);
   const form = new FormData();
   form.set('tMnDocumentId', String(anDocumentQid));
   form.set('fileName', file.name);
-  form.set('file', new Blob([file], { type: 'application/octet-stream' }), file.name);
+  form.set('file', new Blob([bytes], { type: 'application/octet-stream' }), file.name);
   const { status, text } = await sendForm(`TMnFiles/${replaced ? `${replaced}/` : ''}Upload`, form, file.size);
-  if (status === 404 || status === 405) return uploadAsNumbers(anDocumentQid, file, replaced);
+  if (status === 404 || status === 405) return uploadAsNumbers(anDocumentQid, file.name, bytes, replaced);
   if (status === 401 || status === 403) throw refusal('tmn_file_upload_unauthorized');
   if (status === 413) throw refusal('tmn_file_upload_too_large');
   if (status >= 400 && status < 500) throw refusal('tmn_file_upload_failed');
   const uploaded = status < 300 ? readUploaded(text) : undefined;
   if (!uploaded) throw new NoAnswer(byKey('tmn_file_upload_failed'));
   return uploaded;
+}
+
+/** What was saved anew in another program since it was picked can't be read any more. Sent unread, it would look as if the server were silent. */
+async function bytesOf(file: File) {
+  try {
+    return new Uint8Array(await file.arrayBuffer());
+  } catch {
+    throw refusal('file_changed_since_picked');
+  }
 }
 
 /** Some servers begin the names of their fields with a capital letter. */
@@ -49,10 +59,14 @@ export function readUploaded(text: string): UploadedFile | undefined {
 }
 
 /** The way of servers without an entrance for files. */
-async function uploadAsNumbers(tMnDocumentId: number, file: File, anQId?: number): Promise<UploadedFile> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
+async function uploadAsNumbers(
+  tMnDocumentId: number,
+  fileName: string,
+  bytes: Uint8Array<ArrayBuffer>,
+  anQId?: number,
+): Promise<UploadedFile> {
   if (requestSize(bytes) >= largestRequest) throw refusal('tmn_file_upload_server_update_required');
-  const dto = { tMnDocumentId, fileName: file.name, fileSize: bytes.length, fileContent: Array.from(bytes) };
+  const dto = { tMnDocumentId, fileName, fileSize: bytes.length, fileContent: Array.from(bytes) };
   const options = { ...unnoticed, mustBeDone: true };
   const saved = anQId
     ? (await handledMutation(UpdateTMnFileMutation, { anQId, dto }, options)).updateTMnFile
