@@ -8,7 +8,11 @@ import type { Action } from '../../ui/actions.tsx';
 import { open } from '../../ui/navigation.tsx';
 
 /** What else there is to see beside a document that the server has. */
-export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known }: Pick<DocumentState, 'known'>): Action[] {
+export function documentActions(
+  { type }: Pick<ArchiveDocument, 'type'>,
+  { known }: Pick<DocumentState, 'known'>,
+  about?: string,
+): Action[] {
   const partner = known?.document?.acSubject?.trim();
   const docType = type.subjectDocumentListDocumentType?.trim();
   return [
@@ -31,7 +35,7 @@ export function documentActions({ type }: Pick<ArchiveDocument, 'type'>, { known
       id: 'changes_list',
       icon: <LogIcon />,
       when: !!known?.document && !type.create,
-      run: () => open('documentLog', { anQid: known?.document?.anQid ?? 0, title: byKey('changes_list') }),
+      run: () => open('documentLog', { anQid: known?.document?.anQid ?? 0, about }),
     },
   ];
 }

@@ -51,7 +51,8 @@ export function SaveButton({ document, save }: { document: ArchiveDocument; save
 /** Where there is room, what else one can do has buttons of its own. */
 export function More({ document, isWide }: { document: ArchiveDocument; isWide?: boolean }) {
   const known = useDocument(document, (state) => state.known);
-  const actions = offered(documentActions(document, { known }));
+  const about = useSubtitle(document);
+  const actions = offered(documentActions(document, { known }, about));
   if (!actions.length) return null;
   if (isWide) return <ActionButtons actions={actions} />;
   return <ActionButtons actions={[{ id: 'more_actions', icon: <MoreIcon />, run: () => showActions(byKey('document'), actions) }]} />;

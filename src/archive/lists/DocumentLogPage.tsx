@@ -1,6 +1,7 @@
 import { TMnDocumentsChatLogQuery } from '../../files/documents.generated.ts';
 import { serverRows } from '../../server/rows.ts';
 import { formatDateTime } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { PagedList } from '../../ui/lists/PagedList.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
@@ -9,14 +10,15 @@ import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    documentLog: PageProps<{ anQid: number; title: string }>;
+    /** `about` tells which document it is. */
+    documentLog: PageProps<{ anQid: number; about?: string }>;
   }
 }
 
 /** Who said what of a document on its way through approval, the last word first. */
-export default function DocumentLogPage({ anQid, title }: PageTable['documentLog']) {
+export default function DocumentLogPage({ anQid, about }: PageTable['documentLog']) {
   return (
-    <PageFrame wide title={title} data-testid="document-log">
+    <PageFrame wide title={byKey('changes_list')} subtitle={about} data-testid="document-log">
       <PagedList rows={serverRows(TMnDocumentsChatLogQuery, { anDocumentQid: anQid })}>
         {({ acMessage, adTimeIns, anUser }) => (
           <ListItem
