@@ -5,6 +5,7 @@ import { startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../selvard.generated.ts';
 import { type Job, type JobWork, jobHasChanged, presentWork } from './jobs.ts';
 import type { Usage } from './materials.ts';
@@ -71,6 +72,7 @@ async function told(send: () => Promise<unknown>): Promise<boolean> {
     await showError(failure instanceof NoAnswer ? byKey('may_be_done_already') : failureText(failure));
     return false;
   } finally {
-    await jobHasChanged();
+    // Until then another tap would be in vain.
+    await withOverlay(jobHasChanged);
   }
 }
