@@ -1,4 +1,4 @@
-// What unit tests need of a browser: its stores and its workers.
+// What unit tests need of a browser: its stores, its workers and its channels.
 import 'fake-indexeddb/auto';
 import { Worker as Thread } from 'node:worker_threads';
 
@@ -44,6 +44,14 @@ class WebWorker {
 }
 
 globalThis.Worker = WebWorker as unknown as typeof Worker;
+
+/** Test files run as threads of one process, where their channels would hear each other. */
+const thisFile = crypto.randomUUID();
+globalThis.BroadcastChannel = class extends BroadcastChannel {
+  constructor(name: string) {
+    super(`${thisFile} ${name}`);
+  }
+};
 
 /** No files yet. */
 const folder = { removeEntry: async () => {} };
