@@ -30,6 +30,8 @@ test('a shipyard’s technician records two works in a row: each is there once, 
   await expect.poll(() => page.getByTestId('hours-field').last().inputValue()).toBe('');
   await record('Motor');
   await tap('save-button');
+  // The form closes when the server has the work.
+  await page.getByTestId('hours-field').waitFor({ state: 'detached' });
   await page.getByText('Motor').waitFor();
 
   const { works, files } = await askServer(`{

@@ -86,7 +86,7 @@ async function offerUnprinted() {
 }
 
 /** What the company has this device do. */
-async function doTasks() {
+export async function doTasks() {
   const tasks = await import('../tasks/deviceTasks.tsx');
   await tasks.doTasks();
 }

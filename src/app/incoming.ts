@@ -9,8 +9,9 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
+import { doTasks } from './background.ts';
 
-provideTasks(async () => (await import('../tasks/deviceTasks.tsx')).doTasks());
+provideTasks(doTasks);
 
 /** What comes into the app from outside, for as long as the home page is there: printed codes, files, links and notifications. */
 export function useIncoming() {

@@ -47,7 +47,7 @@ export async function chooseBoat(invoice: OpenInvoice): Promise<void> {
 }
 
 /** A boat brings its owner along. */
-export async function chooseFromAllBoats(invoice: OpenInvoice): Promise<void> {
+async function chooseFromAllBoats(invoice: OpenInvoice): Promise<void> {
   const boat = await open('boatPicker');
   if (!boat) return;
   setBoat(invoice, boat);

@@ -16,7 +16,7 @@ import { invoiceInput, issuedInvoice } from './issuedInvoice.ts';
 import type { OpenInvoice } from './openInvoice.ts';
 
 /** In milliseconds: so long the guest waits for the invoices before his. */
-const patience = 3000;
+export const patience = 3000;
 
 /** A second tap, while the first one is still at it, must not take a number of its own. */
 let isConcluding = false;

@@ -42,7 +42,7 @@ const pickSource = () =>
   });
 
 /** Where a picture is to come from: taken now, or chosen from those that are there. */
-export const pickImageSource = () =>
+const pickImageSource = () =>
   showOptionPicker(byKey('select_source'), ['camera', 'gallery'] as const, (source) => byKey(`file_source_${source}`), {
     makeIcon: (source) => icons[source],
     mapToKey: (source) => `image-source-${source}`,

@@ -8,7 +8,7 @@ import type { Filter, Filters } from '../ui/lists/filters.ts';
 const partners = ['acDept', 'acDeptOut', 'acIssuer', 'acReceiver', 'acPrsn3'] as const;
 
 type Partner = (typeof partners)[number];
-export type RecapitulationFilters = PeriodValues & Pick<MoveFilters, Partner | 'acDelivery'>;
+type RecapitulationFilters = PeriodValues & Pick<MoveFilters, Partner | 'acDelivery'>;
 type Variables = Omit<DailyRecapQueryVariables, 'docType'>;
 
 /** The same choices as in the list of documents; at first, all of today. */

@@ -58,7 +58,7 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
 }
 
 /** What its documents say, as far as their classification shows it. */
-export function visibleFields({ tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>) {
+function visibleFields({ tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>) {
   const data = (links ?? []).flatMap((link) => link?.anDocumentQ?.tMnDocumentMetaData ?? []);
   const shown = data.flatMap((field) =>
     field?.anClassificationMetaQ?.acVisible === 'T'

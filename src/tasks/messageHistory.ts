@@ -13,7 +13,7 @@ const longest = 200;
 const newestFirst = (messages: KeptMessage[]) =>
   messages.toSorted((one, other) => Number(readDateTime(other.receivedAt)) - Number(readDateTime(one.receivedAt))).slice(0, longest);
 
-export function keptMessages(): KeptMessage[] {
+function keptMessages(): KeptMessage[] {
   const kept: unknown = preferences.get(place);
   const messages = Array.isArray(kept) ? (kept as Partial<KeptMessage>[]) : [];
   return newestFirst(

@@ -1,10 +1,8 @@
-import CloseIcon from '@mui/icons-material/Close';
-import IconButton from '@mui/material/IconButton';
 import { type ArchiveDocument, idOf, isApproved, useDocument } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
+import { askForNote } from './askForNote.tsx';
 import css from './VerdictButtons.module.css';
 import { decideOn, type Verdict } from './verdict.ts';
 
@@ -15,17 +13,7 @@ export function VerdictButtons({ document, close }: { document: ArchiveDocument;
   const ask = async (verdict: Verdict) => {
     // The server decides on what it has, not on what the screen shows.
     if (!(await mayLeave(document))) return;
-    const title = byKey(verdict === 'confirm' ? 'enter_confirmation_note' : 'enter_rejection_message');
-    const message = await showManualInputDialog(title, {
-      lines: 5,
-      bottomTextLabel: verdict,
-      topAction: (dismiss) => (
-        <IconButton color="inherit" aria-label={byKey('close')} onClick={dismiss}>
-          <CloseIcon />
-        </IconButton>
-      ),
-      onConfirm: (text) => decideOn(document, verdict, text),
-    });
+    const message = await askForNote(verdict, (text) => decideOn(document, verdict, text));
     if (message !== undefined) close();
   };
   return (

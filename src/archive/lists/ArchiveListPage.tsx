@@ -3,6 +3,7 @@ import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isApproved, isQueue, storedDocument } from '../../files/document/document.ts';
+import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { failureText } from '../../server/failure.ts';
@@ -205,7 +206,7 @@ async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow
   }
   if (!isHere()) return;
   const file = await showOptionPicker(byKey('documents'), document.state.files, ({ name }) => name, {
-    mapToSubtitle: ({ name }) => name.split('.').at(-1),
+    mapToSubtitle: ({ name }) => extensionOf(name),
     emptyText: byKey('document_has_no_files'),
   });
   if (file) await open('archiveFile', { document, file: file.id, isOnlyShown: true });

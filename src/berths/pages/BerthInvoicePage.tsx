@@ -19,7 +19,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { billNumber } from '../billNumber.ts';
-import { concludeInvoice } from '../concludeInvoice.ts';
+import { concludeInvoice, patience } from '../concludeInvoice.ts';
 import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
 import { openInvoice, useInvoice } from '../openInvoice.ts';
@@ -34,9 +34,6 @@ declare module '../../ui/navigation.tsx' {
     berthInvoice: PageProps<{ type: DocumentType; draft?: BerthDraft }>;
   }
 }
-
-/** In milliseconds. */
-const patience = 3000;
 
 /** Where a port's clerk bills a boat's stay. */
 export default function BerthInvoicePage({ type, draft, close }: PageTable['berthInvoice']) {
@@ -99,7 +96,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
       }
     >
       <div className={css.panes}>
-        <div className={classes(css.header, tab !== 'header' && css.away)}>
+        <div className={classes(tab !== 'header' && css.away)}>
           <InvoiceHeader invoice={invoice} form={form} hasTried={hasTried} />
         </div>
         <div className={classes(tab !== 'lines' && css.away)}>

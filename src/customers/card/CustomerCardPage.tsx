@@ -25,7 +25,7 @@ import { addAddress } from './contacts/enterAddress.tsx';
 import { personData } from './contacts/personData.ts';
 import { AddressForm } from './editing/AddressForm.tsx';
 import { BasicDataForm } from './editing/BasicDataForm.tsx';
-import { changesOf, dataOf } from './editing/customerData.ts';
+import { dataOf, isCustomerChanged } from './editing/customerData.ts';
 import { EditableFrame } from './editing/EditableFrame.tsx';
 import { beginEdit } from './editing/edit.ts';
 import { saveCustomer } from './editing/saveCustomer.ts';
@@ -64,7 +64,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
   const save = async () => {
     if (!edits.customer) return;
     const { start, store } = edits.customer;
-    const isChanged = Object.keys(changesOf(start, store.getState())).length > 0;
+    const isChanged = isCustomerChanged(start, store.getState());
     await edits.finish(async () => !isChanged || saveCustomer(code, start, store.getState()));
   };
   const addContact = async () => {

@@ -1,3 +1,4 @@
+import { kindOf } from '../../documents/functionalities.ts';
 import { openList, openPartyHistory } from '../../documents/lists/openList.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { open } from '../../ui/navigation.tsx';
@@ -5,8 +6,7 @@ import type { Customer } from '../customer.ts';
 import { codeOf } from './record.ts';
 
 /** Documents that are scanned or received, and filed. */
-export const isManaged = ({ functionality }: Pick<DocumentType, 'functionality'>) =>
-  ['TMN_DOCUMENTS_DIRECT', 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE', 'TMN_DOCUMENTS_WEB'].includes(functionality);
+export const isManaged = ({ functionality }: Pick<DocumentType, 'functionality'>) => kindOf(functionality).menu === 'DMSDocuments';
 
 /** Which documents of a customer a document type leads to; what another type lists of him comes first. */
 export function customerDocuments(type: DocumentType, customer: Pick<Customer, 'acSubject'>) {
@@ -18,7 +18,7 @@ export function customerDocuments(type: DocumentType, customer: Pick<Customer, '
 
 /** What was scanned or received of him. */
 export const openArchive = (type: DocumentType, customer: Pick<Customer, 'acSubject'>) =>
-  open('archiveList', { types: [type], partner: { acSubject: codeOf(customer) ?? '' } });
+  open('archiveList', { types: [type], partner: { acSubject: codeOf(customer) } });
 
 export async function openDocuments(type: DocumentType, customer: Customer): Promise<void> {
   const documents = customerDocuments(type, customer);

@@ -31,7 +31,8 @@ export const newFile = (file: File, owner?: number | null): DocumentFile => ({
   content: file,
 });
 
-type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
+/** What the server tells of a file that it has. */
+export type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
 
 export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile): DocumentFile => ({
   id: crypto.randomUUID(),

@@ -44,7 +44,7 @@ test('a note does not take back that a colleague has marked the invoice as paid'
   const { document, anQid } = await opened('9000');
   setNote(document, 'Provjereno');
   store.update('TMnDocumentMetaDatum', { anDocumentQid: anQid, anClassificationMetaQ: { acVarName: 'acPaid' } }, { acValue: 'T' });
-  expect(await save(document)).toEqual({ isClassified: false });
+  expect(await save(document)).toEqual({});
   expect([store.row('TMnDocument', { anQid })?.acNote, valueOnServer(anQid, 'acPaid')]).toEqual(['Provjereno', 'T']);
 });
 
@@ -57,7 +57,8 @@ test('what a colleague has classified meanwhile is classified again only when th
   expect(store.row('TMnDocument', { anQid })?.anClassifIcationQid).toBe(3);
   expect(isUnsaved(document.state)).toBe(false);
   classificationChosen(document, services ?? expect.fail(), []);
-  expect(await save(document)).toEqual({ isClassified: true });
+  expect(await save(document)).toEqual({});
+  expect(document.state.isClassified).toBe(true);
 });
 
 test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'deleteTMnFile'])(

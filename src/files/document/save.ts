@@ -38,8 +38,6 @@ export interface Saved {
   problem?: string;
   /** There was nothing to save. */
   isNothing?: boolean;
-  /** It got a new classification, so it may stand in another list now. */
-  isClassified?: boolean;
 }
 
 const once = { ...unnoticed, mustBeDone: true };
@@ -52,12 +50,12 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
   if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
   document.change(() => ({ saving: 'document' }));
   try {
-    const isClassified = await saveDocument(document);
+    await saveDocument(document);
     if (document.state.files.some(isUnsent)) {
       document.change(() => ({ saving: 'files' }));
       await saveFiles(document);
     }
-    return { isClassified };
+    return {};
   } catch (failure) {
     if (failure instanceof StaleAnswer) throw failure;
     return { problem: failureText(failure) };
@@ -74,16 +72,12 @@ export function documentsChanged() {
   setTimeout(() => void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] }));
 }
 
-/** Answers whether it has a new classification now. */
-async function saveDocument(document: ArchiveDocument): Promise<boolean> {
-  if (!idOf(document.state) && !(await takeEarlierTry(document))) {
-    await create(document);
-    return false;
-  }
+async function saveDocument(document: ArchiveDocument): Promise<void> {
+  if (!idOf(document.state) && !(await takeEarlierTry(document))) return create(document);
   const anQid = idOf(document.state);
-  if (!anQid || !isChanged(document.state)) return false;
-  const isClassified = takeOver(document, await readDocument(anQid));
-  if (!isChanged(document.state)) return isClassified;
+  if (!anQid || !isChanged(document.state)) return;
+  takeOver(document, await readDocument(anQid));
+  if (!isChanged(document.state)) return;
   const { type, state: sent } = document;
   const known = sent.known as Known;
   if (sent.classification) {
@@ -92,25 +86,23 @@ async function saveDocument(document: ArchiveDocument): Promise<boolean> {
     await handledMutation(ClassifyTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, targetClassificationQId, dto }, once);
     const classified = known.document && { ...known.document, acNote: currentNote(sent), anClassifIcationQid: targetClassificationQId };
     document.change((state) => ({ ...accepted(state, sent, { ...known, document: classified }), isClassified: true }));
-    return true;
+    return;
   }
   const answer = await handledMutation(UpdateTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, dto: entryFor(sent) }, once);
   document.change((state) => accepted(state, sent, answered(answer.updateTMnDocument)));
-  return isClassified;
 }
 
 /**
  * Puts what the user has changed over what the server has by now. A document that somebody has classified meanwhile isn't classified again, unless
- * the user chooses so. Answers whether it has the classification that he wanted, which an earlier try without an answer may have given it.
+ * the user chooses so. An earlier try without an answer may have given it the one that he wanted.
  */
-function takeOver(document: ArchiveDocument, now: Known): boolean {
+function takeOver(document: ArchiveDocument, now: Known) {
   const { known, classification } = document.state;
   const present = now.document?.anClassifIcationQid;
   document.change((state) => refreshed(state, now));
-  if (!classification || present === known?.document?.anClassifIcationQid) return false;
+  if (!classification || present === known?.document?.anClassifIcationQid) return;
   document.change(() => ({ classification: undefined, isClassified: true }));
   if (present !== classification.anQid) throw new Error(byKey('document_was_classified_meanwhile'));
-  return true;
 }
 
 type Answer = NonNullable<Awaited<ReturnType<typeof addDocument>>>;

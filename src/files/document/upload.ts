@@ -1,23 +1,20 @@
 import { sendForm } from '../../server/api.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, unnoticed } from '../../server/handled.ts';
-import type { TMnFileFragmentFragment } from '../../server/types.generated.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { AddTMnFileMutation, UpdateTMnFileMutation } from '../files.generated.ts';
+import type { ServerFile } from './documentFiles.ts';
 
 /** In bytes. */
 const largest = 10 * 1024 * 1024;
 /** Older servers take a file as a list of numbers, in a request that may be no larger than this. */
 const largestRequest = 9 * 1024 * 1024;
 
-/** What the server tells of a file that it has taken. */
-export type UploadedFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
-
 /** It is certain that the file wasn't saved. After a `NoAnswer` the server may have it. */
 const refusal = (reason: TextKey) => new Error(byKey(reason));
 
 /** Sends a document's file. `replaced` is the number of the file whose content it takes over. Fails unless the server tells its record. */
-export async function uploadFile(anDocumentQid: number, file: File, replaced?: number): Promise<UploadedFile> {
+export async function uploadFile(anDocumentQid: number, file: File, replaced?: number): Promise<ServerFile> {
   if (file.size > largest) throw refusal('tmn_file_upload_too_large');
   const bytes = await bytesOf(file);
   const form = new FormData();
@@ -44,7 +41,7 @@ async function bytesOf(file: File) {
 }
 
 /** Some servers begin the names of their fields with a capital letter. */
-export function readUploaded(text: string): UploadedFile | undefined {
+export function readUploaded(text: string): ServerFile | undefined {
   let answer: Record<string, unknown> | null;
   try {
     answer = JSON.parse(text);
@@ -64,14 +61,14 @@ async function uploadAsNumbers(
   fileName: string,
   bytes: Uint8Array<ArrayBuffer>,
   anQId?: number,
-): Promise<UploadedFile> {
+): Promise<ServerFile> {
   if (requestSize(bytes) >= largestRequest) throw refusal('tmn_file_upload_server_update_required');
   const dto = { tMnDocumentId, fileName, fileSize: bytes.length, fileContent: Array.from(bytes) };
   const options = { ...unnoticed, mustBeDone: true };
   const saved = anQId
     ? (await handledMutation(UpdateTMnFileMutation, { anQId, dto }, options)).updateTMnFile
     : (await handledMutation(AddTMnFileMutation, { dto }, options)).addTMnFile;
-  return saved as UploadedFile;
+  return saved as ServerFile;
 }
 
 /** In bytes: the digits of all numbers, the commas between them, and what else the request needs. */

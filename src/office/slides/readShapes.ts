@@ -1,7 +1,7 @@
 import { colorIn, fillIn, firstAlternative, ownOf, pictureLoader, shapeFill, shapeLine } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
 import { numberOf, points } from '../package/units.ts';
-import { inside, type XmlElement } from '../package/xml.ts';
+import { inside, isTrue, type XmlElement } from '../package/xml.ts';
 import { isDrawn, outlineOf } from './outlines.ts';
 import { isMargin, type Models, masterStyle, modelsOf, placeholderOf, shapeTree } from './placeholders.ts';
 import { type Mover, moverOf, placeOf } from './places.ts';
@@ -117,7 +117,7 @@ export async function readShapes({ part, root }: SlideLayer, around: InheritedLo
   return shapes;
 }
 
-const isHidden = (shape: XmlElement) => /^(1|true)$/.test(inside(shape.children[0], 'p:cNvPr')?.attributes.hidden ?? '');
+const isHidden = (shape: XmlElement) => isTrue(inside(shape.children[0], 'p:cNvPr')?.attributes.hidden);
 
 /** "92500" and "92.5%" are the same. */
 const shareOf = (text = '100%') =>

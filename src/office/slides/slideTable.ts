@@ -3,7 +3,7 @@ import { cellLook, type Lines, type ShownParts, type TablePart, type TableStyle 
 import type { Theme } from '../package/colors.ts';
 import { colorIn } from '../package/drawing.ts';
 import { numberOf, points } from '../package/units.ts';
-import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
+import { childrenOf, inside, isTrue, type XmlElement } from '../package/xml.ts';
 import { readSlideText, type SlideLook, type TextBase } from './slideText.ts';
 
 /** `styles` is the part with the styles of all tables. */
@@ -14,7 +14,7 @@ export function readSlideTable(table: XmlElement, styles: XmlElement | undefined
     childrenOf(styles, 'a:tblStyle').find(({ attributes }) => attributes.styleId === id),
     look.colors,
   );
-  const says = (name: string) => /^(1|true)$/.test(properties?.attributes[name] ?? '');
+  const says = (name: string) => isTrue(properties?.attributes[name]);
   const shown: ShownParts = {
     firstRow: says('firstRow'),
     lastRow: says('lastRow'),

@@ -86,7 +86,7 @@ function bulletOf(layers: (XmlElement | undefined)[], level: number, counts: num
 }
 
 /** What an `a:rPr` or `a:defRPr` says. */
-export function slideLetters(properties: XmlElement | undefined, { colors, fonts }: SlideLook): Letters {
+function slideLetters(properties: XmlElement | undefined, { colors, fonts }: SlideLook): Letters {
   if (!properties) return {};
   const { sz, b, i, u, cap, strike, baseline } = properties.attributes;
   const font = inside(properties, 'a:latin')?.attributes.typeface;

@@ -17,7 +17,7 @@ export async function readFonts(main: Part): Promise<EmbeddedFont[]> {
 }
 
 /** So that nobody takes a font out of the file, its first 32 bytes are mixed with a key, whose last byte comes first. */
-export function deobfuscated(font: Uint8Array<ArrayBuffer>, key: string): Uint8Array<ArrayBuffer> {
+function deobfuscated(font: Uint8Array<ArrayBuffer>, key: string): Uint8Array<ArrayBuffer> {
   const bytes = (key.match(/[0-9a-f]{2}/gi) ?? []).map((byte) => Number.parseInt(byte, 16)).reverse();
   return font.map((byte, index) => (index < 32 ? byte ^ (bytes[index % 16] ?? 0) : byte));
 }

@@ -5,7 +5,7 @@ import { firstAlternative, isDark, ownOf, pictureLoader, shapeFill, shapeLine, s
 import type { Part } from '../package/officePackage.ts';
 import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
-import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
+import { childrenOf, inside, isOn, isTrue, type XmlElement } from '../package/xml.ts';
 import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
 import { formulaText } from './formulaText.ts';
 import { levelAt, listCounter, listPlace, type NumberedLists } from './numbering.ts';
@@ -134,7 +134,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
 
   /** `frame` stands in the line, or is anchored beside it. */
   function drawing(frame: XmlElement): Item[] {
-    if (/^(1|true)$/.test(inside(frame, 'wp:docPr')?.attributes.hidden ?? '')) return [];
+    if (isTrue(inside(frame, 'wp:docPr')?.attributes.hidden)) return [];
     const size = sizeOf(inside(frame, 'wp:extent'));
     return shapesIn(inside(frame, 'a:graphic', 'a:graphicData'), { ...size, ...anchoredAt(frame, size.width, room) });
   }

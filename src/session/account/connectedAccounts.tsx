@@ -19,7 +19,7 @@ import css from './connectedAccounts.module.css';
 
 export type Identity = Awaited<ReturnType<typeof linkedIdentities>>[number];
 
-export async function linkedIdentities() {
+async function linkedIdentities() {
   const { myExternalIdentities } = await handledQuery(MyExternalIdentitiesQuery, {}, { fetchPolicy: 'network-only' });
   return (myExternalIdentities ?? []).filter((identity) => identity !== null);
 }

@@ -17,7 +17,6 @@ import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ActionButtons, showActions } from '../../ui/actions.tsx';
-import { confirmForPop } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
@@ -26,9 +25,9 @@ import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { reload } from './exchange.ts';
-import { menuOf } from './menu.ts';
+import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
-import { hasUnsavedHeader, stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
+import { stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -114,6 +113,4 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
 }
 
 /** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
-const mayLeave = async ({ state }: OpenWorkOrder) =>
-  !state.isSettling &&
-  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true });
+const mayLeave = async ({ state }: OpenWorkOrder) => !state.isSettling && mayDropHeader(state);

@@ -15,7 +15,7 @@ import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange, toldByCaller } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { canUnlockWorkOrder, hasUnsavedHeader, stageOf } from './workOrder.ts';
+import { canUnlockWorkOrder, hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
 
 /** What can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
@@ -47,11 +47,14 @@ async function showPresent(workOrder: OpenWorkOrder) {
   if ((await loaded(() => reload(workOrder))) && isHere()) await writeWorkOrder(workOrder).show({ allowBack: true });
 }
 
+/** Asks before what was typed into the header and isn't saved is lost. */
+export const mayDropHeader = (state: WorkOrderState) =>
+  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true });
+
 /** The copy takes the place of this one. */
 async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type, state } = workOrder;
-  const question = byKey('unsaved_header_changes_confirm_exit');
-  if (!(await confirmForPop(question, { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true }))) return;
+  if (!(await mayDropHeader(state))) return;
   const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, { ...toldByCaller, mustBeDone: true });
   const copy = await sendChange(workOrder, send);

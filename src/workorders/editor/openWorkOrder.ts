@@ -117,7 +117,7 @@ export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | '
   };
 }
 
-export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
+const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
   acKey: draft.workOrderState?.workMove?.acKey ?? undefined,
   selectedCustomer: draft.customer,
   selectedBuyer: draft.buyer,

@@ -27,7 +27,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   const followsBearer = !!type.onlyCostBearerNoReceiverOrCustomerPickingAllowed;
   // Whoever pays for the recipient, until somebody else is chosen for it.
   const payer = buyer ?? customer?.acPayerNavigation;
-  const payerCode = truthy(buyer?.acSubject) || truthy(customer?.acPayer) ? (buyer ? buyer.acSubject : customer?.acPayer) : undefined;
+  const payerCode = [buyer?.acSubject, customer?.acPayer].find(truthy);
   const unlessStarted = (change: (workOrder: OpenWorkOrder) => unknown) => async () => (await isNotStarted(workOrder)) && change(workOrder);
   return (
     <>

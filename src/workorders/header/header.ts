@@ -1,3 +1,4 @@
+import type { Position } from '../../device/position.ts';
 import type {
   SubmittingWorkOrderEndViewModelInput,
   SubmittingWorkOrderViewModelInput,
@@ -73,13 +74,8 @@ export const payerOf = ({ selectedBuyer, selectedCustomer }: Pick<WorkOrderState
 
 const inUtc = (date: string | undefined) => date && readDateTime(date).toISOString();
 
-export interface Location {
-  longitude: number;
-  latitude: number;
-}
-
 /** What both the start and the end tell. */
-function wholeHeader(state: Entered, location: Location) {
+function wholeHeader(state: Entered, location: Position) {
   const entries = headerEntries(state);
   const header = state.loadedWorkOrder?.workMove;
   return {
@@ -103,7 +99,7 @@ const mileage = (typed: string | undefined, saved: number | null | undefined) =>
 
 interface Start {
   type: Pick<DocumentType, 'type'>;
-  location: Location;
+  location: Position;
   /** By which the server knows a start that is sent again. */
   uID: string;
 }
@@ -119,7 +115,7 @@ export const startInput = (state: WorkOrderState, { type, location, uID }: Start
   uID,
 });
 
-export const endInput = (state: Entered, location: Location, pdf: Uint8Array): SubmittingWorkOrderEndViewModelInput => ({
+export const endInput = (state: Entered, location: Position, pdf: Uint8Array): SubmittingWorkOrderEndViewModelInput => ({
   ...wholeHeader(state, location),
   acKey: state.loadedWorkOrder?.workMove?.acKey,
   signature: [...pdf],

@@ -15,7 +15,7 @@ function payerRecord(customer: Customer): Customer {
 }
 
 /** Those for whom a cost bearer or an earlier work order is begun pay for themselves. */
-export const asOwnPayer = (customer: Customer): Customer => ({
+const asOwnPayer = (customer: Customer): Customer => ({
   ...customer,
   acPayer: customer.acSubject,
   acPayerNavigation: { ...customer } as NonNullable<Customer['acPayerNavigation']>,

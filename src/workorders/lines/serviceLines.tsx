@@ -5,12 +5,12 @@ import { isSameText } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
-import { TextField } from '../../ui/fields/TextField.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { toldByCaller } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderServiceMutation, DeleteWorkOrderServiceMutation } from '../lines.generated.ts';
+import { QuantityField, WorkDescriptionField } from './lineFields.tsx';
 import type { Details, FieldsProps, LineKind, LineSummary } from './lineKinds.ts';
 
 type ServiceLine = GetWorkOrderQuery_workOrder_workServices;
@@ -22,7 +22,7 @@ interface ServiceEntry {
 }
 
 /** Services have the prices that hold for this customer on the day of the work order. */
-export function pickService({ state }: OpenWorkOrder) {
+function pickService({ state }: OpenWorkOrder) {
   const header = state.loadedWorkOrder?.workMove;
   return open('servicePicker', {
     subject: header?.acIssuer ?? header?.acPrsn3 ?? '',
@@ -93,7 +93,7 @@ export const quantityWithUnit = ({ anQty, acUm }: { anQty: number; acUm: string 
 /** As it stands in a field: with all its decimals, so that it goes back as it came. */
 export const exactQuantity = (quantity: number) => formatNumber(quantity, { exact: true, withoutThousands: true });
 
-export function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceEntry>) {
+function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceEntry>) {
   const { service, quantity, note } = entry;
   const chooseAnother = async () => {
     const service = await pickService(workOrder);
@@ -108,25 +108,8 @@ export function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceE
         onClick={chooseAnother}
       />
       <SpacedHorizontalText label={byKey('code')} value={service.acIdent?.trim()} />
-      <TextField
-        label={byKey('quantity')}
-        value={quantity}
-        rules={{ required: true, number: 'decimal', positive: true }}
-        autoFocus
-        onFocus={(event) => event.currentTarget.select()}
-        end={service.acUm?.trim()}
-        onChange={(quantity) => change({ quantity })}
-        data-testid="quantity-field"
-      />
-      <TextField
-        label={byKey('work_description')}
-        value={note}
-        rules={{ max: 4000 }}
-        minLines={10}
-        maxLines={30}
-        onChange={(note) => change({ note })}
-        data-testid="note-field"
-      />
+      <QuantityField value={quantity} unit={service.acUm?.trim()} onChange={(quantity) => change({ quantity })} />
+      <WorkDescriptionField value={note} onChange={(note) => change({ note })} />
     </>
   );
 }

@@ -58,6 +58,8 @@ export function changesOf(start: CustomerData, now: CustomerData): Partial<Custo
   return Object.fromEntries(Object.entries(now).filter(([name]) => isChanged(name)));
 }
 
+export const isCustomerChanged = (start: CustomerData, now: CustomerData) => Object.keys(changesOf(start, now)).length > 0;
+
 /** The server has accepted the data, and answers what it has now. */
 export const dataSaved =
   (saved: NonNullable<UpdateSubjectMutation['updateSubject']>, data: CustomerData): Change =>

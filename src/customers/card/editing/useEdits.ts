@@ -3,7 +3,7 @@ import { byKey } from '../../../text/texts.ts';
 import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { useBackGuard } from '../../../ui/navigation.tsx';
 import { isPersonChanged, type PersonData } from '../contacts/personData.ts';
-import { type CustomerData, changesOf } from './customerData.ts';
+import { type CustomerData, isCustomerChanged } from './customerData.ts';
 import type { Edit } from './edit.ts';
 
 interface Edits {
@@ -16,7 +16,7 @@ export function useEdits() {
   const [edits, setEdits] = useState<Edits>({});
   const isSaving = useRef(false);
   const isChanged = ({ customer, person }: Edits) =>
-    (customer && Object.keys(changesOf(customer.start, customer.store.getState())).length > 0) ||
+    (customer && isCustomerChanged(customer.start, customer.store.getState())) ||
     (person && isPersonChanged(person.start, person.store.getState()));
 
   /** Answers whether nothing is being changed any more. */

@@ -32,7 +32,7 @@ export function withPayerPrices(draft: Draft, found: ReadonlyMap<string | undefi
 }
 
 /** What was delivered keeps its terms, and what the user entered himself stays as well. */
-export function withTerms<T extends NewLine>(
+function withTerms<T extends NewLine>(
   line: T,
   article: Article | undefined,
   type: DocumentType,

@@ -8,7 +8,7 @@ import { memory } from '../../../storage/memory.ts';
 export type ImageLine = GetWorkOrderQuery_workOrder_workImages;
 type ImagePlace = Pick<ImageLine, 'acLnkKey' | 'anKey'>;
 
-export const workOrderImageKey = ({ acLnkKey, anKey }: ImagePlace) => `${acLnkKey}-${anKey}-workOrderImage`;
+const workOrderImageKey = ({ acLnkKey, anKey }: ImagePlace) => `${acLnkKey}-${anKey}-workOrderImage`;
 
 /** A picture of a work order. It is loaded once, and again after some minutes in which nobody has looked at it. */
 export const useStoredImage = (image: ImagePlace) =>

@@ -2,9 +2,9 @@ import { formatNumber } from '../../../text/format.ts';
 import { concat, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
-import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { QuantityField, WorkDescriptionField } from '../lineFields.tsx';
 import type { FieldsProps } from '../lineKinds.ts';
 import { NameField } from '../NameField.tsx';
 import { type MaterialEntry, otherMaterial } from './materialEntry.ts';
@@ -31,27 +31,14 @@ export function MaterialFields({ entry, change, workOrder: { type } }: FieldsPro
           <SpacedHorizontalText label={byKey('quantity')} value={concat([quantity, unit])} />
         </div>
       ) : (
-        <TextField
-          label={byKey('quantity')}
-          labelEnd={stock !== undefined && `${byKey('available')} ${formatNumber(stock, { suffix: unit })}`}
+        <QuantityField
           value={quantity}
-          rules={{ required: true, number: 'decimal', positive: true }}
-          autoFocus
-          onFocus={(event) => event.currentTarget.select()}
-          end={unit}
+          unit={unit}
+          available={stock === undefined ? undefined : formatNumber(stock, { suffix: unit })}
           onChange={(quantity) => change({ quantity })}
-          data-testid="quantity-field"
         />
       )}
-      <TextField
-        label={byKey('work_description')}
-        value={note}
-        rules={{ max: 4000 }}
-        minLines={10}
-        maxLines={30}
-        onChange={(note) => change({ note })}
-        data-testid="note-field"
-      />
+      <WorkDescriptionField value={note} onChange={(note) => change({ note })} />
     </>
   );
 }

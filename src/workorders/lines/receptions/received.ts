@@ -1,5 +1,5 @@
 import type { ReceptionsPagedQuery_tHeSetItemPaged_nodes, VeskWorkOrderReceptionQueryInput } from '../../../server/types.generated.ts';
-import { devices, type Reception } from '../reclaimable.ts';
+import { isDevice, type Reception } from '../reclaimable.ts';
 
 type Article = Omit<ReceptionsPagedQuery_tHeSetItemPaged_nodes, 'acNote'>;
 
@@ -26,8 +26,6 @@ export const receptionEntry = ({ acNote, acSerialNo, _VaInventoryNumber, ...line
   serialNumber: acSerialNo?.trim() ?? '',
   fault: acNote?.trim() ?? '',
 });
-
-export const isDevice = ({ acSetOfItem }: Pick<Article, 'acSetOfItem'>) => acSetOfItem?.trim() === devices;
 
 /** The user has chosen another article: a name that he didn't write himself follows it, and only devices have a serial number. */
 export function withReceivedArticle({ article: before, name }: ReceptionEntry, chosen: Article): Partial<ReceptionEntry> {

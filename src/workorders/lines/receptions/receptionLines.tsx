@@ -15,10 +15,10 @@ import { AddWorkOrderReceptionMutation, DeleteWorkOrderReceptionMutation } from 
 import { openDeviceHistory } from '../../lists/deviceHistory.tsx';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import { NameField } from '../NameField.tsx';
-import type { Reception } from '../reclaimable.ts';
+import { isDevice, type Reception } from '../reclaimable.ts';
 import { countedCard, quantityWithUnit } from '../serviceLines.tsx';
 import { fillInReport, forgetReport } from './deviceReport.ts';
-import { isDevice, newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
+import { newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
 
 /** What the customer has brought to be mended. */
 export const receptionLines: LineKind<Reception, ReceptionEntry> = {
