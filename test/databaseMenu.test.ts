@@ -1,5 +1,5 @@
 import { test } from 'vitest';
-import { putText } from '../src/storage/keyValues.ts';
+import { putText } from '../src/storage/drafts/keyValues.ts';
 import { openTestData } from '../src/storage/testing.ts';
 import { openApp, reads, signIn } from './app.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { putText } from '../src/storage/keyValues.ts';
+import { putText } from '../src/storage/drafts/keyValues.ts';
 import { openTestData } from '../src/storage/testing.ts';
 import { appears, askServer, openApp, signIn } from './app.ts';
 

@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
-import { tableDefinition } from '../../src/storage/definitions.ts';
 import { schemaVersion, tables } from '../../src/storage/schema.ts';
+import { tableDefinition } from '../../src/storage/tables/definitions.ts';
 import { parcelPicture } from '../articles/parcelPicture.ts';
 import { dayAt } from '../core/days.ts';
 import { type Domain, refuse } from '../core/domain.ts';

@@ -3,7 +3,7 @@ import LogoutIcon from '@mui/icons-material/Logout';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useMemo, useState } from 'react';
-import { takeNewVersion, useNewVersion } from '../device/keptApp.ts';
+import { takeNewVersion, useNewVersion } from '../device/installed/keptApp.ts';
 import { Menu } from '../menu/Menu.tsx';
 import { loadPortalEntryConfig } from '../portal/entry.ts';
 import { signOutSaved } from '../session/leaving.ts';

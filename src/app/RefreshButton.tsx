@@ -1,8 +1,8 @@
 import RefreshIcon from '@mui/icons-material/Refresh';
 import Badge from '@mui/material/Badge';
 import IconButton from '@mui/material/IconButton';
+import { countSignedDocuments, countWaitingDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { useLiveCount } from '../storage/useLive.ts';
-import { countSignedDocuments, countWaitingDocuments } from '../storage/waitingDocuments.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { refreshVeiled, unsentText } from './refresh.ts';

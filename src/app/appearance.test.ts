@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { useSession } from '../session/session.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { setLanguage, useLanguage } from '../text/texts.ts';
 import { followUser } from './appearance.ts';
 

@@ -1,6 +1,6 @@
 import { useSession } from '../session/session.ts';
 import type { User } from '../session/user.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { languageFor, setLanguage } from '../text/texts.ts';
 import { useAppearance } from '../ui/appearance.ts';
 

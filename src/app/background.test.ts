@@ -3,7 +3,7 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo } from '../server/testing.ts';
 import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
-import { putText } from '../storage/keyValues.ts';
+import { putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { background } from './background.ts';

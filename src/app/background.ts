@@ -10,7 +10,7 @@ import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '.
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/cloudBackup.ts';
 import { localData, useLocalData } from '../storage/localData.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 
 /** What the app does by itself for the signed-in user, in this order. A domain with work of this kind adds its steps here. */
 export const background = {

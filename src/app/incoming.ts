@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useAppLinks } from '../device/appLinks.ts';
+import { useAppLinks } from '../device/installed/appLinks.ts';
 import { createFrom } from '../documents/editor/opening/createFrom.ts';
 import { documentFromScan } from '../documents/scannedDocument.ts';
 import { useSharedFiles } from '../files/sharedFiles.ts';

@@ -3,8 +3,8 @@
 //
 // It also works while the app is closed: it takes what other apps share with it, and shows the messages that the company sends.
 
-import { keepShared } from '../device/sharedInbox.ts';
-import { isForWhomItIs, type PushNotice, readNotice } from '../device/signedInUsers.ts';
+import { isForWhomItIs, type PushNotice, readNotice } from '../device/messages/signedInUsers.ts';
+import { keepShared } from '../device/sharing/sharedInbox.ts';
 
 /** The build puts them here: the cache of this version, the hash of every file by its address, and how many bytes they have together. */
 declare const __APP_FILES__: { version: string; hashes: Record<string, string>; size: number };

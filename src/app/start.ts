@@ -1,8 +1,8 @@
-import { appLinks } from '../device/appLinks.ts';
 import { type Device, device, deviceModelFromAndroidManufacturer } from '../device/device.ts';
-import { keepApp } from '../device/keptApp.ts';
-import { secondDisplay } from '../device/secondDisplay.ts';
-import { sharedFiles } from '../device/sharedFiles.ts';
+import { appLinks } from '../device/installed/appLinks.ts';
+import { keepApp } from '../device/installed/keptApp.ts';
+import { secondDisplay } from '../device/screen/secondDisplay.ts';
+import { sharedFiles } from '../device/sharing/sharedFiles.ts';
 import { receiveShared } from '../files/shareInbox.ts';
 import { catchErrors, reportError, startReports } from '../reports/reports.ts';
 import { listenToKeyboardScanner } from '../scanning/keyboardScanner.ts';
@@ -12,8 +12,8 @@ import { showFirstPage } from '../session/firstPage.ts';
 import { provideLastSteps } from '../session/leaving.ts';
 import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
-import { memory } from '../storage/memory.ts';
-import { preferences } from '../storage/preferences.ts';
+import { memory } from '../storage/small/memory.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { byKey, languageFor, setFirstLanguage, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
@@ -54,7 +54,7 @@ export async function start(render: () => void) {
   }
   void startReports();
   keepApp();
-  if (import.meta.env.DEV) void import('../device/trialScanner.ts').then(({ showTrialScanner }) => showTrialScanner());
+  if (import.meta.env.DEV) void import('../device/scanners/trialScanner.ts').then(({ showTrialScanner }) => showTrialScanner());
 }
 
 /** Developers begin signed out with "?clearLogin" in the address, once. */

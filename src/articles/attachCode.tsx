@@ -8,7 +8,7 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../ui/buttons.tsx';

@@ -44,7 +44,7 @@ async function startApp(print: (ticket: Ticket) => boolean, kept: Kept = new Map
   const { http } = await import('../server/transport.ts');
   const { currentUser, restoreSession, signIn } = await import('../session/session.ts');
   const { documentTypes } = await import('../session/user.ts');
-  const { getText } = await import('../storage/keyValues.ts');
+  const { getText } = await import('../storage/drafts/keyValues.ts');
   const { localData } = await import('../storage/localData.ts');
   const { sendWaiting } = await import('../offline/queue.ts');
   const { leftUnprinted } = await import('../offline/unprintedBills.ts');

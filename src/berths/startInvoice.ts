@@ -5,7 +5,7 @@ import { customerWithCode } from '../documents/copying/conversion.ts';
 import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import { reportError } from '../reports/reports.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
-import { getText, putText } from '../storage/keyValues.ts';
+import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { readJson } from '../text/json.ts';
 import { endCustomer } from './issuedInvoice.ts';

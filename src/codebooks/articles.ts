@@ -10,8 +10,8 @@ import type {
   THeStockSerialNosPagedParametrizedQueryVariables as SerialVariables,
 } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
-import { withoutDiacritics } from '../storage/definitions.ts';
 import type { Db } from '../storage/queries.ts';
+import { withoutDiacritics } from '../storage/tables/definitions.ts';
 import { removeDiacritics } from '../text/strings.ts';
 import { articleRecords } from './articleRecords.ts';
 import { byIndex, contains, offsetOf, pageLength, pageOf, serverRecord } from './records.ts';

@@ -19,7 +19,7 @@ import { connectTo } from '../server/testing.ts';
 import { currentUser, signIn } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { compareTexts } from '../text/strings.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';

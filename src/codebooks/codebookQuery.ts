@@ -5,7 +5,7 @@ import type { Operation } from '../server/operation.ts';
 import { type ListVariables, type Paged, type Rows, serverRows } from '../server/rows.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
-import { selectAnyArticle } from '../storage/codebookRefresh.ts';
+import { selectAnyArticle } from '../storage/erp/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { open } from '../ui/navigation.tsx';
 

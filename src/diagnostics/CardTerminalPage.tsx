@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { cardTerminal } from '../device/cardTerminal.ts';
+import { cardTerminal } from '../device/cards/cardTerminal.ts';
 import { GetSoftPOS7PayIdTokenQuery } from '../payments/cardPayment.generated.ts';
 import { paymentRequest, timeOfRequest } from '../payments/terminalMessages.ts';
 import { failureText } from '../server/failure.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';

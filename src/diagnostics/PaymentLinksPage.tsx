@@ -1,4 +1,4 @@
-import { useAppLinks } from '../device/appLinks.ts';
+import { useAppLinks } from '../device/installed/appLinks.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 

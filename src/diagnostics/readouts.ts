@@ -1,9 +1,9 @@
-import { push, pushProject } from '../device/push.ts';
+import { push, pushProject } from '../device/messages/push.ts';
 import { scrub } from '../reports/scrub.ts';
 import { currentSession } from '../session/session.ts';
 import { decodeJwtPayload } from '../session/token.ts';
-import { memory } from '../storage/memory.ts';
-import { preferences } from '../storage/preferences.ts';
+import { memory } from '../storage/small/memory.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { byKey } from '../text/texts.ts';
 
 /** What the app holds of something, by its name. */

@@ -1,5 +1,5 @@
-import { followNewVersion } from '../device/newVersion.ts';
-import { secondDisplay } from '../device/secondDisplay.ts';
+import { followNewVersion } from '../device/installed/newVersion.ts';
+import { secondDisplay } from '../device/screen/secondDisplay.ts';
 import { formatMoney } from '../text/format.ts';
 
 const page = document.querySelector('main') as HTMLElement;

@@ -1,5 +1,5 @@
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
-import type { DocumentContext } from '../storage/keyValues.ts';
+import type { DocumentContext } from '../storage/drafts/keyValues.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { PageFor } from '../ui/navigation.tsx';
 

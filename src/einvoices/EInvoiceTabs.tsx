@@ -5,7 +5,7 @@ import InvoiceIcon from '@mui/icons-material/ReceiptLongOutlined';
 import ShareIcon from '@mui/icons-material/ShareOutlined';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useState } from 'react';
-import { shareFile } from '../device/share.ts';
+import { shareFile } from '../device/sharing/share.ts';
 import { type FileContent, useLoaded } from '../files/fileContent.ts';
 import { PdfView } from '../pdf/viewer/PdfView.tsx';
 import { writePdf } from '../pdf/writing/writePdf.ts';

@@ -1,6 +1,6 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
-import { downloadFile } from '../device/share.ts';
+import { downloadFile } from '../device/sharing/share.ts';
 import { apiAddress } from '../server/api.ts';
 import { useServer } from '../server/environment.ts';
 import { http, requestHeaders } from '../server/transport.ts';

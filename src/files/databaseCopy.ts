@@ -1,6 +1,6 @@
 import type { SavedFileDtoInput } from '../server/types.generated.ts';
 import { localData } from '../storage/localData.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 
 /** A copy of what this device keeps of the signed-in user, as a file for the server. */
 export async function databaseCopy(): Promise<SavedFileDtoInput & { data: number[] }> {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { type SharedEntry, sharedFiles } from '../device/sharedFiles.ts';
+import { type SharedEntry, sharedFiles } from '../device/sharing/sharedFiles.ts';
 import { useSession } from '../session/session.ts';
 
 /** Files that were shared together; none when it was only a text. */

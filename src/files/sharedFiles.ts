@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { sharedFiles } from '../device/sharedFiles.ts';
+import { sharedFiles } from '../device/sharing/sharedFiles.ts';
 import { reportError } from '../reports/reports.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes, type User } from '../session/user.ts';

@@ -2,7 +2,7 @@ import { dprint } from '../reports/log.ts';
 import { rawQuery } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
 import type { DocumentType, User } from '../session/user.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { byKey } from '../text/texts.ts';
 import { FiscalizationCertificateGateInfoQuery } from './fiscal.generated.ts';

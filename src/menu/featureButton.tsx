@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { draftBox } from '../documents/functionalities.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
-import { countEntries, type DocumentContext } from '../storage/keyValues.ts';
+import { countEntries, type DocumentContext } from '../storage/drafts/keyValues.ts';
 import { useLiveCount } from '../storage/useLive.ts';
 import type { Action } from '../ui/actions.tsx';
 import { type Counted, waitingDocuments } from './counts.ts';

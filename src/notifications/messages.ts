@@ -1,5 +1,5 @@
-import { showNotification } from '../device/notifications.ts';
-import type { PushData, PushMessage } from '../device/push.ts';
+import { showNotification } from '../device/messages/notifications.ts';
+import type { PushData, PushMessage } from '../device/messages/push.ts';
 import { refreshTickets } from '../portal/answers.ts';
 import { alternativeAccount, switchToAlternativeUser } from '../session/acting/acting.ts';
 import { currentSession, currentUser } from '../session/session.ts';

@@ -1,10 +1,10 @@
-import { push } from '../device/push.ts';
+import { push } from '../device/messages/push.ts';
 import { dprint } from '../reports/log.ts';
 import { byItself, handledMutation } from '../server/handled.ts';
 import { send } from '../server/transport.ts';
 import { currentUser, type Session } from '../session/session.ts';
 import { documentTypes, hasPacket } from '../session/user.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { DeleteTokenMutation, RegisterTokenMutation } from './push.generated.ts';
 
 /** Notifications are for those who work with incoming documents, and for customers who wait for answers of the support. */

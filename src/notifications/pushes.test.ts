@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { background } from '../app/background.ts';
-import { type PushListener, push } from '../device/push.ts';
+import { type PushListener, push } from '../device/messages/push.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { provideLastSteps, signOutSaved } from '../session/leaving.ts';
 import { signIn } from '../session/session.ts';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { listenToPushes } from './pushes.ts';
 import { unregisterDevice } from './pushToken.ts';
 

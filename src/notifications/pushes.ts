@@ -1,5 +1,5 @@
-import { push } from '../device/push.ts';
-import { setSignedInUsers } from '../device/signedInUsers.ts';
+import { push } from '../device/messages/push.ts';
+import { setSignedInUsers } from '../device/messages/signedInUsers.ts';
 import { dprint } from '../reports/log.ts';
 import { alternativeAccount } from '../session/acting/acting.ts';
 import { currentSession, useSession } from '../session/session.ts';

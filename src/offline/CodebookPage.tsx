@@ -1,6 +1,6 @@
 import type { Rows } from '../server/rows.ts';
-import { type CodebookRecord, findRecords, recordTitle } from '../storage/codebookRecords.ts';
-import type { CodebookKind } from '../storage/codebookRefresh.ts';
+import { type CodebookRecord, findRecords, recordTitle } from '../storage/erp/codebookRecords.ts';
+import type { CodebookKind } from '../storage/erp/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';

@@ -1,7 +1,7 @@
 import KeyIcon from '@mui/icons-material/Key';
-import type { CodebookRecord } from '../storage/codebookRecords.ts';
-import { codebookFields, recordTitle } from '../storage/codebookRecords.ts';
-import type { CodebookKind } from '../storage/codebookRefresh.ts';
+import type { CodebookRecord } from '../storage/erp/codebookRecords.ts';
+import { codebookFields, recordTitle } from '../storage/erp/codebookRecords.ts';
+import type { CodebookKind } from '../storage/erp/codebookRefresh.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';

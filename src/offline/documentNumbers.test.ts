@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { http } from '../server/transport.ts';
-import { putText } from '../storage/keyValues.ts';
+import { putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
 import { nextNumber } from './documentNumbers.ts';
 

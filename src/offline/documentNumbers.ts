@@ -5,7 +5,7 @@ import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
-import { getText, putText } from '../storage/keyValues.ts';
+import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';

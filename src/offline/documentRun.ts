@@ -4,7 +4,7 @@ import { readReason } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
-import { deleteForGood } from '../storage/keyValues.ts';
+import { deleteForGood } from '../storage/drafts/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';

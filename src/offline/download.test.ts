@@ -6,7 +6,7 @@ import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
-import { type CodebookKind, countRecords } from '../storage/codebookRefresh.ts';
+import { type CodebookKind, countRecords } from '../storage/erp/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
 import { covers, warehousesOf } from './codebookQueries.ts';

@@ -3,11 +3,11 @@ import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { DraftPlace } from '../documents/drafts/keeper.ts';
 import { type SubmissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
-import { putText, selectEntries } from '../storage/keyValues.ts';
+import { putText, selectEntries } from '../storage/drafts/keyValues.ts';
+import { queuedContexts } from '../storage/drafts/waitingDocuments.ts';
 import type { Db, Queries } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';
 import { isWaiting } from '../storage/tables/keyValues.ts';
-import { queuedContexts } from '../storage/waitingDocuments.ts';
 
 /** Where the draft of a document lies on the device. There it also waits for the server. */
 export interface QueuePlace extends DraftPlace {

@@ -6,7 +6,7 @@ import { shortPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
-import { deleteForGood, getText, putText } from '../storage/keyValues.ts';
+import { deleteForGood, getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { queuedDocuments } from './queuedRows.ts';

@@ -1,6 +1,6 @@
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
-import { deleteForGood, getText, putText, selectEntries } from '../storage/keyValues.ts';
+import { deleteForGood, getText, putText, selectEntries } from '../storage/drafts/keyValues.ts';
 import type { Db } from '../storage/queries.ts';
 import { readJson } from '../text/json.ts';
 import type { QueuePlace } from './queuedRows.ts';

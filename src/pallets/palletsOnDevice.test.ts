@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getText, putText } from '../storage/keyValues.ts';
+import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
 import { clearPalletFromDrafts, draftsWithPallet } from './palletsOnDevice.ts';
 

@@ -4,7 +4,7 @@ import { reportError } from '../reports/reports.ts';
 import { handledQuery } from '../server/handled.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { selectEntries } from '../storage/keyValues.ts';
+import { selectEntries } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
-import { type CardTerminal, cardTerminal } from '../device/cardTerminal.ts';
+import { type CardTerminal, cardTerminal } from '../device/cards/cardTerminal.ts';
 import { device } from '../device/device.ts';
 import { saveMove } from '../documents/concluding/concludedKinds.ts';
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
-import { putText } from '../storage/keyValues.ts';
+import { putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import type { PaidDocument, Payment } from './paidDocument.ts';

@@ -2,7 +2,7 @@ import { failureText } from '../server/failure.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import { documentTypes, type User } from '../session/user.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { GetSoftPOS7PayIdTokenQuery } from './cardPayment.generated.ts';
 

@@ -1,4 +1,4 @@
-import { type CardTerminal, cardTerminal } from '../device/cardTerminal.ts';
+import { type CardTerminal, cardTerminal } from '../device/cards/cardTerminal.ts';
 import type { CardPayment, CardTransaction } from '../documents/drafts/cardPayment.ts';
 import { dprint } from '../reports/log.ts';
 import { inTime } from '../server/inTime.ts';

@@ -1,4 +1,4 @@
-import { objectStore } from '../storage/objectStore.ts';
+import { objectStore } from '../storage/small/objectStore.ts';
 
 const numbers = objectStore('cardPayments');
 const place = 'softpos7pay_sequence_number';

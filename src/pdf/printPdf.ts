@@ -1,4 +1,4 @@
-import { paperPrinters, printPage, printPdfFile } from '../device/print.ts';
+import { paperPrinters, printPage, printPdfFile } from '../device/printers/print.ts';
 import { isRecorded } from '../device/recorder.ts';
 import { currentUser } from '../session/session.ts';
 import { readJson } from '../text/json.ts';

@@ -2,7 +2,7 @@ import DetailsIcon from '@mui/icons-material/DescriptionOutlined';
 import LeftoverIcon from '@mui/icons-material/PendingActions';
 import PickIcon from '@mui/icons-material/QrCodeScanner';
 import { type CSSProperties, useEffect, useEffectEvent } from 'react';
-import { useScreenOn } from '../device/screen.ts';
+import { useScreenOn } from '../device/screen/screen.ts';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { useScans } from '../scanning/scans.ts';

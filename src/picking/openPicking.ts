@@ -7,7 +7,7 @@ import { refuseScan } from '../scanning/scans.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
-import { deleteForGood, moveToBin } from '../storage/keyValues.ts';
+import { deleteForGood, moveToBin } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';

@@ -1,7 +1,7 @@
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
-import { selectEntries } from '../storage/keyValues.ts';
+import { selectEntries } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
 import { readJson } from '../text/json.ts';

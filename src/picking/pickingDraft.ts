@@ -3,7 +3,7 @@ import type { DraftBase } from '../documents/drafts/draft.ts';
 import { lineBytes, type PackedDraft, packed } from '../documents/drafts/packedDraft.ts';
 import { baseFields } from '../documents/drafts/storedDraft.ts';
 import type { THeOrderFragmentFragment_acConsigneeNavigation } from '../server/types.generated.ts';
-import { flag, list, needed, number, object, record, text, whole, withDefault } from '../storage/storedForms.ts';
+import { flag, list, needed, number, object, record, text, whole, withDefault } from '../storage/drafts/storedForms.ts';
 
 /** One line of the order that is being picked. */
 export interface PickingLine {

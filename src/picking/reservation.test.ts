@@ -3,7 +3,7 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import type { DocumentType } from '../session/user.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { release, reserve } from './reservation.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => true }));

@@ -1,6 +1,6 @@
-import { bluetoothPrinters } from '../device/bluetoothPrinters.ts';
-import { serialPrinters } from '../device/serialPrinters.ts';
-import { starPrinters } from '../device/starPrinters.ts';
+import { bluetoothPrinters } from '../device/printers/bluetoothPrinters.ts';
+import { serialPrinters } from '../device/printers/serialPrinters.ts';
+import { starPrinters } from '../device/printers/starPrinters.ts';
 import { hasTrialDevices } from '../device/trial.ts';
 import { failureText } from '../server/failure.ts';
 import { changeSettings, currentUser } from '../session/session.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TerminalMaker } from '../device/terminalScanner.ts';
+import type { TerminalMaker } from '../device/scanners/terminalScanner.ts';
 import { codeIn } from './terminalScanner.ts';
 
 test.each<[TerminalMaker, string, object | undefined]>([

@@ -1,4 +1,4 @@
-import { type TerminalMaker, terminalScanner } from '../device/terminalScanner.ts';
+import { type TerminalMaker, terminalScanner } from '../device/scanners/terminalScanner.ts';
 import { dprint } from '../reports/log.ts';
 import { readJson } from '../text/json.ts';
 import { symbologyNamed } from './codes/scannerMakers.ts';

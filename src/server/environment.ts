@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { dprint } from '../reports/log.ts';
-import { memory } from '../storage/memory.ts';
-import { preferences } from '../storage/preferences.ts';
+import { memory } from '../storage/small/memory.ts';
+import { preferences } from '../storage/small/preferences.ts';
 import { forgetAnswers } from './answers.ts';
 
 /** The kinds of servers that the app works with. The order is fixed: the device stores the index. */

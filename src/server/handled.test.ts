@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { forwardBreadcrumbs } from '../reports/log.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
 import { handledMutation, handledQuery, session, unnoticed } from './handled.ts';
 import type { Operation } from './operation.ts';

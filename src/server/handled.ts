@@ -1,6 +1,6 @@
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { type PerformanceTrace, startPerformanceTrace } from '../reports/traces.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { byKey, messageText } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { showOverlay } from '../ui/overlay.ts';

@@ -1,6 +1,6 @@
 import { dprint } from '../reports/log.ts';
-import { isListOfRows } from '../storage/answerRows.ts';
-import { appDetailsHeaders, memory } from '../storage/memory.ts';
+import { isListOfRows } from '../storage/erp/answerRows.ts';
+import { appDetailsHeaders, memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
 import { FailedAnswer, NoAnswer, StaleAnswer } from './failure.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { background } from '../app/background.ts';
 import { http } from '../server/transport.ts';
-import { putText, selectEntries } from '../storage/keyValues.ts';
+import { putText, selectEntries } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { provideLastSteps, signOutSaved } from './leaving.ts';

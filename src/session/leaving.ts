@@ -46,7 +46,9 @@ async function countWaitingBills(): Promise<number> {
   const { data } = useLocalData.getState();
   if (!data) return 0;
   // The sign-in page does without.
-  const count = import('../storage/waitingDocuments.ts').then((waiting) => waiting.countWaitingDocuments(data.db).executeTakeFirst());
+  const count = import('../storage/drafts/waitingDocuments.ts').then((waiting) =>
+    waiting.countWaitingDocuments(data.db).executeTakeFirst(),
+  );
   return (await inTime(count, 1000).catch(reportError))?.count ?? 0;
 }
 

@@ -1,7 +1,7 @@
 import { reportError } from '../reports/reports.ts';
 import { type Server, serverAt } from '../server/environment.ts';
-import { preferences } from '../storage/preferences.ts';
-import { type Secrets, secrets } from '../storage/secrets.ts';
+import { preferences } from '../storage/small/preferences.ts';
+import { type Secrets, secrets } from '../storage/small/secrets.ts';
 import { readJson } from '../text/json.ts';
 import { storedUser, type User } from './user.ts';
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { changeEnvironmentTo, useServer } from '../server/environment.ts';
 import { http } from '../server/transport.ts';
-import { preferences } from '../storage/preferences.ts';
-import { secrets } from '../storage/secrets.ts';
+import { preferences } from '../storage/small/preferences.ts';
+import { secrets } from '../storage/small/secrets.ts';
 import { changeSettings, currentSession, refreshToken, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';

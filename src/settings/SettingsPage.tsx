@@ -6,7 +6,7 @@ import SwitchAccountIcon from '@mui/icons-material/SwitchAccountOutlined';
 import IconButton from '@mui/material/IconButton';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { useAppLinks } from '../device/appLinks.ts';
+import { useAppLinks } from '../device/installed/appLinks.ts';
 import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
 import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
 import { leave, switchUser } from '../session/leaving.ts';

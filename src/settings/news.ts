@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { preferences } from '../storage/preferences.ts';
+import { preferences } from '../storage/small/preferences.ts';
 
 /** News count as seen from the second start of a version on, or once somebody has read them. */
 export const useNews = create(() => {

@@ -1,4 +1,4 @@
-import { printPage } from '../device/print.ts';
+import { printPage } from '../device/printers/print.ts';
 import { printTicket } from '../printing/printTicket.ts';
 import { testTicket } from '../printing/testTicket.ts';
 import { failureText } from '../server/failure.ts';

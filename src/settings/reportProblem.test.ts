@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo } from '../server/testing.ts';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../storage/small/memory.ts';
 import { confirm, showToast } from '../ui/dialogs/messages.tsx';
 import { reportProblem } from './reportProblem.ts';
 

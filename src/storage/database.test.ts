@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { isEmpty } from './codebookRefresh.ts';
 import { nameInCode, nameInFile } from './engine/names.ts';
+import { isEmpty } from './erp/codebookRefresh.ts';
 import { tables } from './schema.ts';
 import { openTestData } from './testing.ts';
 import { upsert } from './upsert.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { putText } from './keyValues.ts';
+import { putText } from './drafts/keyValues.ts';
 import { runSql } from './sqlConsole.ts';
 import { openTestData } from './testing.ts';
 

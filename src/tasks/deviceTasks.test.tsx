@@ -4,7 +4,7 @@ import type { VamoPhoneUserTaskEnum } from '../../dev-server/core/rows.generated
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo } from '../server/testing.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
-import { selectEntries } from '../storage/keyValues.ts';
+import { selectEntries } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import { endOfEntries } from '../ui/navigation.tsx';

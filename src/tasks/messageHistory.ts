@@ -1,6 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
-import { type KeptMessage, preferences } from '../storage/preferences.ts';
+import { type KeptMessage, preferences } from '../storage/small/preferences.ts';
 import { isDate, readDateTime, writeLocalDateTime } from '../text/dates.ts';
 import { truthy } from '../text/strings.ts';
 import { VamoPhoneUserTaskMessagesHistoryQuery } from './tasks.generated.ts';

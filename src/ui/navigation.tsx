@@ -1,6 +1,6 @@
 import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
-import { holdVersion } from '../device/keptApp.ts';
+import { holdVersion } from '../device/installed/keptApp.ts';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { allTexts, byKey } from '../text/texts.ts';

@@ -8,7 +8,7 @@ import type {
   NullWorkOrdersPagedQuery_tHeMovePaged_nodes,
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../server/types.generated.ts';
-import { flag, list, object, record, text } from '../storage/storedForms.ts';
+import { flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
 
 /** A work order that is being entered. */
 export interface WorkOrderDraft extends DraftBase {

@@ -3,10 +3,10 @@ import { CompiledQuery } from 'kysely';
 import { articlePage, articleWithCode } from '../../src/codebooks/articles.ts';
 import { customerPage } from '../../src/codebooks/customers.ts';
 import { productionServer } from '../../src/server/environment.ts';
-import { countEntries, getText, listEntries, putText, selectEntries } from '../../src/storage/keyValues.ts';
+import { countEntries, getText, listEntries, putText, selectEntries } from '../../src/storage/drafts/keyValues.ts';
+import { countUnsavedDocuments } from '../../src/storage/drafts/waitingDocuments.ts';
 import { type LocalData, openLocalData } from '../../src/storage/localData.ts';
 import { upsert } from '../../src/storage/upsert.ts';
-import { countUnsavedDocuments } from '../../src/storage/waitingDocuments.ts';
 
 const onPage = {
   openLocalData: (userId: string) => openLocalData(userId, productionServer),

@@ -2,7 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { holdVersion } from '../../device/keptApp.ts';
+import { holdVersion } from '../../device/installed/keptApp.ts';
 import { type ArchiveDocument, idOf, isApproved, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument } from '../../files/document/load.ts';

@@ -4,7 +4,7 @@ import OpenIcon from '@mui/icons-material/ShareOutlined';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import { useState } from 'react';
-import { downloadFile, openFile } from '../../device/share.ts';
+import { downloadFile, openFile } from '../../device/sharing/share.ts';
 import { type ArchiveDocument, useDocument } from '../../files/document/document.ts';
 import { contentOf, type DocumentFile, extensionOf, fileRights, replaced } from '../../files/document/documentFiles.ts';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';

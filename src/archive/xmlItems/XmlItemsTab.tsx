@@ -2,7 +2,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { idOf, useDocument } from '../../files/document/document.ts';
-import { onCodebookChange } from '../../storage/codebookEvents.ts';
+import { onCodebookChange } from '../../storage/erp/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';

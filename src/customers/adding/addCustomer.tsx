@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { handledMutation } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { announceCodebookChange } from '../../storage/codebookEvents.ts';
+import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';

@@ -1,4 +1,4 @@
-import { geocoder, type Place } from '../../device/geocoder.ts';
+import { geocoder, type Place } from '../../device/place/geocoder.ts';
 import { dprint } from '../../reports/log.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';

@@ -1,7 +1,7 @@
 import MoreIcon from '@mui/icons-material/MoreVert';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
-import type { Place } from '../../device/geocoder.ts';
+import type { Place } from '../../device/place/geocoder.ts';
 import { showOpenItems } from '../../pdf/showOpenItems.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { terminalScanner } from '../../device/terminalScanner.ts';
+import { terminalScanner } from '../../device/scanners/terminalScanner.ts';
 import { readJson } from '../../text/json.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';

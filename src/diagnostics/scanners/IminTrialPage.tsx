@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { device, deviceModelFromAndroidManufacturer } from '../../device/device.ts';
-import { terminalScanner } from '../../device/terminalScanner.ts';
+import { terminalScanner } from '../../device/scanners/terminalScanner.ts';
 import { reportError } from '../../reports/reports.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';

@@ -5,7 +5,7 @@ import ShareIcon from '@mui/icons-material/ShareOutlined';
 import ScanIcon from '@mui/icons-material/ViewWeekOutlined';
 import { type KeyboardEvent, useState } from 'react';
 import { barcodeSummary } from '../../articles/barcodeSummary.ts';
-import { shareFile } from '../../device/share.ts';
+import { shareFile } from '../../device/sharing/share.ts';
 import { beep } from '../../device/sounds.ts';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
 import { parseBarcode } from '../../scanning/codes/barcode.ts';

@@ -7,7 +7,7 @@ import { isSameCode } from '../../scanning/codes/barcode.ts';
 import { byItself } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
-import { memory } from '../../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { writeDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';

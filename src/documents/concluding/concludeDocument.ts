@@ -17,7 +17,7 @@ import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
-import { deleteForGood } from '../../storage/keyValues.ts';
+import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { refundPayment } from '../../payments/refund.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { putText, selectEntries } from '../../storage/keyValues.ts';
+import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { type OpenDocument, openDocument } from '../editor/openDocument.ts';
 import { mayDiscard } from './discarding.ts';

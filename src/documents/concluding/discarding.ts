@@ -1,6 +1,6 @@
 import { refundPayment } from '../../payments/refund.ts';
 import { currentUser } from '../../session/session.ts';
-import { deleteForGood } from '../../storage/keyValues.ts';
+import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';

@@ -21,7 +21,7 @@ import {
   text,
   tuple,
   whole,
-} from '../../storage/storedForms.ts';
+} from '../../storage/drafts/storedForms.ts';
 import type { DraftBase } from './draft.ts';
 import { baseFields, customerForm } from './storedDraft.ts';
 

@@ -1,4 +1,4 @@
-import { integer, needed, record, text } from '../../storage/storedForms.ts';
+import { integer, needed, record, text } from '../../storage/drafts/storedForms.ts';
 
 /** Something that the card terminal was asked for. The terminal knows it by its number. */
 export interface CardTransaction {

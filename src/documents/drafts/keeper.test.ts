@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getText, moveToBin } from '../../storage/keyValues.ts';
+import { getText, moveToBin } from '../../storage/drafts/keyValues.ts';
 import { type LocalData, localData } from '../../storage/localData.ts';
 import { openTestData } from '../../storage/testing.ts';
 import type { Draft } from './draft.ts';

@@ -1,4 +1,4 @@
-import { type DocumentContext, putBytes, rewriteBytes } from '../../storage/keyValues.ts';
+import { type DocumentContext, putBytes, rewriteBytes } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
 import type { Writer } from '../../storage/writers.ts';

@@ -1,5 +1,5 @@
-import { encoded } from '../../storage/keyValues.ts';
-import type { StoredForm } from '../../storage/storedForms.ts';
+import { encoded } from '../../storage/drafts/keyValues.ts';
+import type { StoredForm } from '../../storage/drafts/storedForms.ts';
 import { oncePer } from '../../text/records/oncePer.ts';
 import type { Draft } from './draft.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';

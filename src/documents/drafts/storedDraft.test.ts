@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
-import { putText, selectEntries } from '../../storage/keyValues.ts';
-import type { StoredForm } from '../../storage/storedForms.ts';
+import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
+import type { StoredForm } from '../../storage/drafts/storedForms.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { workOrderDraftForm } from '../../workorders/workOrderDraft.ts';
 import { berthDraftForm } from './berthDraft.ts';

@@ -14,7 +14,7 @@ import {
   whole,
   withDefault,
   withNumbers,
-} from '../../storage/storedForms.ts';
+} from '../../storage/drafts/storedForms.ts';
 import type { Functionality } from '../functionalities.ts';
 import { cardPaymentForm } from './cardPayment.ts';
 import type { Draft, DraftBase, ReplacedSerial } from './draft.ts';

@@ -6,7 +6,7 @@ import type {
   EInvoiceRoute,
   OriginPantheonItemDetailsInput,
 } from '../../server/types.generated.ts';
-import { date, flag, list, needed, number, orNull, record, type StoredForm, text, whole } from '../../storage/storedForms.ts';
+import { date, flag, list, needed, number, orNull, record, type StoredForm, text, whole } from '../../storage/drafts/storedForms.ts';
 import type { EnteredLine } from './draftLine.ts';
 
 const pallet = record<CreateGenericDocumentItemDtoSerialDtoPalletDtoInput>({

@@ -14,7 +14,7 @@ import {
   tuple,
   whole,
   withNumbers,
-} from '../../storage/storedForms.ts';
+} from '../../storage/drafts/storedForms.ts';
 import {
   byTimeOfEntry,
   type DraftLine,

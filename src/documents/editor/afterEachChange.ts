@@ -1,4 +1,4 @@
-import { secondDisplay } from '../../device/secondDisplay.ts';
+import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';

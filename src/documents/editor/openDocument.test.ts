@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
-import { getText } from '../../storage/keyValues.ts';
+import { getText } from '../../storage/drafts/keyValues.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { openDocument } from './openDocument.ts';
 

@@ -1,10 +1,10 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { secondDisplay } from '../../device/secondDisplay.ts';
+import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { type LookUps, lookUps } from '../../scanning/lookUps.ts';
 import { forgoScans } from '../../scanning/scans.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
-import { moveToBin } from '../../storage/keyValues.ts';
+import { moveToBin } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Company } from '../arbitraryFields/fields.ts';
 import type { Draft } from '../drafts/draft.ts';

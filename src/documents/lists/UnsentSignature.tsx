@@ -1,8 +1,8 @@
 import WarningIcon from '@mui/icons-material/WarningAmber';
 import IconButton from '@mui/material/IconButton';
 import { sendWaiting } from '../../offline/queue.ts';
+import { countSignedDocuments } from '../../storage/drafts/waitingDocuments.ts';
 import { useLiveCount } from '../../storage/useLive.ts';
-import { countSignedDocuments } from '../../storage/waitingDocuments.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
 

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { currentUser } from '../../session/session.ts';
-import { replaceText } from '../../storage/keyValues.ts';
+import { replaceText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';

@@ -2,7 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { readReason } from '../../server/failure.ts';
 import { currentUser } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
-import { restoreFromBin, selectEntries } from '../../storage/keyValues.ts';
+import { restoreFromBin, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';

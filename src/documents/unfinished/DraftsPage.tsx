@@ -6,7 +6,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useRuns } from '../../offline/runs.ts';
-import { countEntries, listEntries, selectEntries } from '../../storage/keyValues.ts';
+import { countEntries, listEntries, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { useLive, useLiveCount } from '../../storage/useLive.ts';
 import { byKey } from '../../text/texts.ts';

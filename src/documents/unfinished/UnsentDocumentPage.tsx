@@ -2,7 +2,7 @@ import { sendWaiting } from '../../offline/queue.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
 import { readReason } from '../../server/failure.ts';
-import { selectEntries } from '../../storage/keyValues.ts';
+import { selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { useLive } from '../../storage/useLive.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';

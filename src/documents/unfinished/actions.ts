@@ -2,7 +2,7 @@ import { sendWaiting } from '../../offline/queue.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useAnswers } from '../../server/answers.ts';
-import { restoreFromBin } from '../../storage/keyValues.ts';
+import { restoreFromBin } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
 import { byKey } from '../../text/texts.ts';

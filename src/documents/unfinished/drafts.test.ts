@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { putText, selectEntries } from '../../storage/keyValues.ts';
+import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { irreplaceable, removeDrafts, withCustomerNumbers } from './drafts.ts';

@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { releaseOrder } from '../../picking/pickOrder.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/keyValues.ts';
+import { type DocumentContext, deleteForGood, type Entries, moveToBin, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Db, Queries } from '../../storage/queries.ts';
 import { isRecord } from '../../text/records/isRecord.ts';

@@ -1,5 +1,5 @@
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
-import { countEntries } from '../../storage/keyValues.ts';
+import { countEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';

@@ -1,7 +1,7 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { isBeingIssued } from '../../documents/drafts/storedDraft.ts';
 import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
-import { listEntries } from '../../storage/keyValues.ts';
+import { listEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';

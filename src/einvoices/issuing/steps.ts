@@ -5,7 +5,7 @@ import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';
 import { dprint } from '../../reports/log.ts';
 import { FailedAnswer, failureText } from '../../server/failure.ts';
-import { deleteForGood } from '../../storage/keyValues.ts';
+import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import type { Queries } from '../../storage/queries.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey, messageText } from '../../text/texts.ts';

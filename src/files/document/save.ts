@@ -3,7 +3,7 @@ import { failureText, NoAnswer, StaleAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { announceCodebookChange } from '../../storage/codebookEvents.ts';
+import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';

@@ -3,7 +3,7 @@ import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { Email } from '../../device/share.ts';
+import type { Email } from '../../device/sharing/share.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';

@@ -1,5 +1,5 @@
-import { paperPrinters } from '../../device/print.ts';
-import { type Email, openFile, shareFile, writeEmail } from '../../device/share.ts';
+import { paperPrinters } from '../../device/printers/print.ts';
+import { type Email, openFile, shareFile, writeEmail } from '../../device/sharing/share.ts';
 import { failureText } from '../../server/failure.ts';
 import { type Action, showActions } from '../../ui/actions.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';

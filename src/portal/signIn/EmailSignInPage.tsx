@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dprint } from '../../reports/log.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { isPlausibleEmail } from '../../session/account/accountEmail.ts';
-import { preferences } from '../../storage/preferences.ts';
+import { preferences } from '../../storage/small/preferences.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';

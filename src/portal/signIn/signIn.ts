@@ -1,5 +1,5 @@
 import { goIn } from '../../session/signIn/signIn.ts';
-import { preferences } from '../../storage/preferences.ts';
+import { preferences } from '../../storage/small/preferences.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';

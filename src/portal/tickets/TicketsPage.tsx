@@ -5,7 +5,7 @@ import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import ToggleButton from '@mui/material/ToggleButton';
 import { useEffect, useState } from 'react';
-import { useAppLinks } from '../../device/appLinks.ts';
+import { useAppLinks } from '../../device/installed/appLinks.ts';
 import { listenToPushes } from '../../notifications/pushes.ts';
 import { registerDevice } from '../../notifications/pushToken.ts';
 import { failureText } from '../../server/failure.ts';

@@ -1,10 +1,10 @@
-import { bluetoothPrinters } from '../../device/bluetoothPrinters.ts';
-import type { PrinterLink } from '../../device/printerLink.ts';
-import { connectRecordingPrinter } from '../../device/recordingPrinter.ts';
-import { serialPrinters } from '../../device/serialPrinters.ts';
-import { shareFile } from '../../device/share.ts';
-import { starPrinters } from '../../device/starPrinters.ts';
-import { sunmiPrinter } from '../../device/sunmiPrinter.ts';
+import { bluetoothPrinters } from '../../device/printers/bluetoothPrinters.ts';
+import type { PrinterLink } from '../../device/printers/printerLink.ts';
+import { connectRecordingPrinter } from '../../device/printers/recordingPrinter.ts';
+import { serialPrinters } from '../../device/printers/serialPrinters.ts';
+import { starPrinters } from '../../device/printers/starPrinters.ts';
+import { sunmiPrinter } from '../../device/printers/sunmiPrinter.ts';
+import { shareFile } from '../../device/sharing/share.ts';
 import { dprint } from '../../reports/log.ts';
 import { open } from '../../ui/navigation.tsx';
 import { liftOverlay } from '../../ui/overlay.ts';

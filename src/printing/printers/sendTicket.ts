@@ -1,4 +1,4 @@
-import type { PrinterLink } from '../../device/printerLink.ts';
+import type { PrinterLink } from '../../device/printers/printerLink.ts';
 import { inTime } from '../../server/inTime.ts';
 import type { Pace } from './receiptPrinter.ts';
 

@@ -1,4 +1,4 @@
-import type { SunmiCall } from '../../device/sunmiPrinter.ts';
+import type { SunmiCall } from '../../device/printers/sunmiPrinter.ts';
 import type { Paper } from '../ticket.ts';
 import { linesOf } from '../writing.ts';
 import type { PrintableAsFiles } from './pictures.ts';

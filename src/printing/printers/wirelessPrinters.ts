@@ -1,6 +1,6 @@
-import { bluetoothPrinters } from '../../device/bluetoothPrinters.ts';
-import type { WirelessPrinters } from '../../device/printerLink.ts';
-import { serialPrinters } from '../../device/serialPrinters.ts';
+import { bluetoothPrinters } from '../../device/printers/bluetoothPrinters.ts';
+import type { WirelessPrinters } from '../../device/printers/printerLink.ts';
+import { serialPrinters } from '../../device/printers/serialPrinters.ts';
 import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { memory } from '../../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { hasHardware } from './camera.ts';
 
 const camera = { kind: 'videoinput' } as MediaDeviceInfo;

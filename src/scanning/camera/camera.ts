@@ -1,5 +1,5 @@
 import { dprint } from '../../reports/log.ts';
-import { memory } from '../../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { http } from '../../server/transport.ts';
-import { preferences } from '../../storage/preferences.ts';
+import { preferences } from '../../storage/small/preferences.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { takeLinkedAccount } from './connectedAccounts.tsx';
 

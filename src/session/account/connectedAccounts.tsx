@@ -2,7 +2,7 @@ import LinkOffIcon from '@mui/icons-material/LinkOff';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
-import { useAppLinks } from '../../device/appLinks.ts';
+import { useAppLinks } from '../../device/installed/appLinks.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';

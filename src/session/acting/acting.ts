@@ -1,6 +1,6 @@
 import type { Server } from '../../server/environment.ts';
 import { handledQuery } from '../../server/handled.ts';
-import type { Secrets } from '../../storage/secrets.ts';
+import type { Secrets } from '../../storage/small/secrets.ts';
 import { readJson } from '../../text/json.ts';
 import { compareTexts, concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';

@@ -1,7 +1,7 @@
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import Button from '@mui/material/Button';
 import { useEffect, useState } from 'react';
-import { useAppLinks } from '../../device/appLinks.ts';
+import { useAppLinks } from '../../device/installed/appLinks.ts';
 import { begunEmailSignIn, signInWithEmail } from '../../portal/signIn/signIn.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useScans } from '../../scanning/scans.ts';

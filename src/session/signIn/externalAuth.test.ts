@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { preferences } from '../../storage/preferences.ts';
+import { preferences } from '../../storage/small/preferences.ts';
 import { authLink, takeAwaited } from './externalAuth.ts';
 
 afterEach(() => void vi.useRealTimers());

@@ -1,6 +1,6 @@
-import { appLinks } from '../../device/appLinks.ts';
 import { goOutside } from '../../device/browser.ts';
-import { type Preferences, preferences } from '../../storage/preferences.ts';
+import { appLinks } from '../../device/installed/appLinks.ts';
+import { type Preferences, preferences } from '../../storage/small/preferences.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 

@@ -3,9 +3,9 @@ import { askingAs, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { forgetAnswers } from '../../server/answers.ts';
 import { http } from '../../server/transport.ts';
-import { deleteForGood, moveToBin, putText, selectEntries } from '../keyValues.ts';
+import { deleteForGood, moveToBin, putText, selectEntries } from '../drafts/keyValues.ts';
 import { type LocalData, useLocalData } from '../localData.ts';
-import { memory } from '../memory.ts';
+import { memory } from '../small/memory.ts';
 import { openTestData } from '../testing.ts';
 import { backUpDocuments, countDocumentsInCloudOnly, restoreDocuments } from './cloudBackup.ts';
 

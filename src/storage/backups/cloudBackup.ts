@@ -5,7 +5,7 @@ import { byItself, handledMutation, handledQuery } from '../../server/handled.ts
 import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../../server/types.generated.ts';
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
 import { readJson } from '../../text/json.ts';
-import { deleteForGood, documentContexts, getText, putText, removeEntries } from '../keyValues.ts';
+import { deleteForGood, documentContexts, getText, putText, removeEntries } from '../drafts/keyValues.ts';
 import { type LocalData, localData, useLocalData } from '../localData.ts';
 import type { Db } from '../queries.ts';
 import type { Schema } from '../schema.ts';

@@ -2,7 +2,7 @@ import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import ShareIcon from '@mui/icons-material/Share';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { pickFile } from '../../device/pickFile.ts';
-import { shareFile } from '../../device/share.ts';
+import { shareFile } from '../../device/sharing/share.ts';
 import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, showActions } from '../../ui/actions.tsx';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getText, putText } from '../keyValues.ts';
+import { getText, putText } from '../drafts/keyValues.ts';
 import { openTestData } from '../testing.ts';
 import { importDatabase } from './importDatabase.ts';
 

@@ -3,9 +3,9 @@ import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { countDocuments, refuseWhileDocumentsWait } from '../drafts/waitingDocuments.ts';
 import { localData } from '../localData.ts';
 import { LocalDataError } from '../trouble.ts';
-import { countDocuments, refuseWhileDocumentsWait } from '../waitingDocuments.ts';
 
 /** Replaces the user's data on this device by those of a database file, if he agrees. Answers whether it was done. */
 export async function importDatabase(file: Blob): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { CompiledQuery } from 'kysely';
 import { expect, test, vi } from 'vitest';
-import { deleteForGood, getText, putText } from '../keyValues.ts';
+import { deleteForGood, getText, putText } from '../drafts/keyValues.ts';
 import type { LocalData } from '../localData.ts';
 import { secondsNow } from '../seconds.ts';
 import { openTestData, sqliteForTests } from '../testing.ts';

@@ -1,11 +1,11 @@
 import type { Kysely } from 'kysely';
 import { create } from 'zustand';
 import { reportError } from '../../reports/reports.ts';
+import { refuseWhileDocumentsWait } from '../drafts/waitingDocuments.ts';
 import type { LocalData } from '../localData.ts';
 import { queriesOver } from '../queries.ts';
 import type { Schema, TableName } from '../schema.ts';
 import { LocalDataError, type Trouble } from '../trouble.ts';
-import { refuseWhileDocumentsWait } from '../waitingDocuments.ts';
 import { writersFor } from '../writers.ts';
 import type { Records } from './load.ts';
 import { nameInFile } from './names.ts';

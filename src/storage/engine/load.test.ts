@@ -1,7 +1,7 @@
 import { CompiledQuery } from 'kysely';
 import { afterEach, expect, test, vi } from 'vitest';
-import { latestChange } from '../codebookRefresh.ts';
-import { putText } from '../keyValues.ts';
+import { putText } from '../drafts/keyValues.ts';
+import { latestChange } from '../erp/codebookRefresh.ts';
 import type { LocalData } from '../localData.ts';
 import { inSeconds } from '../seconds.ts';
 import { openTestData, sqliteForTests } from '../testing.ts';

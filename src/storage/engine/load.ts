@@ -1,6 +1,6 @@
-import { rowsOfAnswer, type ServerRow } from '../answerRows.ts';
-import { indexDefinitions } from '../definitions.ts';
+import { rowsOfAnswer, type ServerRow } from '../erp/answerRows.ts';
 import { type TableName, tables } from '../schema.ts';
+import { indexDefinitions } from '../tables/definitions.ts';
 import { nameInFile, quoted } from './names.ts';
 import { rowWriter } from './rowWriter.ts';
 import type { Statements } from './statements.ts';

@@ -1,4 +1,4 @@
-import type { ServerRow } from '../answerRows.ts';
+import type { ServerRow } from '../erp/answerRows.ts';
 import { inSeconds } from '../seconds.ts';
 import type { Table } from '../tables/table.ts';
 import { quoted } from './names.ts';

@@ -1,7 +1,7 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { expect, test } from 'vitest';
-import { tableDefinition } from '../definitions.ts';
 import { tables } from '../schema.ts';
+import { tableDefinition } from '../tables/definitions.ts';
 import type { Table } from '../tables/table.ts';
 import { sqliteForTests } from '../testing.ts';
 import { filesInMemory } from './files.ts';

@@ -1,6 +1,6 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
-import { columnDefinition, indexDefinitions, tableDefinition } from '../definitions.ts';
 import { schemaVersion, tables } from '../schema.ts';
+import { columnDefinition, indexDefinitions, tableDefinition } from '../tables/definitions.ts';
 import type { Table } from '../tables/table.ts';
 import { nameInFile, quoted } from './names.ts';
 

@@ -1,5 +1,5 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { documentContexts } from '../keyValues.ts';
+import { documentContexts } from '../drafts/keyValues.ts';
 import type { TableName } from '../schema.ts';
 import type { Files } from './files.ts';
 import { load, type Records } from './load.ts';

@@ -11,7 +11,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { memory } from '../../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
 import { addLayer, panes } from '../layers.ts';

@@ -2,7 +2,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { memo, type ReactNode, type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { failureText, StaleAnswer } from '../../server/failure.ts';
 import type { Rows } from '../../server/rows.ts';
-import { type Codebook, onCodebookChange } from '../../storage/codebookEvents.ts';
+import { type Codebook, onCodebookChange } from '../../storage/erp/codebookEvents.ts';
 import { byKey } from '../../text/texts.ts';
 import { useAppearance } from '../appearance.ts';
 import { BigMaterialButton } from '../buttons.tsx';

@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import type { Rows } from '../../server/rows.ts';
-import type { Codebook } from '../../storage/codebookEvents.ts';
-import { memory } from '../../storage/memory.ts';
+import type { Codebook } from '../../storage/erp/codebookEvents.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { SearchField, type SearchFieldController } from '../fields/SearchField.tsx';
 import { slug } from '../slug.ts';
 import type { ChosenFilters } from './filters.ts';

@@ -10,7 +10,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { type ReactElement, useEffect, useRef, useState } from 'react';
-import { followPosition } from '../../device/position.ts';
+import { followPosition } from '../../device/place/position.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';

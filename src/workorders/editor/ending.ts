@@ -1,11 +1,11 @@
-import { lastKnownPosition } from '../../device/position.ts';
+import { lastKnownPosition } from '../../device/place/position.ts';
 import { keepSignature } from '../../documents/concluding/signing.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
-import { forgetSignature, getSignature, storeSignature } from '../../storage/signatures.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type DraftPlace, draftKeeper } from '../../documents/drafts/keeper.ts';
 import { writeDraft } from '../../documents/drafts/storedDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { deleteForGood } from '../../storage/keyValues.ts';
+import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import { headerEntries } from '../header/header.ts';

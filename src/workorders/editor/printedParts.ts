@@ -1,5 +1,5 @@
 import type { DocumentType } from '../../session/user.ts';
-import { memory } from '../../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 
 type Settings = Pick<DocumentType, 'id' | 'workOrderPrintSpecificationDuration'>;
 

@@ -1,4 +1,4 @@
-import { lastKnownPosition } from '../../device/position.ts';
+import { lastKnownPosition } from '../../device/place/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';

@@ -1,4 +1,4 @@
-import type { Position } from '../../device/position.ts';
+import type { Position } from '../../device/place/position.ts';
 import type {
   SubmittingWorkOrderEndViewModelInput,
   SubmittingWorkOrderViewModelInput,

@@ -2,7 +2,7 @@ import CenterIcon from '@mui/icons-material/MyLocation';
 import Button from '@mui/material/Button';
 import { useRef } from 'react';
 import { openOutside } from '../../../device/browser.ts';
-import type { Place } from '../../../device/geocoder.ts';
+import type { Place } from '../../../device/place/geocoder.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { confirm, showError, showToast } from '../../../ui/dialogs/messages.tsx';

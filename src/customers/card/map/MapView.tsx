@@ -1,6 +1,6 @@
 import type { Map as LeafletMap } from 'leaflet';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import type { Place } from '../../../device/geocoder.ts';
+import type { Place } from '../../../device/place/geocoder.ts';
 import { reportError } from '../../../reports/reports.ts';
 import { byKey } from '../../../text/texts.ts';
 import css from './MapView.module.css';

@@ -1,5 +1,5 @@
-import type { Place } from '../../../device/geocoder.ts';
-import { preferences } from '../../../storage/preferences.ts';
+import type { Place } from '../../../device/place/geocoder.ts';
+import { preferences } from '../../../storage/small/preferences.ts';
 import type { Customer } from '../../customer.ts';
 import { codeOf } from '../record.ts';
 

@@ -5,7 +5,7 @@ import { dprint } from '../../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
-import { memory } from '../../../storage/memory.ts';
+import { memory } from '../../../storage/small/memory.ts';
 import { canOpen, loadAhead, open, stayingHere } from '../../../ui/navigation.tsx';
 import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';

@@ -12,7 +12,7 @@ import {
 import { clearLastPallet, clearPalletFromDrafts, draftsWithPallet } from '../../../pallets/palletsOnDevice.ts';
 import { scanSSCC } from '../../../pallets/scanSSCC.tsx';
 import { currentUser } from '../../../session/session.ts';
-import { getText } from '../../../storage/keyValues.ts';
+import { getText } from '../../../storage/drafts/keyValues.ts';
 import { localData } from '../../../storage/localData.ts';
 import { readJson } from '../../../text/json.ts';
 import { byKey } from '../../../text/texts.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { useServer } from '../../../server/environment.ts';
 import { http } from '../../../server/transport.ts';
-import { memory } from '../../../storage/memory.ts';
+import { memory } from '../../../storage/small/memory.ts';
 import { loadImage } from './storedImages.ts';
 
 test.each([

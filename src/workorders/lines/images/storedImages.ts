@@ -3,7 +3,7 @@ import { useAnswers } from '../../../server/answers.ts';
 import { fileFromApi } from '../../../server/api.ts';
 import { NoAnswer } from '../../../server/failure.ts';
 import type { GetWorkOrderQuery_workOrder_workImages } from '../../../server/types.generated.ts';
-import { memory } from '../../../storage/memory.ts';
+import { memory } from '../../../storage/small/memory.ts';
 
 export type ImageLine = GetWorkOrderQuery_workOrder_workImages;
 type ImagePlace = Pick<ImageLine, 'acLnkKey' | 'anKey'>;

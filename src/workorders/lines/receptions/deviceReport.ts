@@ -2,7 +2,7 @@ import { reportError } from '../../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../../server/handled.ts';
 import { loaded } from '../../../server/loaded.ts';
 import { currentUser } from '../../../session/session.ts';
-import { deleteForGood, getText, putText } from '../../../storage/keyValues.ts';
+import { deleteForGood, getText, putText } from '../../../storage/drafts/keyValues.ts';
 import { localData } from '../../../storage/localData.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showInfo } from '../../../ui/dialogs/messages.tsx';

@@ -1,4 +1,4 @@
-import { lastKnownPosition } from '../../../device/position.ts';
+import { lastKnownPosition } from '../../../device/place/position.ts';
 import { handledMutation } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { readDateTime } from '../../../text/dates.ts';

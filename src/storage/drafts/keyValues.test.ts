@@ -1,5 +1,8 @@
 import { CompiledQuery } from 'kysely';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Db } from '../queries.ts';
+import { inSeconds } from '../seconds.ts';
+import { openTestData } from '../testing.ts';
 import {
   countEntries,
   deleteForGood,
@@ -11,9 +14,6 @@ import {
   restoreFromBin,
   selectEntries,
 } from './keyValues.ts';
-import type { Db } from './queries.ts';
-import { inSeconds } from './seconds.ts';
-import { openTestData } from './testing.ts';
 import { countUnsavedDocuments, countWaitingDocuments } from './waitingDocuments.ts';
 
 const at = (time: string) => vi.setSystemTime(`2026-03-01T${time}Z`);

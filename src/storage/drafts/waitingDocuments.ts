@@ -1,8 +1,8 @@
 import { sql } from 'kysely';
-import { byKey } from '../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
+import type { Db } from '../queries.ts';
+import { isWaiting } from '../tables/keyValues.ts';
 import { documentContexts } from './keyValues.ts';
-import type { Db } from './queries.ts';
-import { isWaiting } from './tables/keyValues.ts';
 
 /** Counts the user's drafts and waiting documents on this device, but not those in the bin. */
 export const countDocuments = (db: Db) =>

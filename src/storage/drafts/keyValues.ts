@@ -1,8 +1,8 @@
 import { type ExpressionBuilder, sql, type Transaction } from 'kysely';
-import type { Db } from './queries.ts';
-import type { Schema } from './schema.ts';
-import { type Seconds, secondsNow } from './seconds.ts';
-import { upsert } from './upsert.ts';
+import type { Db } from '../queries.ts';
+import type { Schema } from '../schema.ts';
+import { type Seconds, secondsNow } from '../seconds.ts';
+import { upsert } from '../upsert.ts';
 
 /** The drafts and waiting documents of all kinds; they are copied to the cloud. */
 export const documentContexts = [

@@ -1,6 +1,6 @@
-import { plainLetters } from '../text/strings.ts';
-import { nameInFile, quoted } from './engine/names.ts';
-import type { ColumnContent, Table, ValueKind } from './tables/table.ts';
+import { plainLetters } from '../../text/strings.ts';
+import { nameInFile, quoted } from '../engine/names.ts';
+import type { ColumnContent, Table, ValueKind } from './table.ts';
 
 const typesInFile: Record<ValueKind, string> = {
   text: 'TEXT',

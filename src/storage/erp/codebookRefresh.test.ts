@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { putText } from '../drafts/keyValues.ts';
+import { inSeconds } from '../seconds.ts';
+import { openTestData } from '../testing.ts';
+import { upsert } from '../upsert.ts';
 import { countRecords, isEmpty, latestChange } from './codebookRefresh.ts';
-import { putText } from './keyValues.ts';
-import { inSeconds } from './seconds.ts';
-import { openTestData } from './testing.ts';
-import { upsert } from './upsert.ts';
 
 const price = (acIdent: string | null, anSalePrice: number | null, adTimeChg: string | null = null) => ({
   acIdent,

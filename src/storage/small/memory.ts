@@ -1,4 +1,4 @@
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
 
 /** What many parts of the app share while it runs. Nothing of it is written to the device; signing out empties it. */
 interface Remembered {

@@ -1,5 +1,5 @@
+import { hasTrialDevices } from '../trial.ts';
 import type { PrinterLink } from './printerLink.ts';
-import { hasTrialDevices } from './trial.ts';
 
 /**
  * A printer for development and tests. `localStorage.printedTickets` holds what it got: a list with one text for each ticket, each character

@@ -1,11 +1,11 @@
 import { CompiledQuery } from 'kysely';
-import { removeDiacritics } from '../text/strings.ts';
+import { removeDiacritics } from '../../text/strings.ts';
+import { quoted } from '../engine/names.ts';
+import type { Db } from '../queries.ts';
+import { tables } from '../schema.ts';
+import { withoutDiacritics } from '../tables/definitions.ts';
+import type { Table } from '../tables/table.ts';
 import { type CodebookKind, codebooks } from './codebookRefresh.ts';
-import { withoutDiacritics } from './definitions.ts';
-import { quoted } from './engine/names.ts';
-import type { Db } from './queries.ts';
-import { tables } from './schema.ts';
-import type { Table } from './tables/table.ts';
 
 /** A record of a codebook with its values as they are shown: times are texts. */
 export type CodebookRecord = Record<string, string | number | null>;

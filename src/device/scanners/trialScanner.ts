@@ -1,6 +1,6 @@
-import { apiAddress } from '../server/api.ts';
-import { useServer } from '../server/environment.ts';
-import { requestHeaders } from '../server/transport.ts';
+import { apiAddress } from '../../server/api.ts';
+import { useServer } from '../../server/environment.ts';
+import { requestHeaders } from '../../server/transport.ts';
 
 interface Label {
   name: string;

@@ -1,4 +1,4 @@
-import { hasTrialDevices } from './trial.ts';
+import { hasTrialDevices } from '../trial.ts';
 
 /** The payment app that takes cards on this device. All that goes in and out is JSON text. */
 export interface CardTerminal {

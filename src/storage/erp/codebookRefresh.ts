@@ -1,8 +1,8 @@
 import { sql } from 'kysely';
-import { selectEntries } from './keyValues.ts';
-import type { Db } from './queries.ts';
-import { type Schema, type TableName, tables } from './schema.ts';
-import type { Seconds } from './seconds.ts';
+import { selectEntries } from '../drafts/keyValues.ts';
+import type { Db } from '../queries.ts';
+import { type Schema, type TableName, tables } from '../schema.ts';
+import type { Seconds } from '../seconds.ts';
 
 /** The tables that copy a codebook of the ERP: their rows say when the ERP changed them. */
 type CodebookTable = { [Name in TableName]: 'adTimeChg' extends keyof Schema[Name] ? Name : never }[TableName];

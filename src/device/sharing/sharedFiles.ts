@@ -1,4 +1,4 @@
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
 import { forgetShared, readShared, sharedBatches } from './sharedInbox.ts';
 
 /** A file that another app handed over to this one. What was shared together has the same batch; a mere text brings no file. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { openTestData } from '../testing.ts';
 import { findRecords, recordTitle } from './codebookRecords.ts';
-import { openTestData } from './testing.ts';
 
 const { db, load } = await openTestData();
 const customers = Array.from({ length: 6000 }, (_, number) => ({

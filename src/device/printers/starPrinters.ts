@@ -1,5 +1,5 @@
+import { hasTrialDevices } from '../trial.ts';
 import { connectRecordingPrinter } from './recordingPrinter.ts';
-import { hasTrialDevices } from './trial.ts';
 
 interface StarPrinter {
   portName: string;

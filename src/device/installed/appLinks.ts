@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { reportError } from '../reports/reports.ts';
+import { reportError } from '../../reports/reports.ts';
 
 /** True when it took the link; false leaves it to others. */
 type TakeLink = (link: string) => boolean | Promise<boolean>;

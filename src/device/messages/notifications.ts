@@ -1,4 +1,4 @@
-import logo from '../ui/logo.svg';
+import logo from '../../ui/logo.svg';
 
 interface Notice {
   title?: string;

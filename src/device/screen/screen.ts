@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
 
 /** The screen doesn't go dark while this page is open. Browsers let go whenever the app is out of sight. */
 export function useScreenOn() {

@@ -1,5 +1,5 @@
-import { isDate } from '../text/dates.ts';
-import { isRecord } from '../text/records/isRecord.ts';
+import { isDate } from '../../text/dates.ts';
+import { isRecord } from '../../text/records/isRecord.ts';
 
 /**
  * How a value stands in a stored draft. Drafts are the one place where the app checks what it reads: they may be years old, and were perhaps

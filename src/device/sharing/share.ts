@@ -1,5 +1,5 @@
-import { openOutside } from './browser.ts';
-import { isRecorded } from './recorder.ts';
+import { openOutside } from '../browser.ts';
+import { isRecorded } from '../recorder.ts';
 
 /** Hands a file to another app; where the device can't, it lands among the downloads. */
 export async function shareFile(file: File, title: string): Promise<void> {

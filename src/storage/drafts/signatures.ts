@@ -1,5 +1,5 @@
+import type { Db } from '../queries.ts';
 import { deleteForGood, getBytes, putBytes } from './keyValues.ts';
-import type { Db } from './queries.ts';
 
 /** Keeps the picture of what a customer signed on a work order, for its printout and its conclusion. */
 export const storeSignature = (db: Db, workOrder: string, picture: Uint8Array) =>

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { dprint } from '../reports/log.ts';
+import { dprint } from '../../reports/log.ts';
 import { followNewVersion, restartAll } from './newVersion.ts';
 
 /** In milliseconds. A page may stay open for days; it looks for a new version, and for what could not be fetched the last time. */

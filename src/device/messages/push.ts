@@ -1,5 +1,5 @@
-import { dprint } from '../reports/log.ts';
-import { readJson } from '../text/json.ts';
+import { dprint } from '../../reports/log.ts';
+import { readJson } from '../../text/json.ts';
 
 /** What the server wants to say, as texts by name. */
 export type PushData = Partial<Record<string, string>>;

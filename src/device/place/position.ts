@@ -1,6 +1,6 @@
-import { dprint } from '../reports/log.ts';
-import { inTime } from '../server/inTime.ts';
-import { memory } from '../storage/memory.ts';
+import { dprint } from '../../reports/log.ts';
+import { inTime } from '../../server/inTime.ts';
+import { memory } from '../../storage/small/memory.ts';
 
 /** A place on the map, in degrees. */
 export interface Position {

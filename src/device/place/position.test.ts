@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { memory } from '../storage/memory.ts';
+import { memory } from '../../storage/small/memory.ts';
 import { lastKnownPosition } from './position.ts';
 
 const zagreb = { longitude: 15.97, latitude: 45.81 };
