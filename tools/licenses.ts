@@ -31,15 +31,19 @@ export const licensesOfWorkers = (): Plugin => ({
   },
 });
 
-/** Texts of packages that have forgotten to bring theirs, by the package's name. */
+/** Texts of packages that have forgotten to bring theirs: by the package's name, or by the licence's where all share the same words. */
 const forgotten = join(import.meta.dirname, 'licenses');
 
 function textOf(folder: string): string {
   const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   const files = [...(packages.get(folder) ?? [])].filter(existsSync).flatMap((place) => licensesIn(place));
-  if (!files.length) files.push(join(forgotten, `${name}.txt`));
+  if (!files.length) files.push([name, license].map((known) => join(forgotten, `${known}.txt`)).find(existsSync) ?? missing(name));
   const texts = new Set(files.map((file) => readFileSync(file, 'utf8').trim()));
   return [`# ${name} ${version} (${license})`, ...texts, ''].join('\n\n');
+}
+
+function missing(name: string): never {
+  throw new Error(`${name} brings no licence text: put it into tools/licenses/${name}.txt`);
 }
 
 const licensesIn = (folder: string) =>
