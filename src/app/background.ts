@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { unregisterDevice } from '../notifications/pushToken.ts';
+import { betweenTries } from '../offline/tries.ts';
 import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
@@ -148,9 +149,6 @@ async function doQuietly(steps: readonly LeavingStep[]) {
     await run().catch((error) => dprint(`${id} failed in the background`, error));
   }
 }
-
-/** In milliseconds. The server may have been silent only for a while, and the user at the counter never leaves the app. */
-const betweenTries = 60_000;
 
 /** The home page keeps the session fresh for as long as it is there, also below other pages. */
 export function useBackgroundWork({ afterSignIn = false }) {

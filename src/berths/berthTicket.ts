@@ -1,9 +1,10 @@
 import { fiscalGroupName } from '../fiscal/paymentNames.ts';
+import type { Paper } from '../printing/columns.ts';
 import { existing } from '../printing/papers/existing.ts';
 import { formatQuantity } from '../printing/papers/formatQuantity.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import { issueTime } from '../printing/papers/printedMove.ts';
-import { bold, type Content, columns, enlarged, feed, line, type Paper, row, rule, spacedRow, type Ticket } from '../printing/ticket.ts';
+import { bold, type Content, columns, enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
 import { amountToPay, dateTimeOn, joined } from '../printing/tickets/parts.ts';
 import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.generated.ts';

@@ -1,6 +1,7 @@
 import { billNumber } from '../berths/billNumber.ts';
+import type { Paper } from '../printing/columns.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
-import { bold, type Content, columns, feed, line, type Paper, row, rule, type Ticket, title } from '../printing/ticket.ts';
+import { bold, type Content, columns, feed, line, row, rule, type Ticket, title } from '../printing/ticket.ts';
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
 import { dateTimeOn } from '../printing/tickets/parts.ts';
 import type {

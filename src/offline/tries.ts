@@ -2,7 +2,11 @@ import { isUserHandlable, lastingReason, NoAnswer } from '../server/failure.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
-// What a try to send a document leaves behind. A server may book again what it gets again.
+// A finished document that waits for the server is tried again after `betweenTries`, and whenever `background` sends documents
+// (src/app/background.ts). A try may leave it with the server for a while: then it is held back, for the server may book again what it gets again.
+
+/** In milliseconds. The server may have been silent only for a while, and the user at the counter never leaves the app. */
+export const betweenTries = 60_000;
 
 /** In milliseconds: so long it may be busy with a document. */
 const longestWay = 120_000;

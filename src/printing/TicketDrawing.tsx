@@ -2,19 +2,17 @@ import '@fontsource-variable/roboto-mono/index.css';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { reportError } from '../reports/reports.ts';
 import { classes } from '../ui/classes.ts';
+import { charactersInLine, dotsInLine, type Paper } from './columns.ts';
 import { codeDots, type Printable, withDots } from './printers/pictures.ts';
 import { type Pixels, resized } from './printers/pixels.ts';
 import css from './TicketDrawing.module.css';
-import { type Alignment, charactersInLine, type Paper, type TicketOperation, type Writing } from './ticket.ts';
+import type { Alignment, TicketOperation, Writing } from './ticket.ts';
 import { broken, linesOf, lineWidth } from './writing.ts';
 
 interface TicketDrawingProps {
   ticket: readonly TicketOperation[];
   paper: Paper;
 }
-
-/** How many dots fit beside each other. */
-const dotsInLine: Record<Paper, number> = { 'small 58 mm': 384, '58 mm': 384, '80 mm': 576, '112 mm': 832 };
 
 /** A ticket as it comes out of the printer. */
 export function TicketDrawing({ ticket, paper }: TicketDrawingProps) {

@@ -1,7 +1,8 @@
 import { byKey } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
+import type { Paper } from './columns.ts';
 import { TicketDrawing } from './TicketDrawing.tsx';
-import type { Paper, TicketOperation } from './ticket.ts';
+import type { TicketOperation } from './ticket.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {

@@ -1,4 +1,27 @@
-import type { Cell, Column } from './ticket.ts';
+/** The papers of receipt printers. The small one is that of printers built into a terminal. */
+export type Paper = 'small 58 mm' | '58 mm' | '80 mm' | '112 mm';
+
+export const charactersInLine: Record<Paper, number> = { 'small 58 mm': 32, '58 mm': 42, '80 mm': 64, '112 mm': 92 };
+
+/** The same lines as a picture is printed, in dots. */
+export const dotsInLine: Record<Paper, number> = { 'small 58 mm': 384, '58 mm': 384, '80 mm': 576, '112 mm': 832 };
+
+/** The paper of a printer, by the width that its user has chosen, in millimetres. */
+export function paperOf(width: number | null | undefined, { isBuiltIn }: { isBuiltIn: boolean }): Paper {
+  if (width === 80) return '80 mm';
+  if (width === 112 || width === 120) return '112 mm';
+  return isBuiltIn ? 'small 58 mm' : '58 mm';
+}
+
+export interface Column {
+  /** In characters. Columns without one share what the others leave. */
+  width?: number;
+  align?: 'right';
+  /** What doesn't fit goes on in the next line; otherwise it is cut off. */
+  wrap?: boolean;
+}
+
+export type Cell = string | null | undefined;
 
 interface RowCell extends Column {
   width: number;

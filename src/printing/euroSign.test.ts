@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Paper, row } from './ticket.ts';
+import type { Paper } from './columns.ts';
+import { row } from './ticket.ts';
 import { linesOf } from './writing.ts';
 
 test.each<[Paper, string]>([

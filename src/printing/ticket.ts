@@ -1,3 +1,5 @@
+import { type Cell, type Column, charactersInLine, type Paper } from './columns.ts';
+
 /**
  * A ticket says what stands on the paper of a receipt printer. How it gets there is the printers' business. It is a function of the paper:
  *
@@ -18,11 +20,6 @@ export type Ticket = (paper: Paper) => Content;
 
 export type Content = TicketOperation | readonly Content[] | false | null | undefined | '' | 0;
 
-/** The papers of receipt printers. The small one is that of printers built into a terminal. */
-export type Paper = 'small 58 mm' | '58 mm' | '80 mm' | '112 mm';
-
-export const charactersInLine: Record<Paper, number> = { 'small 58 mm': 32, '58 mm': 42, '80 mm': 64, '112 mm': 92 };
-
 /** How much larger than usual letters are: 1 is double, 2 is three times. */
 interface Enlargement {
   width?: number | null;
@@ -35,16 +32,6 @@ interface Look {
 }
 
 export type Alignment = 'left' | 'center' | 'right';
-
-export interface Column {
-  /** In characters. Columns without one share what the others leave. */
-  width?: number;
-  align?: 'right';
-  /** What doesn't fit goes on in the next line; otherwise it is cut off. */
-  wrap?: boolean;
-}
-
-export type Cell = string | null | undefined;
 
 /** What prints letters. */
 export type Writing = Look &

@@ -1,20 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  bold,
-  columns,
-  dashes,
-  enlarged,
-  feed,
-  image,
-  line,
-  type Paper,
-  qrCode,
-  row,
-  rule,
-  spacedRow,
-  type Ticket,
-  title,
-} from './ticket.ts';
+import type { Paper } from './columns.ts';
+import { bold, columns, dashes, enlarged, feed, image, line, qrCode, row, rule, spacedRow, type Ticket, title } from './ticket.ts';
 import { linesOf, ticketText } from './writing.ts';
 
 test('a ticket can be read as text', () => {

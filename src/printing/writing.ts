@@ -1,6 +1,6 @@
-import { rowLines } from './columns.ts';
+import { charactersInLine, type Paper, rowLines } from './columns.ts';
 import { printableEuro } from './euroSign.ts';
-import { type Alignment, charactersInLine, operationsOf, type Paper, type Ticket, type Writing } from './ticket.ts';
+import { type Alignment, operationsOf, type Ticket, type Writing } from './ticket.ts';
 
 /** How many of an operation's letters fit in a line. */
 export function lineWidth(operation: Writing, paper: Paper): number {

@@ -1,8 +1,9 @@
 import Button from '@mui/material/Button';
 import { useMemo, useState } from 'react';
+import { charactersInLine, type Paper } from '../../printing/columns.ts';
 import { printTicket } from '../../printing/printTicket.ts';
 import { TicketDrawing } from '../../printing/TicketDrawing.tsx';
-import { charactersInLine, operationsOf, type Paper, type Ticket } from '../../printing/ticket.ts';
+import { operationsOf, type Ticket } from '../../printing/ticket.ts';
 import { useUser } from '../../session/session.ts';
 import { showToast } from '../../ui/dialogs/messages.tsx';
 import { HeaderText } from '../../ui/rows/textBlocks.tsx';

@@ -1,4 +1,5 @@
-import type { Alignment, Paper } from '../ticket.ts';
+import type { Paper } from '../columns.ts';
+import type { Alignment } from '../ticket.ts';
 import { linesOf } from '../writing.ts';
 import { toCp852 } from './cp852.ts';
 import type { Printable } from './pictures.ts';

@@ -1,5 +1,5 @@
 import type { MobileSettings } from '../../session/user.ts';
-import type { Paper } from '../ticket.ts';
+import { type Paper, paperOf } from '../columns.ts';
 
 const modes = ['BluetoothLowEnergy', 'ClassicBluetooth', 'Screen', 'StarPrint', 'BinaryPrint', 'DebugPrint', 'Sunmi', 'Recording'] as const;
 export type PrinterMode = (typeof modes)[number];
@@ -31,7 +31,7 @@ export function receiptPrinter(settings: Partial<MobileSettings> | null | undefi
     mode,
     address,
     name: settings.bluetoothPrinterName,
-    paper: paperOf(settings.bluetoothPrinterPaperWidth, mode),
+    paper: paperOf(settings.bluetoothPrinterPaperWidth, { isBuiltIn: mode === 'Sunmi' }),
     bold: settings.bluetoothPrinterBoldMode ?? false,
     pace: paceOf(settings.bluetoothPrinterPrintSpeed ?? 1),
   };
@@ -39,12 +39,6 @@ export function receiptPrinter(settings: Partial<MobileSettings> | null | undefi
 
 /** The way to a printer, as the settings keep it. */
 export const storedMode = (mode: PrinterMode) => `BluetoothMode.${mode}`;
-
-function paperOf(width: number | null | undefined, mode: PrinterMode): Paper {
-  if (width === 80) return '80 mm';
-  if (width === 112 || width === 120) return '112 mm';
-  return mode === 'Sunmi' ? 'small 58 mm' : '58 mm';
-}
 
 const slowPaces: Pace[] = [
   { pause: 1000, chunkSize: 1024 },

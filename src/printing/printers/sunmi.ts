@@ -1,5 +1,5 @@
 import type { SunmiCall } from '../../device/printers/sunmiPrinter.ts';
-import type { Paper } from '../ticket.ts';
+import type { Paper } from '../columns.ts';
 import { linesOf } from '../writing.ts';
 import type { PrintableAsFiles } from './pictures.ts';
 

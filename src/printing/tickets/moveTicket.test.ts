@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
+import type { Paper } from '../columns.ts';
 import { type PrintedMove, printedMove } from '../papers/printedMove.ts';
-import type { Paper } from '../ticket.ts';
 import { ticketText } from '../writing.ts';
 import { moveTicket } from './moveTicket.ts';
 import { moveTotals } from './moveTotals.ts';

@@ -2,8 +2,8 @@ import { unitPriceBeforeRebate } from '../../documents/prices/savedLines.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import type { TextKey } from '../../text/texts.ts';
+import type { Paper } from '../columns.ts';
 import type { PrintedMove } from '../papers/printedMove.ts';
-import type { Paper } from '../ticket.ts';
 
 type Total = [label: TextKey, amount: number];
 

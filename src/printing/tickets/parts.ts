@@ -2,9 +2,10 @@ import type { DocumentType, User } from '../../session/user.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
+import type { Paper } from '../columns.ts';
 import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
-import { bold, type Content, columns, dashes, enlarged, feed, image, line, type Paper, rule } from '../ticket.ts';
+import { bold, type Content, columns, dashes, enlarged, feed, image, line, rule } from '../ticket.ts';
 
 /** What a ticket needs besides its document. */
 export interface TicketSettings {

@@ -3,9 +3,10 @@ import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
+import type { Paper } from '../columns.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { fiscalCodes, printedMove } from '../papers/printedMove.ts';
-import { type Content, columns, line, type Paper, pdf417, qrCode, row, rule } from '../ticket.ts';
+import { type Content, columns, line, pdf417, qrCode, row, rule } from '../ticket.ts';
 import { joined, type TicketSettings } from './parts.ts';
 
 export type Receipt = ReturnType<typeof receiptOf>;

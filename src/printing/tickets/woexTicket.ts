@@ -1,12 +1,13 @@
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime } from '../../text/format.ts';
+import type { Paper } from '../columns.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { existing } from '../papers/existing.ts';
 import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { issueTime } from '../papers/printedMove.ts';
-import { type Content, columns, feed, line, type Paper, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
+import { type Content, columns, feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
 import {
   companyFoot,
   companyHead,
