@@ -121,7 +121,7 @@ function ownOrders(
   name: OwnOrders,
   condition: (clerk: number | undefined) => Partial<Variables>,
 ): Filter<number | undefined, OrderFilters, Variables> {
-  if (!setting(list, name)) return {};
+  if (!setting(list, name)) return { condition: () => ({}) };
   const { pantheonAnUserId, pantheonAcUserId } = list.user?.pantheonUser ?? {};
   return { label: byKey(name), default: pantheonAnUserId ?? 0, text: (clerk) => (clerk == null ? '' : pantheonAcUserId), condition };
 }

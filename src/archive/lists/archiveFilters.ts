@@ -1,6 +1,6 @@
 import { picksInto } from '../../documents/lists/filters.ts';
 import { type Classification, isApproved, isQueue } from '../../files/document/document.ts';
-import { enteredIn, whereFields } from '../../files/document/searching.ts';
+import { enteredIn, fieldContains, isUnpaid, totalContains } from '../../files/document/searching.ts';
 import { pickClassification } from '../../files/pickClassification.ts';
 import { readStatuses } from '../../files/statuses.ts';
 import type { GetTMnDocumentsQueryVariables } from '../../server/types.generated.ts';
@@ -44,12 +44,22 @@ export function archiveFilters(type: DocumentType): Filters<ArchiveValues, Parti
       choose: picksInto('classification', () => pickClassification(type.showAllDMSDocumentsForURAClassifications ? 'URA_' : '')),
       condition: (value) => ({ nClassificationQId: value?.anQid }),
     },
-    invoiceNumber: { label: byKey('invoice_number'), text: (value) => value, choose: typed('invoiceNumber', 'invoice_number') },
-    total: { label: byKey('total_gross'), text: (value) => value, choose: typed('total', 'total_gross') },
+    invoiceNumber: {
+      label: byKey('invoice_number'),
+      text: (value) => value,
+      choose: typed('invoiceNumber', 'invoice_number'),
+      condition: (number) => ({ where: fieldContains('acDoc1', number) }),
+    },
+    total: {
+      label: byKey('total_gross'),
+      text: (value) => value,
+      choose: typed('total', 'total_gross'),
+      condition: (total) => ({ where: totalContains(total) }),
+    },
     unpaid: {
       label: byKey('showOnlyUnpaidDMSDocuments'),
       choose: ({ unpaid }) => ({ unpaid: unpaid ? undefined : true }),
-      condition: (onlyUnpaid, { invoiceNumber, total }) => ({ where: whereFields({ invoiceNumber, total, onlyUnpaid }) }),
+      condition: (onlyUnpaid) => ({ where: onlyUnpaid && isUnpaid }),
     },
   };
 }

@@ -72,7 +72,7 @@ export interface DeliveryValues {
 export const deliveryFilter = {
   text: (method: DeliveryValues['acDelivery']) => method?.acDelivery?.trim(),
   choose: picksInto('acDelivery', pickDelivery),
-} satisfies Filter<DeliveryValues['acDelivery'], DeliveryValues, object>;
+} satisfies Partial<Filter<DeliveryValues['acDelivery'], DeliveryValues, object>>;
 
 async function pickDelivery(): Promise<DeliveryMethod | null | undefined> {
   const methods = await loaded(() => deliveryMethods(undefined));

@@ -10,35 +10,22 @@ export function enteredIn(value: string | null | undefined): string | undefined 
 export const isMarked = (value: string | null | undefined) =>
   ['t', 'true', '1', 'da', 'yes'].includes(enteredIn(value)?.toLowerCase() ?? '');
 
-interface Wanted {
-  invoiceNumber?: string;
-  total?: string;
-  onlyUnpaid?: boolean;
+/** The condition for documents in whose field, such as "acDoc1", this text stands; nothing without a text. */
+export function fieldContains(acVarName: string, wanted: string | undefined): TMnDocumentWithStatusFilterInput | undefined {
+  const text = enteredIn(wanted);
+  if (!text) return;
+  const field = { anClassificationMetaQ: { acVarName: { eq: acVarName } }, acValue: { contains: text } };
+  return { document: { tMnDocumentMetaData: { some: field } } };
 }
 
-/** The condition for documents by what stands in their fields; nothing when all are wanted. */
-export function whereFields({ invoiceNumber, total, onlyUnpaid }: Wanted): TMnDocumentWithStatusFilterInput | undefined {
-  const conditions = [contains('acDoc1', enteredIn(invoiceNumber)), contains('anXMLTotal', amountIn(total)), onlyUnpaid && unpaid];
-  const all = conditions.filter((condition) => !!condition);
-  return all.length > 1 ? { and: all } : all[0];
+/** The condition for documents with this total. It is stored as 12.5 or as 12.50: without the zeros at its end both are found. */
+export function totalContains(wanted: string | undefined): TMnDocumentWithStatusFilterInput | undefined {
+  const total = enteredIn(wanted)?.replaceAll(',', '.');
+  return fieldContains('anXMLTotal', total?.includes('.') ? total.replace(/\.?0*$/, '') : total);
 }
 
-/** An amount is stored as 12.5 or as 12.50: without the zeros at its end both are found. */
-function amountIn(total: string | undefined) {
-  const amount = enteredIn(total)?.replaceAll(',', '.');
-  return amount?.includes('.') ? amount.replace(/\.?0*$/, '') : amount;
-}
-
-const contains = (acVarName: string, text: string | undefined): TMnDocumentWithStatusFilterInput | undefined =>
-  text
-    ? {
-        document: {
-          tMnDocumentMetaData: { some: { anClassificationMetaQ: { acVarName: { eq: acVarName } }, acValue: { contains: text } } },
-        },
-      }
-    : undefined;
-
-const unpaid: TMnDocumentWithStatusFilterInput = {
+/** The condition for documents that no program has marked as paid. */
+export const isUnpaid: TMnDocumentWithStatusFilterInput = {
   document: {
     tMnDocumentMetaData: {
       none: {

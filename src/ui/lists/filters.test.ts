@@ -8,16 +8,34 @@ interface Values {
   secret: boolean;
 }
 
-const filters: Filters<Values, { where: string; whom?: string }> = {
-  warehouse: { label: 'Skladište', default: 'ZG', required: true, choose: () => ({ warehouse: 'ST' }), condition: (where) => ({ where }) },
+interface Variables {
+  warehouse: string;
+  whom?: string;
+  where?: object;
+}
+
+const filters: Filters<Values, Variables> = {
+  warehouse: {
+    label: 'Skladište',
+    default: 'ZG',
+    required: true,
+    choose: () => ({ warehouse: 'ST' }),
+    condition: (warehouse) => ({ warehouse }),
+  },
   customer: {
     label: 'Kupac',
     locked: true,
     choose: () => ({ customer: 'K2' }),
     condition: (whom, { warehouse }) => ({ whom: whom && `${whom} ${warehouse}` }),
   },
-  month: { label: 'Mjesec', default: '2026-03', text: (month) => month?.slice(5), choose: async () => undefined },
-  secret: { default: true },
+  month: {
+    label: 'Mjesec',
+    default: '2026-03',
+    text: (month) => month?.slice(5),
+    choose: async () => undefined,
+    condition: (month) => ({ where: month ? { month } : undefined }),
+  },
+  secret: { default: true, condition: (secret) => ({ where: secret ? { secret } : undefined }) },
 };
 
 const start = startValues(filters);
@@ -31,8 +49,12 @@ function page(values: Values) {
   return { ...all, rows: Object.fromEntries(rows.map((row) => [row.name, row])), values: () => after };
 }
 
-test('filters ask the server for what is chosen', () => {
-  expect(conditions(filters, { ...start, customer: 'K1' })).toEqual({ where: 'ZG', whom: 'K1 ZG' });
+test.each<[Partial<Values>, object]>([
+  [{ customer: 'K1' }, { whom: 'K1 ZG', where: { and: [{ month: '2026-03' }, { secret: true }] } }],
+  [{ secret: false }, { where: { month: '2026-03' } }],
+  [{ month: undefined, secret: false }, {}],
+])('with %j, filters ask the server for all that is chosen', (values, asked) => {
+  expect(conditions(filters, { ...start, ...values })).toEqual({ warehouse: 'ZG', ...asked });
 });
 
 test('a choice is kept, and one that was left changes nothing', async () => {

@@ -15,8 +15,8 @@ export interface Filter<Value, Values, Variables> {
   locked?: boolean;
   /** It always has a value: when the user takes his back, the default. */
   required?: boolean;
-  /** What it asks of the server. */
-  condition?: (value: Value, values: Values) => Partial<Variables>;
+  /** What it asks of the server; `{}` when it is off. Conditions that several filters put into a `where` all hold. */
+  condition: (value: Value, values: Values) => Partial<Variables>;
 }
 
 type Choice<Values> = Partial<Values> | undefined;
@@ -59,8 +59,16 @@ const entries = (filters: object) => Object.entries(filters) as [string, Filter<
 export const startValues = <Values>(filters: Filters<Values>) =>
   Object.fromEntries(entries(filters).map(([name, filter]) => [name, filter.default])) as Values;
 
-export const conditions = <Values extends object, Variables>(filters: Filters<Values, Variables>, values: Values): Variables =>
-  Object.assign({}, ...entries(filters).map(([name, { condition }]) => condition?.((values as AnyValues)[name], values as AnyValues)));
+export function conditions<Values extends object, Variables>(filters: Filters<Values, Variables>, values: Values): Variables {
+  const asked = entries(filters).map(([name, { condition }]) => condition((values as AnyValues)[name], values as AnyValues) as Asked);
+  const where = asked.flatMap((each) => each.where ?? []);
+  return Object.assign({}, ...asked, where.length && { where: where.length > 1 ? { and: where } : where[0] });
+}
+
+/** The variables of one filter. */
+interface Asked {
+  where?: object;
+}
 
 export function chosenFilters<Values extends object>(
   filters: Filters<Values>,
