@@ -42,6 +42,6 @@ export const namelessCustomer = async (): Promise<Customer> =>
 
 /** With his address and his rebate. */
 export async function customerInErp(acSubject: string): Promise<Customer | undefined> {
-  const { singleTHeSetSubj } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { ...unnoticed, fetchPolicy: 'cache-first' });
+  const { singleTHeSetSubj } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { ...unnoticed, fromMemory: true });
   return singleTHeSetSubj ?? undefined;
 }

@@ -9,7 +9,7 @@ export async function customerByCode(acSubject: string, type: DocumentType): Pro
   const role = type.functionality === 'WAREHOUSE_RECEIPT' ? { acSupplier: 'T' } : { acBuyer: 'T' };
   const variables = { search: '', acFieldSa: type.filterReceiversByAcFieldSa ?? '', ...role, acSubject };
   const [customer] = await offlineOrGraphql(type, async (type) => {
-    const answer = await codebookQuery(THeSetSubjPagedQuery, variables, type, { ...unnoticed, fetchPolicy: 'cache-first' });
+    const answer = await codebookQuery(THeSetSubjPagedQuery, variables, type, { ...unnoticed, fromMemory: true });
     return answer.tHeSetSubjPagedParametrizedDto?.nodes?.filter((found) => found !== null) ?? [];
   });
   return customer;

@@ -1,4 +1,5 @@
 import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
+import { toldByCaller } from '../server/handled.ts';
 import type { THeSetDelMetsQuery as DeliveryAnswer, THeSetPayMetsQuery as PaymentAnswer } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { THeSetDelMetsQuery, THeSetPayMetsQuery } from './methods.generated.ts';
@@ -9,12 +10,12 @@ export type DeliveryMethod = NonNullable<NonNullable<DeliveryAnswer['tHeSetDelMe
 /** The ways to pay that a point of sale offers. */
 export const payMethods = (type: DocumentType | undefined, { hideLoading = false } = {}): Promise<PayMethod[]> =>
   offlineOrGraphql(type, async (type) => {
-    const { tHeSetPayMets } = await codebookQuery(THeSetPayMetsQuery, {}, type, { silentErrorHandling: true, hideLoading });
+    const { tHeSetPayMets } = await codebookQuery(THeSetPayMetsQuery, {}, type, { ...toldByCaller, hideLoading });
     return tHeSetPayMets?.filter((method) => method !== null) ?? [];
   });
 
 export const deliveryMethods = (type: DocumentType | undefined): Promise<DeliveryMethod[]> =>
   offlineOrGraphql(type, async (type) => {
-    const { tHeSetDelMet } = await codebookQuery(THeSetDelMetsQuery, {}, type, { silentErrorHandling: true });
+    const { tHeSetDelMet } = await codebookQuery(THeSetDelMetsQuery, {}, type, toldByCaller);
     return tHeSetDelMet?.filter((method) => method !== null) ?? [];
   });

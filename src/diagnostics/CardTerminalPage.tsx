@@ -20,7 +20,7 @@ export default function CardTerminalPage() {
   const [answer, setAnswer] = useState('');
 
   async function initialize() {
-    const { softPOS7PayToken } = await handledQuery(GetSoftPOS7PayIdTokenQuery, {}, { fetchPolicy: 'network-only' });
+    const { softPOS7PayToken } = await handledQuery(GetSoftPOS7PayIdTokenQuery);
     setToken(softPOS7PayToken?.idToken);
   }
 

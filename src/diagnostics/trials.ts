@@ -100,7 +100,7 @@ export async function downloadZip() {
   const { zippedPlainTHeSetItem: answer } = await handledQuery(
     ZippedPlainTHeSetItemsQuery,
     { adTimeChg: new Date(0).toISOString() },
-    { allowRetry: true, fetchPolicy: 'network-only' },
+    { allowRetry: true },
   );
   if (!answer?.data?.length) return showInfo(byKey('no_data'));
   const [[name, content] = ['', undefined]] = filesOf(new Uint8Array(answer.data));

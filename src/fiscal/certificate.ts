@@ -26,7 +26,7 @@ export async function certificateProblem(user: User | undefined, now = () => new
   const key = ownerKey(user);
   const remembered = preferences.get('fiscal_cert_not_after_utc') ?? {};
   try {
-    const asked = rawQuery(FiscalizationCertificateGateInfoQuery, {}, { fetchPolicy: 'network-only' });
+    const asked = rawQuery(FiscalizationCertificateGateInfoQuery);
     const answer = await inTime(asked, patience);
     if (!answer) throw new Error('No answer in time');
     const info = answer.fiscalizationCertificateGateInfo;

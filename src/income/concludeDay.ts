@@ -2,7 +2,7 @@ import { sendWaiting } from '../offline/queue.ts';
 import { queuedDocuments } from '../offline/queuedRows.ts';
 import { printTicket } from '../printing/printTicket.ts';
 import { NoAnswer } from '../server/failure.ts';
-import { handledMutation, handledQuery } from '../server/handled.ts';
+import { handledMutation, handledQuery, toldByCaller } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
@@ -28,7 +28,7 @@ export async function concludeDay(type: DocumentType): Promise<void> {
   const question = byKey('are_you_sure_conclude_cash_register');
   if (!(await confirm(waiting ? `${question}\n\n${byKey('x_invoices_wait_and_will_be_missing', waiting)}` : question))) return;
   try {
-    await handledMutation(FinalizeDailyIncomeMutation, { acDocType }, { silentErrorHandling: true });
+    await handledMutation(FinalizeDailyIncomeMutation, { acDocType }, toldByCaller);
   } catch (failure) {
     // Without an answer it may be done all the same: the day tells.
     if (!(failure instanceof NoAnswer)) throw failure;
@@ -39,7 +39,7 @@ export async function concludeDay(type: DocumentType): Promise<void> {
 }
 
 const openDayOf = async (acDocType: string) =>
-  (await handledQuery(THeMoveDailyIncomeQuery, { acDocType }, { fetchPolicy: 'network-only', allowRetry: true })).tHeMoveDailyIncomeSummary;
+  (await handledQuery(THeMoveDailyIncomeQuery, { acDocType }, { allowRetry: true })).tHeMoveDailyIncomeSummary;
 
 /** Then the day begins with another bill, if somebody has sold meanwhile: perhaps with the first one of a new year. */
 export const wasConcluded = (before: Pick<OpenDay, 'fromDoc'>, after: Pick<OpenDay, 'fromDoc' | 'items'> | null) =>

@@ -1,7 +1,7 @@
 import { sql } from 'kysely';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { reportError } from '../reports/reports.ts';
-import { handledQuery } from '../server/handled.ts';
+import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { selectEntries } from '../storage/drafts/keyValues.ts';
@@ -64,7 +64,7 @@ async function refundsOnServer({ fromDocAcKey }: PaidDocument['draft'], payment:
   const { singleTHeMove: cancelled } = await handledQuery(
     DocumentsLinkedToTHeMoveQuery,
     { acKey: fromDocAcKey ?? '' },
-    { fetchPolicy: 'network-only', silentErrorHandling: true, patience },
+    { ...toldByCaller, patience },
   );
   if (!cancelled) return;
   const links = cancelled.tHeMoveItem?.flatMap((line) => [

@@ -14,7 +14,7 @@ export async function cardToken(): Promise<{ idToken: string } | { refusal: stri
   const kept = memory.get('cardToken');
   if (kept && Date.parse(kept.expiresAtUtc) > Date.now() + reserve) return kept;
   try {
-    const answer = await handledQuery(GetSoftPOS7PayIdTokenQuery, {}, { ...unnoticed, fetchPolicy: 'network-only' });
+    const answer = await handledQuery(GetSoftPOS7PayIdTokenQuery, {}, unnoticed);
     const { idToken, expiresAtUtc } = answer.softPOS7PayToken ?? {};
     if (!idToken || !expiresAtUtc) return { refusal: byKey('card_token_missing') };
     const token = { idToken, expiresAtUtc };

@@ -14,7 +14,7 @@ export async function showOpenItems(customer: { acSubject: string; acName2: stri
   const isHere = stayingHere();
   const now = new Date();
   const adDateDue = writeDateTime(dueBefore ?? startOfDay(now, 1000));
-  const lines = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue }, { fetchPolicy: 'network-only' });
+  const lines = await handledQuery(IOSPerSubjectQuery, { acSubject: customer.acSubject, adDateDue });
   const file = await withOverlay(() => writePdf(openItemsPdf(lines, { user, customer, printedAt: now }), customer.acSubject));
   if (isHere()) await open('pdf', { customTitle: customer.acSubject, file });
 }

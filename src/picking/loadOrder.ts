@@ -26,11 +26,11 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     const ofOrder = found?.warehouse?.acSubject;
     const warehouse = [to.acIssuer, ofOrder, to.warehouseName].find(truthy);
     const receivingWarehouse = [to.acReceiver, ofOrder, to.warehouseName].find(truthy);
-    const { singleTHeOrder: order, tHeOrderItem: lines } = await handledQuery(
-      PickingOrderQuery,
-      { acKey, warehouse, scannedModifierChar: state.getState().draft.modifierChar },
-      { fetchPolicy: 'network-only' },
-    );
+    const { singleTHeOrder: order, tHeOrderItem: lines } = await handledQuery(PickingOrderQuery, {
+      acKey,
+      warehouse,
+      scannedModifierChar: state.getState().draft.modifierChar,
+    });
     // The worker has left.
     if (!picking.isOpen()) return 'failed';
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);

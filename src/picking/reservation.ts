@@ -1,5 +1,5 @@
 import { functionalityGroup } from '../documents/functionalities.ts';
-import { handledMutation, repeatable } from '../server/handled.ts';
+import { changeToldByCaller, handledMutation, repeatable, toldByCaller } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
@@ -11,8 +11,6 @@ interface Reserved {
   from: DocumentType;
 }
 
-const told = { silentErrorHandling: true };
-
 const reserved = ({ acKey, from }: Reserved) => ({ acKey, isMove: functionalityGroup(from) === 'Move' });
 
 /** Reserves an order, so that two people don't pick the same goods. False: somebody else does, and the user knows it. */
@@ -23,13 +21,13 @@ export async function reserve(order: Reserved): Promise<boolean> {
 }
 
 /** Whether the user has the order, now at the latest. */
-const isMine = async (order: Reserved, how?: { silentErrorHandling: boolean }) =>
+const isMine = async (order: Reserved, how?: typeof toldByCaller) =>
   (await handledMutation(CheckIfDocumentIsReservedMutation, reserved(order), how)).checkIfDocumentIsReserved === true;
 
 /** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has tried again. */
 export const release = (order: Reserved): Promise<void> =>
   repeatable(async (isRepeated) => {
     // It may have ended already. Then it is given back once more, unless somebody else has the order by now.
-    if (isRepeated && !(await isMine(order, told))) return;
-    await handledMutation(UnreserveDocumentMutation, reserved(order), { ...told, mustBeDone: true });
+    if (isRepeated && !(await isMine(order, toldByCaller))) return;
+    await handledMutation(UnreserveDocumentMutation, reserved(order), changeToldByCaller);
   });

@@ -19,9 +19,6 @@ import type { Operation, OperationName } from './operation.ts';
 import { shortPatience } from './silence.ts';
 import { type Sending, send, sendForBytes } from './transport.ts';
 
-/** `cache-first` is content with an answer that this session already has; the others ask the server, and keep what it says. */
-type FetchPolicy = 'cache-first' | 'cache-and-network' | 'network-only';
-
 interface Options {
   /** After a failure, ask whether to try again. */
   allowRetry?: boolean;
@@ -34,7 +31,8 @@ interface Options {
 }
 
 export interface QueryOptions extends Options {
-  fetchPolicy?: FetchPolicy;
+  /** An answer that this session already has will do. Otherwise the server is always asked. */
+  fromMemory?: boolean;
 }
 
 interface MutationOptions extends Options {
@@ -46,8 +44,17 @@ interface MutationOptions extends Options {
   mustBeDone?: boolean;
 }
 
-/** For what nobody waits for: no veil, and no dialog when it fails. */
-export const unnoticed = { hideLoading: true, silentErrorHandling: true };
+/** The caller tells the user what went wrong; the server's call shows only the veil. */
+export const toldByCaller = { silentErrorHandling: true };
+
+/** A change whose caller also tells when the server didn't do it. */
+export const changeToldByCaller = { ...toldByCaller, mustBeDone: true };
+
+/** Nothing is shown: no veil, and no dialog after a failure. */
+export const unnoticed = { ...toldByCaller, hideLoading: true };
+
+/** A change without a veil, which fails when the server didn't do it. */
+export const unnoticedChange = { ...unnoticed, mustBeDone: true };
 
 /** For what the app does without being asked: it comes again, and others wait until it has ended. */
 export const byItself = { ...unnoticed, patience: shortPatience };
@@ -61,9 +68,7 @@ export function handledQuery<Result, Variables>(
   ...[variables, options = {}]: Arguments<Variables, QueryOptions>
 ) {
   recordBreadcrumb(`GraphQL handledQuery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, ...options });
-  return handled(operation, variables, options, options.fetchPolicy ?? 'cache-and-network', () =>
-    ask(operation, variables as Variables, options),
-  );
+  return handled(operation, variables, options, fetchPolicyOf(options), () => ask(operation, variables as Variables, options));
 }
 
 /** Changes something on the server on behalf of a screen: veil, trace, messages, retry and sign-out, always in the same order. */
@@ -114,7 +119,7 @@ export async function rawQuery<Result, Variables>(
   ...[variables, options]: Arguments<Variables, QueryOptions>
 ) {
   const trace = startPerformanceTrace('graphql.query', `graphql.${operation.name}`, operation.name);
-  describe(trace, operation, options?.fetchPolicy ?? 'cache-and-network');
+  describe(trace, operation, fetchPolicyOf(options));
   return traced(trace, () => ask(operation, variables as Variables, options));
 }
 
@@ -128,12 +133,12 @@ export function rawSend<Result, Variables>(operation: Operation<Result, Variable
 async function ask<Result, Variables>(
   operation: Operation<Result, Variables>,
   variables: Variables,
-  { fetchPolicy, patience }: QueryOptions = {},
+  options: QueryOptions = {},
 ): Promise<Result> {
-  recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy });
+  recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy: fetchPolicyOf(options) });
   const { client } = useAnswers.getState();
-  const queryFn = () => send(operation, variables, { patience });
-  const kept = fetchPolicy === 'cache-first' && { staleTime: Number.POSITIVE_INFINITY };
+  const queryFn = () => send(operation, variables, { patience: options.patience });
+  const kept = options.fromMemory && { staleTime: Number.POSITIVE_INFINITY };
   return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn, ...kept });
 }
 
@@ -217,6 +222,11 @@ async function endSession(failure: unknown) {
   // Meanwhile another tab may have signed in somebody else.
   if (token && token === memory.get('auth_token')) await session.end?.();
 }
+
+/** Where an answer may come from, in the words of the traces. */
+type FetchPolicy = 'cache-first' | 'cache-and-network' | 'network-only';
+
+const fetchPolicyOf = (options?: QueryOptions): FetchPolicy => (options?.fromMemory ? 'cache-first' : 'cache-and-network');
 
 function describe(trace: PerformanceTrace, operation: OperationName, policy: FetchPolicy) {
   trace.setData('graphql.operation.name', operation.name);

@@ -134,8 +134,7 @@ function useShelf({ acIdent }: Article, field: string | null) {
   const queryKey = ['shelf', acIdent];
   const { data } = useQuery({
     queryKey,
-    queryFn: () =>
-      handledQuery(THeSetItemOnlyOptionalFieldsQuery, { acIdent: acIdent ?? '' }, { ...unnoticed, fetchPolicy: 'network-only' }),
+    queryFn: () => handledQuery(THeSetItemOnlyOptionalFieldsQuery, { acIdent: acIdent ?? '' }, unnoticed),
     enabled: truthy(field),
     gcTime: 0,
   });

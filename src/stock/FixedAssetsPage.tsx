@@ -7,7 +7,7 @@ import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
 import { failureText } from '../server/failure.ts';
-import { handledQuery } from '../server/handled.ts';
+import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { SingleTHeFaQuery_singleTHeFa } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
@@ -40,7 +40,7 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
     const variables = { inventNum: code.gtin, acType: type.filterByAcType ?? '' };
     let asset: Asset | null;
     try {
-      asset = (await handledQuery(SingleTHeFaQuery, variables, { silentErrorHandling: true })).singleTHeFa;
+      asset = (await handledQuery(SingleTHeFaQuery, variables, toldByCaller)).singleTHeFa;
     } catch (failure) {
       return refuseScan(failureText(failure));
     }

@@ -98,8 +98,7 @@ async function check(mark: string | undefined): Promise<void> {
   if (!data || data.condition.getState().trouble || mark === undefined) return;
   const isCurrent = () => currentSession()?.mark === mark;
   if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
-  const fresh = { ...byItself, fetchPolicy: 'network-only' } as const;
-  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, fresh);
+  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, byItself);
   const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
   await forgetOutcomes(data.db, listed?.flatMap((task) => task?.id ?? []) ?? []);
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';

@@ -37,8 +37,7 @@ export function keepMessage(taskId: number, text: string | null): void {
 export async function allMessages(): Promise<KeptMessage[]> {
   const kept = keptMessages();
   try {
-    const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
-    const { vamoPhoneUserTaskQueue: shown } = await handledQuery(VamoPhoneUserTaskMessagesHistoryQuery, {}, fresh);
+    const { vamoPhoneUserTaskQueue: shown } = await handledQuery(VamoPhoneUserTaskMessagesHistoryQuery, {}, unnoticed);
     const onServer = (shown ?? []).flatMap((task) =>
       task && truthy(task.taskData) ? { taskId: task.id, message: task.taskData.trim(), receivedAt: task.createdOn ?? now() } : [],
     );

@@ -11,8 +11,6 @@ import { withOverlay } from '../../ui/overlay.ts';
 
 export type Verdict = 'confirm' | 'reject';
 
-const demanding = { mustBeDone: true, showUserHandlableErrors: true };
-
 /** How far a document has got on its way through approval. */
 const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${fieldValue(fields, 'anCurrentGroupOrUserIndex')}`;
 
@@ -49,8 +47,8 @@ async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, mes
 
 const send = (verdict: Verdict, anQIds: number[], message: string | undefined) =>
   verdict === 'confirm'
-    ? handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, demanding)
-    : handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, demanding);
+    ? handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, { mustBeDone: true })
+    : handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, { mustBeDone: true });
 
 async function readStage(anQid: number): Promise<string> {
   try {

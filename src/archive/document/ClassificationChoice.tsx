@@ -16,8 +16,6 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { SettingsCheckbox, SettingsNavigationButton } from '../../ui/rows/settings.tsx';
 
-const fresh = { fetchPolicy: 'network-only' } as const;
-
 /** What a document is. Later documents of the same partner can become the same by themselves. */
 export function ClassificationChoice({ document }: { document: ArchiveDocument }) {
   const chosen = useDocument(document, (state) => state.classification);
@@ -54,7 +52,7 @@ async function choose(document: ArchiveDocument) {
     mapToSubtitle: ({ acTypeDesc }) => acTypeDesc,
   });
   if (!picked) return;
-  const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, { nQId: picked.anQid }, fresh);
+  const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, { nQId: picked.anQid });
   classificationChosen(document, picked, template?.filter((field) => field !== null) ?? []);
 }
 
@@ -67,7 +65,7 @@ async function rememberFor(document: ArchiveDocument, partner: string, isRemembe
   const isHere = stayingHere();
   const variables = { documentTypeId: type.id, nClassificationQId, acSubject: partner };
   // He waits for the question: a save before it would leave the others as they are.
-  const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables, fresh);
+  const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables);
   // One of them is this document.
   if (count < 2 || !isHere()) return;
   const forOthers = (await confirm(byKey('reclassify_subject_documents_confirm', count, partner))) === true;

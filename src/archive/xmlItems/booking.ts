@@ -1,5 +1,5 @@
 import { GetVaDmsxmlitemsQuery, UpdateVaDmsxmlitemMutation } from '../../files/xmlItems.generated.ts';
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { askForScreen } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
 
@@ -18,5 +18,5 @@ export async function book({ anDocumentQid, anId }: XmlItem, change: Booking): P
   if (!now || anId === null) throw new Error(byKey('xml_item_is_gone'));
   const { acIdent, acDept, acCostBearer } = { ...now, ...change };
   const dto = { anDocumentQId: anDocumentQid, anId, acIdent, acDept, acCostBearer };
-  await handledMutation(UpdateVaDmsxmlitemMutation, { dto }, { mustBeDone: true, silentErrorHandling: true });
+  await handledMutation(UpdateVaDmsxmlitemMutation, { dto }, changeToldByCaller);
 }

@@ -4,7 +4,7 @@ import type { Ref } from 'react';
 import { type Customer, isOneOff, oneOffMark } from '../../customers/customer.ts';
 import { type PayMethod, payMethods } from '../../customers/methods.ts';
 import { nameWithCode } from '../../documents/lists/parts.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { formatMoney, formatPercent, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
@@ -131,7 +131,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 }
 
 async function chooseLocation(invoice: OpenInvoice) {
-  const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, { silentErrorHandling: true }));
+  const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, toldByCaller));
   if (!answer) return;
   const locations = answer.vOPSetDepts?.filter((location) => location !== null) ?? [];
   if (!locations.length) return showError(byKey('no_locations_found'));

@@ -1,6 +1,6 @@
 import ArrowIcon from '@mui/icons-material/ArrowDropDown';
 import { useRef, useState } from 'react';
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
@@ -33,7 +33,7 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
     isSaving.current = true;
     try {
       const add = newCustomerInput(customer, type, currentUser());
-      const { addSubject } = await handledMutation(AddSubjectMutation, { add }, { silentErrorHandling: true, mustBeDone: true });
+      const { addSubject } = await handledMutation(AddSubjectMutation, { add }, changeToldByCaller);
       if (addSubject?.acSubject) close(addSubject.acSubject);
     } catch (failure) {
       await tellFailure(failure, byKey('customer_may_be_added'));

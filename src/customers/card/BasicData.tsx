@@ -84,7 +84,7 @@ function Payer({ customer, type }: BasicDataProps) {
   const show = async () => {
     const isHere = stayingHere();
     const acSubject = payerCode(customer);
-    const { singleTHeSetSubj: payer } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' });
+    const { singleTHeSetSubj: payer } = await handledQuery(SingleTHeSetSubjQuery, { acSubject });
     if (!isHere()) return;
     if (payer) await open('customerCard', { customer: payer, type });
     else await showError(byKey('customer_not_found'));

@@ -50,7 +50,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, onPick:
   const add = async () => {
     const acSubject = await addCustomer(purpose.type);
     if (!acSubject) return;
-    const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' });
+    const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject });
     if (added) pick(added);
   };
 

@@ -4,7 +4,7 @@ import { hasAgreements } from '../../articles/prices.ts';
 import { codebookQuery, offlineOrGraphql, typeOnDevice } from '../../codebooks/codebookQuery.ts';
 import { type Paying, payingSubject } from '../../customers/customer.ts';
 import { isSameCode } from '../../scanning/codes/barcode.ts';
-import { byItself } from '../../server/handled.ts';
+import { byItself, unnoticed } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { memory } from '../../storage/small/memory.ts';
@@ -102,7 +102,7 @@ async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): 
     },
     // The device gets a new code with the next download.
     wasJustAttached || (await lacksArticles(type)) ? undefined : type,
-    { hideLoading: true, silentErrorHandling: true, fetchPolicy: wasJustAttached ? 'network-only' : undefined },
+    unnoticed,
   );
   return article ?? undefined;
 }

@@ -9,7 +9,7 @@ import { moveTicket } from '../../printing/tickets/moveTicket.ts';
 import { orderTicket } from '../../printing/tickets/orderTicket.ts';
 import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
-import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { handledMutation, handledQuery, unnoticed, unnoticedChange } from '../../server/handled.ts';
 import { longPatience } from '../../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
@@ -69,10 +69,9 @@ export interface ConcludedKind {
 }
 
 /** Whoever asks shows the veil, and tells of failures. */
-const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
 
 /** A long document takes its time. The user needn't wait for all of that. */
-const saving = { ...unnoticed, patience: longPatience, mustBeDone: true };
+const saving = { ...unnoticedChange, patience: longPatience };
 
 /** A saved goods move, ready to print. `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({
@@ -83,7 +82,7 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
   signedCopy: saved.signedDocument,
 });
 
-const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, fresh);
+const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, unnoticed);
 
 /** Answers the key that the server gave the document. */
 export const saveMove = async (dto: CreateGenericDocumentFromAnotherDtoInput) =>
@@ -98,7 +97,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
       const { tHeMovePagedParametrizedDto: page } = await handledQuery(
         THeMovePagedQuery,
         { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        fresh,
+        unnoticed,
       );
       return listed(page?.nodes);
     },
@@ -109,7 +108,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
       return (await handledMutation(CreateOrderFromGenericDocumentMutation, { dto }, saving)).createOrderFromGenericDocument?.acKey;
     },
     async fetch(ackey) {
-      const saved = await handledQuery(THeOrderPDFQuery, { ackey }, fresh);
+      const saved = await handledQuery(THeOrderPDFQuery, { ackey }, unnoticed);
       return {
         acKey: ackey,
         docType: saved.singleTHeOrder?.acDocType,
@@ -129,7 +128,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
           sortDescending: true,
           first: 20,
         },
-        fresh,
+        unnoticed,
       );
       return listed(page?.nodes);
     },
@@ -140,7 +139,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
       return (await handledMutation(CreateWoexFromAnotherDocumentMutation, { dto }, saving)).createWoexFromAnotherDocument?.acKey;
     },
     async fetch(ackey) {
-      const saved = await handledQuery(THfWoexPDFQuery, { ackey }, fresh);
+      const saved = await handledQuery(THfWoexPDFQuery, { ackey }, unnoticed);
       return {
         acKey: ackey,
         docType: saved.singleTHfWoex?.acDocType,
@@ -153,7 +152,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
       const { tHfWoexPagedParametrized: page } = await handledQuery(
         THfWoexPagedQuery,
         { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        fresh,
+        unnoticed,
       );
       return listed(page?.nodes);
     },

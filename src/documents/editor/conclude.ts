@@ -3,7 +3,7 @@ import { payingSubject } from '../../customers/customer.ts';
 import { packOnPallet } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { documentPasses } from '../arbitraryFields/checks.ts';
@@ -59,7 +59,7 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
 async function hasDueDebt({ type, draft }: OpenDocument): Promise<boolean> {
   const customer = payingSubject(draft.customer).trim();
   if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments || !customer) return false;
-  const balance = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, { silentErrorHandling: true }).catch(() => undefined);
+  const balance = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, toldByCaller).catch(() => undefined);
   const due = balance?.analysisBalanceForCustomer?.due;
   if (due !== undefined && due <= 0) return false;
   const reason =

@@ -56,7 +56,7 @@ export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {
     const isHere = stayingHere();
-    const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' }, { fetchPolicy: 'network-only' });
+    const { signedDocument } = await handledQuery(GetSignedDocumentQuery, { ackey: acKey ?? '' });
     if (!isHere()) return;
     if (!signedDocument?.length) return showInfo(`${byKey('no_data')}: ${byKey('document_has_no_signed_copy')}`);
     await open('pdf', { name: acKey ?? '', file: pdfFile(signedDocument, acKey ?? ''), allowDocumentActions: false });

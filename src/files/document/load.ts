@@ -9,13 +9,11 @@ import type { ArchiveDocument, Known } from './document.ts';
 import { fileOf, reloaded } from './documentFiles.ts';
 import { inOrder } from './fields.ts';
 
-const fresh = { ...unnoticed, fetchPolicy: 'network-only' } as const;
-
 /** What the server has of a document now: a list may show how it was an hour ago. */
 export async function readDocument(anQid: number): Promise<Known> {
   const [{ singleTMnDocumentsWithStatus: found }, { tMnDocumentMetaData: values }] = await Promise.all([
-    handledQuery(GetTMnDocumentQuery, { byAnQid: anQid }, fresh),
-    handledQuery(GetTMnDocumentMetadataQuery, { nQId: anQid }, fresh),
+    handledQuery(GetTMnDocumentQuery, { byAnQid: anQid }, unnoticed),
+    handledQuery(GetTMnDocumentMetadataQuery, { nQId: anQid }, unnoticed),
   ]);
   if (!found?.document) throw new Error(byKey('archive_document_is_gone'));
   const fields = values?.flatMap((value) => (value ? { ...value.anClassificationMetaQ, acValue: value.acValue } : [])) ?? [];
@@ -23,7 +21,7 @@ export async function readDocument(anQid: number): Promise<Known> {
 }
 
 export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocumentQId: number) {
-  const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId, byAnDocumentQId }, fresh);
+  const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId, byAnDocumentQId }, unnoticed);
   return files?.filter((file) => file !== null) ?? [];
 }
 

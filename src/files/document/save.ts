@@ -1,6 +1,6 @@
 import { useAnswers } from '../../server/answers.ts';
 import { failureText, NoAnswer, StaleAnswer } from '../../server/failure.ts';
-import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { handledMutation, handledQuery, unnoticed, unnoticedChange } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
@@ -39,8 +39,6 @@ export interface Saved {
   /** There was nothing to save. */
   isNothing?: boolean;
 }
-
-const once = { ...unnoticed, mustBeDone: true };
 
 /** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
 export async function save(document: ArchiveDocument): Promise<Saved> {
@@ -83,12 +81,20 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
   if (sent.classification) {
     const dto = { ...saidOf(sent), ...forPartner(sent) };
     const targetClassificationQId = sent.classification.anQid;
-    await handledMutation(ClassifyTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, targetClassificationQId, dto }, once);
+    await handledMutation(
+      ClassifyTMnDocumentMutation,
+      { anQId: anQid, documentTypeId: type.id, targetClassificationQId, dto },
+      unnoticedChange,
+    );
     const classified = known.document && { ...known.document, acNote: currentNote(sent), anClassifIcationQid: targetClassificationQId };
     document.change((state) => ({ ...accepted(state, sent, { ...known, document: classified }), isClassified: true }));
     return;
   }
-  const answer = await handledMutation(UpdateTMnDocumentMutation, { anQId: anQid, documentTypeId: type.id, dto: entryFor(sent) }, once);
+  const answer = await handledMutation(
+    UpdateTMnDocumentMutation,
+    { anQId: anQid, documentTypeId: type.id, dto: entryFor(sent) },
+    unnoticedChange,
+  );
   document.change((state) => accepted(state, sent, answered(answer.updateTMnDocument)));
 }
 
@@ -127,7 +133,7 @@ async function create(document: ArchiveDocument) {
 }
 
 const addDocument = async ({ type, state }: ArchiveDocument) =>
-  (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(state) }, once)).addTMnDocument;
+  (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(state) }, unnoticedChange)).addTMnDocument;
 
 /** The numbers of documents that were created since the app was opened: none of them came of another one's lost answer. */
 const created = new Set<number>();
@@ -155,7 +161,7 @@ async function findTried(
 ): Promise<Omit<Known, 'fields'> | undefined> {
   const me = currentUser()?.pantheonUser?.pantheonAnUserId;
   const newest = { documentTypeId: type.id, sortDirection: 'DESC', first: 20 } as const;
-  const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, newest, { ...unnoticed, fetchPolicy: 'network-only' });
+  const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, newest, unnoticed);
   const earliest = at.getTime() - tolerance;
   for (const each of list?.nodes ?? []) {
     const { anQid, anUserIns, acNote, adTimeIns } = each?.document ?? {};
@@ -233,7 +239,7 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
 /** A file that is gone is deleted, whoever did it. */
 async function deleteFile(document: ArchiveDocument, anQId: number) {
   try {
-    await handledMutation(DeleteTMnFileMutation, { anQId }, once);
+    await handledMutation(DeleteTMnFileMutation, { anQId }, unnoticedChange);
   } catch (failure) {
     const onServer = await readFiles(document.type, idOf(document.state) as number);
     if (onServer.some(({ anQid }) => anQid === anQId)) throw failure;

@@ -1,6 +1,6 @@
 import { sendForm } from '../../server/api.ts';
 import { NoAnswer } from '../../server/failure.ts';
-import { handledMutation, unnoticed } from '../../server/handled.ts';
+import { handledMutation, unnoticedChange } from '../../server/handled.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { AddTMnFileMutation, UpdateTMnFileMutation } from '../files.generated.ts';
 import type { ServerFile } from './documentFiles.ts';
@@ -64,10 +64,9 @@ async function uploadAsNumbers(
 ): Promise<ServerFile> {
   if (requestSize(bytes) >= largestRequest) throw refusal('tmn_file_upload_server_update_required');
   const dto = { tMnDocumentId, fileName, fileSize: bytes.length, fileContent: Array.from(bytes) };
-  const options = { ...unnoticed, mustBeDone: true };
   const saved = anQId
-    ? (await handledMutation(UpdateTMnFileMutation, { anQId, dto }, options)).updateTMnFile
-    : (await handledMutation(AddTMnFileMutation, { dto }, options)).addTMnFile;
+    ? (await handledMutation(UpdateTMnFileMutation, { anQId, dto }, unnoticedChange)).updateTMnFile
+    : (await handledMutation(AddTMnFileMutation, { dto }, unnoticedChange)).addTMnFile;
   return saved as ServerFile;
 }
 

@@ -25,7 +25,7 @@ export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings, d
 async function deliveryNotesBehind({ singleTHeMove: move }: THeMovePDFQuery) {
   const linksQuery = deliveryNotesQuery(move?.acKey ?? '');
   try {
-    const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, { ...unnoticed, fetchPolicy: 'network-only' });
+    const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, unnoticed);
     return links?.value;
   } catch (failure) {
     // The query reads the ERP's own tables. Where they are called otherwise, the customer gets his invoice without the delivery notes.

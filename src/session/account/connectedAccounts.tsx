@@ -20,7 +20,7 @@ import css from './connectedAccounts.module.css';
 export type Identity = Awaited<ReturnType<typeof linkedIdentities>>[number];
 
 async function linkedIdentities() {
-  const { myExternalIdentities } = await handledQuery(MyExternalIdentitiesQuery, {}, { fetchPolicy: 'network-only' });
+  const { myExternalIdentities } = await handledQuery(MyExternalIdentitiesQuery);
   return (myExternalIdentities ?? []).filter((identity) => identity !== null);
 }
 

@@ -1,7 +1,7 @@
 import { type ExpressionBuilder, type NotNull, sql, type Transaction } from 'kysely';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
-import { byItself, handledMutation, handledQuery } from '../../server/handled.ts';
+import { byItself, handledMutation, handledQuery, toldByCaller } from '../../server/handled.ts';
 import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } from '../../server/types.generated.ts';
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
 import { readJson } from '../../text/json.ts';
@@ -72,7 +72,7 @@ async function uploadDocuments(data: LocalData, { inBackground }: Manner): Promi
 
 async function submit(data: LocalData, dto: KeyValueStorageChangeLogInput, { inBackground }: Manner) {
   if (useLocalData.getState().data !== data) throw new Error('Somebody else is signed in');
-  const how = inBackground ? byItself : { silentErrorHandling: true };
+  const how = inBackground ? byItself : toldByCaller;
   const { submitKeyValueStorageChangeLog } = await handledMutation(SubmitKeyValueStorageChangeLogMutation, { dto }, how);
   if (!submitKeyValueStorageChangeLog) throw new Error('The server refused the documents');
 }
@@ -159,7 +159,7 @@ export async function countDocumentsInCloudOnly({ inBackground = true }: Manner 
     .$narrowType<{ id: NotNull }>()
     .execute();
   const localIds = here.map(({ id, changedAt }) => ({ key: id, value: writeDateTime(fromSeconds(changedAt)) }));
-  const how = { fetchPolicy: 'network-only', ...(inBackground && byItself) } as const;
+  const how = inBackground ? byItself : {};
   const { cloudBackedUpKeyValueStorageCount } = await handledQuery(CloudBackedUpKeyValueStorageCountQuery, { localIds }, how);
   return cloudBackedUpKeyValueStorageCount;
 }
@@ -167,7 +167,7 @@ export async function countDocumentsInCloudOnly({ inBackground = true }: Manner 
 /** Brings the documents from the server that are missing here or older, and answers how many those were. */
 export async function restoreDocuments(): Promise<number> {
   const { db } = localData();
-  const answer = await handledQuery(CloudBackedUpKeyValueStorageEntriesQuery, {}, { fetchPolicy: 'network-only', allowRetry: true });
+  const answer = await handledQuery(CloudBackedUpKeyValueStorageEntriesQuery, {}, { allowRetry: true });
   const entries = (answer.cloudBackedUpKeyValueStorageEntries ?? []).flatMap((entry) => asKeptHere(entry) ?? []);
   return db.transaction().execute(async (transaction) => {
     let restored = 0;

@@ -2,7 +2,7 @@ import { lastKnownPosition } from '../../device/place/position.ts';
 import { keepSignature } from '../../documents/concluding/signing.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
@@ -12,7 +12,7 @@ import { stayingHere } from '../../ui/navigation.tsx';
 import { endInput } from '../header/header.ts';
 import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, settle, toldByCaller } from './exchange.ts';
+import { reload, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { saveHeader, stillOpen } from './saving.ts';
 import { nowhere } from './starting.ts';
@@ -54,7 +54,7 @@ async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
   const data = endInput(workOrder.state, location, new Uint8Array(await pdf.arrayBuffer()));
   let silence: unknown;
   try {
-    await handledMutation(EndWorkOrderMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    await handledMutation(EndWorkOrderMutation, { data }, changeToldByCaller);
   } catch (failure) {
     if (!(failure instanceof NoAnswer)) return showError(failureText(failure));
     silence = failure;

@@ -1,5 +1,5 @@
 import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -18,14 +18,10 @@ export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>
   }
 }
 
-/** Whoever asks tells what went wrong; only the veil is shown. */
-export const toldByCaller = { silentErrorHandling: true } as const;
-
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
 export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } = {}): Promise<WorkOrderHeader> {
   const { acKey = '' } = workOrder.state;
-  const fresh = { ...toldByCaller, hideLoading, fetchPolicy: 'network-only' } as const;
-  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, fresh);
+  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, hideLoading });
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {

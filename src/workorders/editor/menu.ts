@@ -1,7 +1,7 @@
 import { keepSignature } from '../../documents/concluding/signing.ts';
 import { pdfFile } from '../../pdf/writing/writePdf.ts';
 import { reportError } from '../../reports/reports.ts';
-import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation, handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
@@ -13,7 +13,7 @@ import { open, stayingHere } from '../../ui/navigation.tsx';
 import { showReports } from '../papers/reports.ts';
 import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, sendChange, toldByCaller } from './exchange.ts';
+import { reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder, hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
 
@@ -56,7 +56,7 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type, state } = workOrder;
   if (!(await mayDropHeader(state))) return;
   const isHere = stayingHere();
-  const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, { ...toldByCaller, mustBeDone: true });
+  const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, changeToldByCaller);
   const copy = await sendChange(workOrder, send);
   const acKey = copy?.duplicateWorkOrder?.acKey;
   if (!copy || !isHere()) return;
@@ -67,7 +67,7 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
 
 async function unlock(workOrder: OpenWorkOrder) {
   const variables = { acKey: workOrder.state.acKey ?? '', documentTypeId: workOrder.type.id };
-  const send = () => handledMutation(UnlockWorkOrderMutation, variables, { ...toldByCaller, mustBeDone: true });
+  const send = () => handledMutation(UnlockWorkOrderMutation, variables, changeToldByCaller);
   if (!(await sendChange(workOrder, send))) return;
   // Who signed the work as it was signs anew, also where the device hasn't heard that it had ended.
   await forgetSignature(localData().db, variables.acKey).catch(reportError);

@@ -1,10 +1,10 @@
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { updateInput } from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, sendChange, toldByCaller } from './exchange.ts';
+import { reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import type { WorkOrder, WorkOrderHeader } from './workOrder.ts';
 
@@ -37,7 +37,7 @@ export async function saveHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   if (!(await stillOpen(workOrder))) return false;
   const update = updateInput(workOrder.state, workOrder.type);
   const changesWorkers = !!workOrder.state.edited.otherAcWorkers;
-  const send = () => handledMutation(UpdateWorkOrderMutation, { update }, { ...toldByCaller, mustBeDone: true });
+  const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
   if (!saved) return false;
   const news = Object.fromEntries(answered.map((name) => [name, saved[name]]));

@@ -2,7 +2,7 @@ import { lastKnownPosition } from '../../device/place/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
-import { handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
+import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -14,7 +14,7 @@ import { startInput } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
-import { settle, toldByCaller } from './exchange.ts';
+import { settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import type { WorkOrderState } from './workOrder.ts';
 
@@ -76,7 +76,7 @@ const findWorkOrders: Find = async ({ docType, from, userNumber }) => {
     toDate: startOfDay(new Date(), 2).toISOString(),
     first: 20,
   };
-  const answer = await handledQuery(THeMoveWorkOrdersPagedQuery, variables, { ...unnoticed, fetchPolicy: 'network-only' });
+  const answer = await handledQuery(THeMoveWorkOrdersPagedQuery, variables, unnoticed);
   return (answer.tHeMovePagedParametrizedDto?.nodes ?? []).flatMap((found) => {
     if (!found?.acKey) return [];
     return { acKey: found.acKey, time: found.adTimeIns, partners: [found.acIssuer, found.acPrsn3] };

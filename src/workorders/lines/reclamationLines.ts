@@ -1,10 +1,10 @@
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { SubmittingWorkOrderMaterialViewModelInput } from '../../server/types.generated.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { showActions } from '../../ui/actions.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { sendChange, toldByCaller } from '../editor/exchange.ts';
+import { sendChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderReclamationMutation, DeleteWorkOrderReclamationMutation } from '../lines.generated.ts';
 import type { AnyLineKind } from './lineKinds.ts';
@@ -37,12 +37,12 @@ export const reclamationLines: typeof serviceLines = {
     const data = { acKey: state.acKey, acIdent, acName, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
     return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo: await send(data) };
   },
-  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReclamationMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReclamationMutation, { acKey, anNo }, changeToldByCaller),
 };
 
 /** Answers the number that the line has on the work order. */
 async function send(data: SubmittingWorkOrderMaterialViewModelInput): Promise<number> {
-  const answer = await handledMutation(AddWorkOrderReclamationMutation, { data }, { ...toldByCaller, mustBeDone: true });
+  const answer = await handledMutation(AddWorkOrderReclamationMutation, { data }, changeToldByCaller);
   return answer.addWorkOrderReclamation?.anNo ?? 0;
 }
 

@@ -1,4 +1,4 @@
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workServices, WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
 import { isSameText } from '../../text/strings.ts';
@@ -7,7 +7,6 @@ import { toNumber } from '../../text/typed.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { toldByCaller } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderServiceMutation, DeleteWorkOrderServiceMutation } from '../lines.generated.ts';
 import { QuantityField, WorkDescriptionField } from './lineFields.tsx';
@@ -59,14 +58,14 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   Fields: ServiceFields,
   async save({ service, quantity, note }, { state }, line) {
     const data = { acKey: state.acKey, acIdent: service.acIdent, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
-    const answer = await handledMutation(AddWorkOrderServiceMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const answer = await handledMutation(AddWorkOrderServiceMutation, { data }, changeToldByCaller);
     const anNo = answer.addWorkOrderService?.anNo ?? 0;
     return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo };
   },
   cameOf: ({ acIdent, anQty }, { service, quantity }) => isSameText(acIdent, service.acIdent) && anQty === toNumber(quantity),
 
   deleteQuestion: 'delete_service_confirm',
-  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, changeToldByCaller),
 };
 
 interface CountedLine {

@@ -31,7 +31,7 @@ export async function showReports({ state }: OpenWorkOrder): Promise<void> {
 
   const isHere = stayingHere();
   const wanted = { ackey: acKey, fileCategory: reportName };
-  const { signedDocument } = await handledQuery(GetSignedDocumentQuery, wanted, { fetchPolicy: 'network-only' });
+  const { signedDocument } = await handledQuery(GetSignedDocumentQuery, wanted);
   if (!isHere()) return;
   if (signedDocument?.length) {
     const file = pdfFile(signedDocument, `zapisnici-rn-${acKey}`);

@@ -7,7 +7,7 @@ import WorksIcon from '@mui/icons-material/FormatListBulleted';
 import Divider from '@mui/material/Divider';
 import { type ReactElement, useState } from 'react';
 import { SavedFileTile } from '../../files/SavedFileTile.tsx';
-import { handledMutation } from '../../server/handled.ts';
+import { handledMutation, toldByCaller } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { truthy } from '../../text/strings.ts';
@@ -67,7 +67,7 @@ export default function JobPage({ job }: PageTable['job']) {
       switchOver(
         status,
         () => presentStatus(job.id),
-        () => handledMutation(ToggleSelvardItemStatusMutation, { id: job.id }, { silentErrorHandling: true }),
+        () => handledMutation(ToggleSelvardItemStatusMutation, { id: job.id }, toldByCaller),
       ),
     );
   return (
@@ -143,7 +143,7 @@ function Tasks({ job }: { job: Job }) {
             switchOver(
               finished,
               async () => (await presentTasks(job.id)).find((task) => task?.id === id)?.finished,
-              () => handledMutation(SelvardToggleItemItemFinishedMutation, { id }, { silentErrorHandling: true }),
+              () => handledMutation(SelvardToggleItemItemFinishedMutation, { id }, toldByCaller),
             )
           }
         />

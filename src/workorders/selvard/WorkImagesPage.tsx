@@ -6,7 +6,7 @@ import { SavedFileTile } from '../../files/SavedFileTile.tsx';
 import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '../../files/savedFiles.generated.ts';
 import { filesOfWork } from '../../files/savedFiles.ts';
 import { reportError } from '../../reports/reports.ts';
-import { addOnce, handledMutation, handledQuery } from '../../server/handled.ts';
+import { addOnce, changeToldByCaller, handledMutation, handledQuery, toldByCaller } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
@@ -21,8 +21,6 @@ declare module '../../ui/navigation.tsx' {
     workImages: PageProps<{ workId: number; uniqueClientId: string }>;
   }
 }
-
-const told = { silentErrorHandling: true };
 
 export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['workImages']) {
   const client = useQueryClient();
@@ -39,8 +37,8 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
     }
     if (!file) return;
     await addOnce(
-      async () => (await handledQuery(SavedFilesQuery, ofWork, told)).savedFiles?.length ?? 0,
-      () => handledMutation(AddSavedFileMutation, { file }, { ...told, mustBeDone: true }),
+      async () => (await handledQuery(SavedFilesQuery, ofWork, toldByCaller)).savedFiles?.length ?? 0,
+      () => handledMutation(AddSavedFileMutation, { file }, changeToldByCaller),
     );
     await refresh();
   };

@@ -1,5 +1,5 @@
 import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
-import { handledMutation } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
 import { startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
@@ -45,16 +45,18 @@ export function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: st
   return told(async () => {
     if (!work.id) {
       const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
-      return handledMutation(SelvardAddWorkMutation, { work: added }, done);
+      return handledMutation(SelvardAddWorkMutation, { work: added }, changeToldByCaller);
     }
-    return handledMutation(SelvardUpdateWorkMutation, { work: { ...(await sentBack(work)), ...entered, materialUsages } }, done);
+    return handledMutation(
+      SelvardUpdateWorkMutation,
+      { work: { ...(await sentBack(work)), ...entered, materialUsages } },
+      changeToldByCaller,
+    );
   });
 }
 
 export const deleteWork = (work: JobWork): Promise<boolean> =>
-  told(async () => handledMutation(SelvardDeleteWorkMutation, { work: await sentBack(work) }, done));
-
-const done = { silentErrorHandling: true, mustBeDone: true } as const;
+  told(async () => handledMutation(SelvardDeleteWorkMutation, { work: await sentBack(work) }, changeToldByCaller));
 
 /** What the form doesn't show goes back as the server has it by now: the office may have filled it in meanwhile. */
 async function sentBack(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {

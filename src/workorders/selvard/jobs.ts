@@ -44,16 +44,14 @@ const ofJob: Operation<never, never>[] = [
 export const jobHasChanged = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
 
-const now = { fetchPolicy: 'network-only' } as const;
-
 export const presentStatus = async (id: number) =>
-  (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id }, now)).selvardWorkOrderItemStatus;
+  (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id })).selvardWorkOrderItemStatus;
 
 export const presentTasks = async (workOrderItemId: number) =>
-  (await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId }, now)).selvardWorkOrderItemItems ?? [];
+  (await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId })).selvardWorkOrderItemItems ?? [];
 
 export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
-  (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, now)).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
+  (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId })).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
   undefined;
 
 /**

@@ -1,5 +1,5 @@
 import { NoAnswer } from '../../../server/failure.ts';
-import { handledMutation } from '../../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import type { Operation } from '../../../server/operation.ts';
 import { byKey } from '../../../text/texts.ts';
 import { tellFailure } from '../../tellFailure.ts';
@@ -19,7 +19,7 @@ export async function changeCustomer<Result, Variables>(
   let answer: Result;
   try {
     const send = handledMutation as (...all: unknown[]) => Promise<Result>;
-    answer = await send(operation, variables, { silentErrorHandling: true, mustBeDone: true });
+    answer = await send(operation, variables, changeToldByCaller);
   } catch (failure) {
     if (failure instanceof NoAnswer) void reloadCustomer(code);
     await tellFailure(failure, byKey('customer_may_be_changed'));

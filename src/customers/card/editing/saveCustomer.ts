@@ -19,7 +19,7 @@ import { type CustomerData, changesOf, customerInput, dataOf, dataSaved } from '
  * now, for a colleague may have changed them since the form was filled.
  */
 export async function saveCustomer(acSubject: string, start: CustomerData, now: CustomerData): Promise<boolean> {
-  const { singleTHeSetSubj: latest } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { fetchPolicy: 'network-only' });
+  const { singleTHeSetSubj: latest } = await handledQuery(SingleTHeSetSubjQuery, { acSubject });
   if (!latest) {
     await showError(byKey('customer_not_found'));
     return false;

@@ -1,11 +1,9 @@
-import { addOnce, handledMutation, handledQuery, repeatable } from '../../../server/handled.ts';
+import { addOnce, changeToldByCaller, handledMutation, handledQuery, repeatable, toldByCaller } from '../../../server/handled.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
-
-const told = { silentErrorHandling: true } as const;
 
 /** The numbers of the files that the document of this name has. */
 async function attached(acPhoneUID: string) {
-  const { tHeDocs } = await handledQuery(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID }, told);
+  const { tHeDocs } = await handledQuery(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID }, toldByCaller);
   return tHeDocs?.flatMap((entry) => entry?.anQid ?? []) ?? [];
 }
 
@@ -14,12 +12,12 @@ export async function attach(file: Blob, acPhoneUID: string): Promise<void> {
   const acPicture = [...new Uint8Array(await file.arrayBuffer())];
   await addOnce(
     async () => (await attached(acPhoneUID)).length,
-    () => handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, { ...told, mustBeDone: true }),
+    () => handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, changeToldByCaller),
   );
 }
 
 export const detach = (anQId: number, acPhoneUID: string): Promise<void> =>
   repeatable(async (isRepeated) => {
     if (isRepeated && !(await attached(acPhoneUID)).includes(anQId)) return;
-    await handledMutation(DeleteTHeDocMutation, { anQId }, { ...told, mustBeDone: true });
+    await handledMutation(DeleteTHeDocMutation, { anQId }, changeToldByCaller);
   });

@@ -4,7 +4,7 @@ import { pickOrder } from '../../../picking/pickOrder.ts';
 import { reportError } from '../../../reports/reports.ts';
 import { holdScansFor } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
-import { handledQuery } from '../../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { asAcKey } from '../../../text/documentKey.ts';
@@ -31,7 +31,7 @@ import { belongTogether, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
 import { openEditor } from './openEditor.ts';
-import { beginAgain, fresh, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
+import { beginAgain, type Headed, moveSource, orderSource, type SourceKind, woexSource } from './sources.ts';
 
 /** A new document out of documents that the server has. */
 export interface CreateFrom {
@@ -188,7 +188,7 @@ function missingText(acKeys: readonly string[]): string {
 
 async function recordOf(code: string | undefined): Promise<Customer | undefined> {
   const acSubject = code?.trim();
-  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, fresh) : undefined;
+  const found = acSubject ? await handledQuery(SingleTHeSetSubjQuery, { acSubject }, toldByCaller) : undefined;
   return found?.singleTHeSetSubj ?? undefined;
 }
 

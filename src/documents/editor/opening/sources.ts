@@ -2,7 +2,7 @@ import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
-import { handledQuery } from '../../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type {
   THeMovesQuery_tHeMove as Move,
   THeMoveItemsQuery_tHeMoveItem as MoveLine,
@@ -68,7 +68,6 @@ export function beginAgain<Header extends Headed>(
 }
 
 /** Whoever makes the new document tells of failures. */
-export const fresh = { fetchPolicy: 'network-only', silentErrorHandling: true } as const;
 const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => rows?.filter((row) => row !== null) ?? [];
 
 /** Goods can go to a department in place of a customer. */
@@ -80,10 +79,10 @@ const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHO
 
 export const moveSource: SourceKind<Move, MoveLine> = {
   async headers({ acKeys, updateExisting }) {
-    const moves = existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, fresh)).tHeMove);
+    const moves = existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeMove);
     return updateExisting ? Promise.all(moves.map(withDelivery)) : moves;
   },
-  lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, fresh)).tHeMoveItem),
+  lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
   persons: (move, type) => {
     const dept = department(move, type);
     return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
@@ -101,13 +100,13 @@ export const moveSource: SourceKind<Move, MoveLine> = {
 
 /** Lists don't tell how the goods are delivered. */
 async function withDelivery(move: Move) {
-  const { singleTHeMove } = await handledQuery(DeliveryOfTHeMoveQuery, { acKey: move.acKey ?? '' }, fresh);
+  const { singleTHeMove } = await handledQuery(DeliveryOfTHeMoveQuery, { acKey: move.acKey ?? '' }, toldByCaller);
   return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined };
 }
 
 export const orderSource: SourceKind<Order, OrderLine> = {
-  headers: async ({ acKeys }) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, fresh)).tHeOrder),
-  lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, fresh)).tHeOrderItem),
+  headers: async ({ acKeys }) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeOrder),
+  lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
   customer: (order) => order.acConsignee,
   warehouse: ({ warehouse }) => warehouse?.acSubject,
@@ -115,8 +114,8 @@ export const orderSource: SourceKind<Order, OrderLine> = {
 };
 
 export const woexSource: SourceKind<Woex, WoexLine> = {
-  headers: async ({ acKeys }) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, fresh)).tHfWoex),
-  lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, fresh)).tHfWoexItem),
+  headers: async ({ acKeys }) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, toldByCaller)).tHfWoex),
+  lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, toldByCaller)).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
   customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),

@@ -1,7 +1,7 @@
 import AttachIcon from '@mui/icons-material/AttachFile';
 import Button from '@mui/material/Button';
 import { useRef, useState } from 'react';
-import { handledMutation, unnoticed } from '../../../server/handled.ts';
+import { handledMutation, unnoticedChange } from '../../../server/handled.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
@@ -44,7 +44,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
     send: async ({ subject = '', text, uploadIds }) => {
       known.current ??= new Set((await newestSupportTickets()).map(({ id }) => id));
       const variables = { subject, text, contactId: contact?.contactId, uploadIds: uploadIds.length ? uploadIds : undefined };
-      const { portalCreateTicket } = await handledMutation(PortalCreateTicketMutation, variables, { ...unnoticed, mustBeDone: true });
+      const { portalCreateTicket } = await handledMutation(PortalCreateTicketMutation, variables, unnoticedChange);
       return portalCreateTicket?.ticketId;
     },
     find: async (written) => known.current && findTicket(written, known.current),

@@ -3,7 +3,7 @@ import SendIcon from '@mui/icons-material/Send';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
-import { handledMutation, unnoticed } from '../../../server/handled.ts';
+import { handledMutation, unnoticedChange } from '../../../server/handled.ts';
 import { askForScreen } from '../../../server/useAnswer.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -32,11 +32,7 @@ export function ReplyComposer({ ticketId, known, onSent, onNoSender, onEntry }: 
   const seen = new Set(known.map(({ id }) => id));
   const message = useMessage({
     send: ({ text, uploadIds }) =>
-      handledMutation(
-        PortalReplyMutation,
-        { ticketId, text, uploadIds: uploadIds.length ? uploadIds : undefined },
-        { ...unnoticed, mustBeDone: true },
-      ),
+      handledMutation(PortalReplyMutation, { ticketId, text, uploadIds: uploadIds.length ? uploadIds : undefined }, unnoticedChange),
     find: (written) => findReply(ticketId, written, seen),
   });
   const { attachments, files, isSending, problem } = message;

@@ -2,12 +2,11 @@ import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
 import { pickPicture } from '../../../files/pickAnyFiles.tsx';
-import { handledMutation } from '../../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { isSameText } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { usePicture } from '../../../ui/frames/pictures.tsx';
-import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderImageMutation, DeleteWorkOrderImageMutation } from '../../lines.generated.ts';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import css from './imageLines.module.css';
@@ -42,7 +41,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   async save({ picture, description }, { state }, line) {
     const bytes = picture && [...new Uint8Array(await picture.arrayBuffer())];
     const data = { acName: description, anKey: line?.anKey, _AcPicture: bytes, acLnkKey: state.acKey };
-    const sending = handledMutation(AddWorkOrderImageMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const sending = handledMutation(AddWorkOrderImageMutation, { data }, changeToldByCaller);
     if (line && picture) sending.catch(() => doubtStoredImage(line));
     const answer = await sending;
     const { acKey: acLnkKey = null, anKey = null } = answer.addWorkOrderImage ?? {};
@@ -57,8 +56,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   },
 
   deleteQuestion: 'delete_image_confirm',
-  delete: ({ anKey }, acKey) =>
-    handledMutation(DeleteWorkOrderImageMutation, { acKey, anKey: anKey ?? 0 }, { ...toldByCaller, mustBeDone: true }),
+  delete: ({ anKey }, acKey) => handledMutation(DeleteWorkOrderImageMutation, { acKey, anKey: anKey ?? 0 }, changeToldByCaller),
 };
 
 function ImageFields({ entry: { stored, picture, description }, change }: FieldsProps<ImageEntry>) {

@@ -1,12 +1,11 @@
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { useAnswers } from '../../../server/answers.ts';
-import { handledMutation } from '../../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workMaterial } from '../../../server/types.generated.ts';
 import { isSameText, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
-import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderMaterialMutation, DeleteWorkOrderMaterialMutation } from '../../lines.generated.ts';
 import { WorkOrderMaterialsPagedQuery } from '../../lookups.generated.ts';
 import type { LineKind } from '../lineKinds.ts';
@@ -60,9 +59,7 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     const { acIdent, acUm } = material;
     const acName = truthy(name) ? name.trim() : material.acName;
     const data = { acKey: state.acKey, anNo: line?.anNo, acIdent, acName, acSerialNo, quantity: toNumber(quantity) ?? 0, note };
-    const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, { ...toldByCaller, mustBeDone: true }).finally(
-      forgetStock,
-    );
+    const answer = await handledMutation(AddWorkOrderMaterialMutation, { data }, changeToldByCaller).finally(forgetStock);
     const anNo = answer.addWorkOrderMaterial?.anNo ?? 0;
     return { acIdent, acName, acUm, anNo, acKey: state.acKey ?? null, acSerialNo: acSerialNo ?? null, acNote: note, anQty: data.quantity };
   },
@@ -70,8 +67,7 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     isSameText(acIdent, entry.material.acIdent) && isSameText(acSerialNo, entry.acSerialNo) && anQty === toNumber(entry.quantity),
 
   deleteQuestion: 'delete_material_confirm',
-  delete: ({ anNo }, acKey) =>
-    handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }).finally(forgetStock),
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, changeToldByCaller).finally(forgetStock),
   movesToEnd: true,
 };
 

@@ -27,7 +27,7 @@ export async function reportText(place: DevicePlace): Promise<string | null | un
   const unsent = await getText(localData().db, waiting(place));
   if (unsent) return unsent;
   const field = { ...place, fieldName: reportName };
-  return (await handledQuery(GetTHeMoveItemFieldValueQuery, field, { fetchPolicy: 'network-only' })).tHeMoveItemFieldValue;
+  return (await handledQuery(GetTHeMoveItemFieldValueQuery, field)).tHeMoveItemFieldValue;
 }
 
 /** The technician fills in the company's own form about a device that the work order has. One that couldn't be sent is there the next time. */

@@ -2,7 +2,7 @@ import { CameraButton } from '../../../scanning/camera/CameraButton.tsx';
 import { parseBarcode, serialNumberOn } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../../../scanning/scans.ts';
-import { handledMutation } from '../../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { useUser } from '../../../session/session.ts';
 import { isSameText, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -10,7 +10,6 @@ import { BigMaterialButton, BigMaterialTextButton } from '../../../ui/buttons.ts
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
-import { toldByCaller } from '../../editor/exchange.ts';
 import { AddWorkOrderReceptionMutation, DeleteWorkOrderReceptionMutation } from '../../lines.generated.ts';
 import { openDeviceHistory } from '../../lists/deviceHistory.tsx';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
@@ -46,7 +45,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
   Fields: ReceptionFields,
   async save(entry, { state }, line) {
     const data = receptionInput(entry, state.acKey, line);
-    const answer = await handledMutation(AddWorkOrderReceptionMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const answer = await handledMutation(AddWorkOrderReceptionMutation, { data }, changeToldByCaller);
     const { acKey = null, anNo = null } = answer.addWorkOrderReception ?? {};
     return { ...data, acKey, anNo, acDescr: line?.acDescr ?? null };
   },
@@ -56,7 +55,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
   deleteQuestion: 'delete_reception_confirm',
   async delete({ anNo }, acKey) {
     const place = { acKey, anNo: anNo ?? 0 };
-    const answer = await handledMutation(DeleteWorkOrderReceptionMutation, place, { ...toldByCaller, mustBeDone: true });
+    const answer = await handledMutation(DeleteWorkOrderReceptionMutation, place, changeToldByCaller);
     await forgetReport(place);
     return answer;
   },

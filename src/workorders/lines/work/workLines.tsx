@@ -1,5 +1,5 @@
 import { lastKnownPosition } from '../../../device/place/position.ts';
-import { handledMutation } from '../../../server/handled.ts';
+import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { readDateTime } from '../../../text/dates.ts';
 import { formatDateTime, formatNumber, formatTime } from '../../../text/format.ts';
@@ -8,7 +8,6 @@ import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { withOverlay } from '../../../ui/overlay.ts';
-import { toldByCaller } from '../../editor/exchange.ts';
 import { nowhere } from '../../editor/starting.ts';
 import { isRestricted } from '../../editor/workOrder.ts';
 import { AddWorkOrderSpecMutation, DeleteWorkOrderSpecMutation } from '../../lines.generated.ts';
@@ -81,7 +80,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     const kilometers = kilometresOf(entry, line);
     const location = (await withOverlay(() => lastKnownPosition())) ?? nowhere;
     const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
-    const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, { ...toldByCaller, mustBeDone: true });
+    const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, changeToldByCaller);
     return {
       acIdent: work.acIdent,
       acName: work.acName,
@@ -101,7 +100,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     readDateTime(adWorkStart)?.getTime() === momentOf(start).getTime(),
 
   deleteQuestion: 'confirm_delete_spec',
-  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderSpecMutation, { acKey, anNo }, { ...toldByCaller, mustBeDone: true }),
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderSpecMutation, { acKey, anNo }, changeToldByCaller),
   mayChange: (line, { type }) => !isRestricted(type) || isOwn(line),
 };
 
