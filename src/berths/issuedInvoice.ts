@@ -1,5 +1,5 @@
 import { type Customer, isOneOff } from '../customers/customer.ts';
-import { makeAcKey } from '../documents/documentKeys.ts';
+import { fiscalNumber, makeAcKey } from '../documents/documentKeys.ts';
 import type { BerthDraft, BerthLine } from '../documents/drafts/berthDraft.ts';
 import type { SubmittingQOJInvoiceItemInput, SubmittingQOJInvoiceViewModelInput, THeMovePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
@@ -7,7 +7,6 @@ import { groupBy } from '../text/records/groupBy.ts';
 import { firstNonZero, roundToCents, sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { berthAmounts } from './berthAmounts.ts';
-import { billNumber } from './billNumber.ts';
 
 // What becomes of a berth invoice when it is concluded: what the server gets, and what prints until it has it.
 
@@ -108,7 +107,7 @@ export function issuedInvoice(
       acDoc2: input.berth,
       acDept: input.department,
     },
-    singleVHeMoveFiscalisation: { acHrfiskalNumber: billNumber(number, type) },
+    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(number, type) },
     tHeMoveItemExciseOuts: exciseEntries(lines),
   };
   return move as THeMovePDFQuery;

@@ -28,7 +28,8 @@ test('documents made on the device are numbered like those of the server', () =>
   expect(asCounter('2430000041')).toBe(42);
   expect(() => asCounter('243000A')).toThrow();
   expect(fiscalNumber(17, { acWorkPlace: 'P1', acFiscalDevice: '2' })).toBe('17/P1/2');
-  expect(fiscalNumber(undefined, { acWorkPlace: 'P1', acFiscalDevice: null })).toBe('-/P1/null');
+  expect(fiscalNumber(undefined, { acWorkPlace: 'P1 ', acFiscalDevice: null })).toBe('-/P1/');
+  expect(fiscalNumber(17, { acWorkPlace: 'P1', acFiscalDevice: null }, { missingMark: 'null' })).toBe('17/P1/null');
 });
 
 test.each([

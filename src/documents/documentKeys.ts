@@ -68,10 +68,14 @@ export function issuedKey(draft: Numbered, type: Pick<DocumentType, 'type'>, iss
 }
 
 /**
- * A bill's number for the tax authority: counter, business premises and cash register. The word null stands for those that the document
- * type doesn't have.
+ * A bill's number for the tax authority, "17/PP1/2": counter, business premises and cash register. A document type may lack the marks of the last
+ * two; then `missingMark` stands there.
  */
-export const fiscalNumber = (
-  counter: number | undefined,
+export function fiscalNumber(
+  counter: number | null | undefined,
   { acWorkPlace, acFiscalDevice }: Pick<DocumentType, 'acWorkPlace' | 'acFiscalDevice'>,
-) => `${counter ?? '-'}/${acWorkPlace}/${acFiscalDevice}`;
+  { missingMark = '' } = {},
+): string {
+  const marks = [acWorkPlace, acFiscalDevice].map((mark) => mark?.trim() ?? missingMark);
+  return [counter ?? '-', ...marks].join('/');
+}

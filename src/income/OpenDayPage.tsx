@@ -2,7 +2,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import LinearProgress from '@mui/material/LinearProgress';
-import { billNumber } from '../berths/billNumber.ts';
+import { fiscalNumber } from '../documents/documentKeys.ts';
 import { listing } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
@@ -55,8 +55,8 @@ export default function OpenDayPage({ type }: PageTable['openDay']) {
         {...pressable(() => openList({ types: [type] }))}
       >
         <div style={{ flex: 1 }}>
-          <SpacedHorizontalText label={byKey('from_number')} value={billNumber(day?.fromDoc, type)} />
-          <SpacedHorizontalText label={byKey('to_number')} value={billNumber(day?.toDoc, type)} />
+          <SpacedHorizontalText label={byKey('from_number')} value={fiscalNumber(day?.fromDoc, type)} />
+          <SpacedHorizontalText label={byKey('to_number')} value={fiscalNumber(day?.toDoc, type)} />
         </div>
         <ChevronRightIcon color="primary" />
       </div>

@@ -1,4 +1,4 @@
-import { billNumber } from '../berths/billNumber.ts';
+import { fiscalNumber } from '../documents/documentKeys.ts';
 import type { Paper } from '../printing/columns.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import { bold, type Content, columns, feed, line, row, rule, type Ticket, title } from '../printing/ticket.ts';
@@ -58,8 +58,8 @@ export const openDayTicket =
     row(onPaper('date_from'), dateOf(day.fromDate)),
     row(onPaper('date_to'), dateOf(day.toDate)),
     rule,
-    row(onPaper('from_number'), billNumber(day.fromDoc, type)),
-    row(onPaper('to_number'), billNumber(day.toDoc, type)),
+    row(onPaper('from_number'), fiscalNumber(day.fromDoc, type)),
+    row(onPaper('to_number'), fiscalNumber(day.toDoc, type)),
     rule,
     turnover(takingsOf(day), 'for_deposit'),
     handedOver(now, paper),

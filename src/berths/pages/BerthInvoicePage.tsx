@@ -4,6 +4,7 @@ import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { useEffect, useRef, useState } from 'react';
+import { fiscalNumber } from '../../documents/documentKeys.ts';
 import type { BerthDraft } from '../../documents/drafts/berthDraft.ts';
 import { newDocumentTitle } from '../../documents/functionalities.ts';
 import { nextNumber } from '../../offline/documentNumbers.ts';
@@ -18,7 +19,6 @@ import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { billNumber } from '../billNumber.ts';
 import { concludeInvoice, patience } from '../concludeInvoice.ts';
 import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
@@ -76,7 +76,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     <PageFrame
       data-testid="berth-invoice"
       title={newDocumentTitle(type)}
-      subtitle={billNumber(number, type)}
+      subtitle={fiscalNumber(number, type)}
       strip={
         <Tabs className={css.tabs} value={tab} variant="fullWidth" onChange={(_, chosen) => setTab(chosen)}>
           <Tab value="header" label={byKey('document_header')} icon={<HeaderIcon />} data-testid="header-tab" />

@@ -91,7 +91,7 @@ function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Con
     adDateDue: utc(adDateDue),
     zKI: protectiveCode,
     uID: draft.uid,
-    fiscalInternalNumber: fiscalNumber(draft.documentCounter, type),
+    fiscalInternalNumber: fiscalNumber(draft.documentCounter, type, { missingMark: 'null' }),
     fiscalYear: key ? Number(`20${readAcKey(key).year}`) : readDateTime(documentDate).getFullYear(),
     fiscalSequenceNumber: draft.documentCounter,
     fiscalBaseAmount: vatBase,

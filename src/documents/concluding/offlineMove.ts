@@ -47,7 +47,7 @@ export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller
       anForPay: totals.forPayTotal,
       tHeMoveItem: draft.items.map((line) => printedLine(line, customer, conclusion)),
     },
-    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(documentCounter, type), acZik: protectiveCode },
+    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(documentCounter, type, { missingMark: 'null' }), acZik: protectiveCode },
     tHeMoveItemExciseOuts: exciseLines(draft, conclusion),
   };
   return move as THeMovePDFQuery;

@@ -35,7 +35,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
   const { type, user } = owner;
   const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid, items, currency } = draft;
   const isInventory = type.functionality === 'INVENTORY';
-  const number = type.mustFiscalize ? fiscalNumber(documentCounter, type) : type.type;
+  const number = type.mustFiscalize ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
   return {
     title: `${number} (${uid?.split('-')[0] ?? ''})`,
     time: formatDateTime(localCreatedAt ?? (isInventory ? date : dateTime)),

@@ -29,7 +29,9 @@ export function TotalsBlock({ document }: HeaderProps) {
   return (
     <div className={css.totals} data-testid="totals">
       {!!rebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={formatPercent(rebate / 100)} />}
-      {type.mustFiscalize && <SpacedHorizontalText label={byKey('fiscal_document_number')} value={fiscalNumber(counter, type)} />}
+      {type.mustFiscalize && (
+        <SpacedHorizontalText label={byKey('fiscal_document_number')} value={fiscalNumber(counter, type, { missingMark: 'null' })} />
+      )}
       <hr />
       {beforeTaxes(totals, !!type.isRetail).map(([label, amount]) => (
         <SpacedHorizontalText key={label} label={label} value={money(amount)} />
