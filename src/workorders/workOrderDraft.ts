@@ -9,9 +9,10 @@ import type {
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../server/types.generated.ts';
 import { flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
+import type { HeaderEntries } from './header/fields.ts';
 
 /** A work order that is being entered. */
-export interface WorkOrderDraft extends DraftBase {
+export interface WorkOrderDraft extends DraftBase, Partial<HeaderEntries> {
   /** The articles that are offered as kinds of work. */
   readonly specificationOptions?: readonly Article[];
   /** Material, services, receptions and all else that was entered. */
@@ -22,14 +23,7 @@ export interface WorkOrderDraft extends DraftBase {
   /** The open work order that this one continues. */
   readonly nullWorkOrder?: NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
   readonly receptionMode?: boolean;
-  readonly contact?: string;
-  readonly signatory?: string;
-  /** As typed. */
-  readonly startingMileage?: string;
-  readonly endingMileage?: string;
-  readonly otherAcWorkers?: readonly string[];
   readonly costPlace?: string;
-  readonly acFieldSF?: string;
 }
 
 const { note, acDoc1, adDateDoc1, acDoc2, adDateDoc2, ...base } = baseFields;

@@ -6,9 +6,9 @@ import type { DocumentType } from '../../session/user.ts';
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
-import { headerEntries } from '../header/header.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../workOrderDraft.ts';
-import { needsCustomer, type WorkOrder, type WorkOrderState } from './workOrder.ts';
+import { draftOf, stateOf } from './draft.ts';
+import { needsCustomer, type WorkOrderState } from './workOrder.ts';
 
 type Change = Partial<WorkOrderState> | ((state: WorkOrderState) => Partial<WorkOrderState>);
 
@@ -85,58 +85,3 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
 
 /** A part of the work order, drawn again when it changes. */
 export const useWorkOrder = <Part>({ store }: OpenWorkOrder, select: (state: WorkOrderState) => Part): Part => useStore(store, select);
-
-const nothing: WorkOrder = {
-  workImages: null,
-  workMaterial: null,
-  workMove: null,
-  workReceptions: null,
-  workReclamations: null,
-  workServices: null,
-  workSpec: null,
-};
-
-/** How it is kept until it is started. One whose start was answered knows its key. */
-export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
-  const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, triedAt, draftCreatedAt } =
-    state;
-  const entries = headerEntries(state);
-  return {
-    ...entries,
-    note: entries.note.trim(),
-    dateTime: draftCreatedAt ?? writeLocalDateTime(new Date()),
-    docId: type.id,
-    docType: type.type ?? undefined,
-    triedAt,
-    workOrderState: acKey ? ({ ...nothing, workMove: { acKey } } as WorkOrder) : undefined,
-    customer: selectedCustomer,
-    buyer: selectedBuyer,
-    bearer: selectedBearer,
-    nullWorkOrder: selectedNullWorkOrder,
-    receptionMode: customerRequired,
-  };
-}
-
-const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
-  acKey: draft.workOrderState?.workMove?.acKey ?? undefined,
-  selectedCustomer: draft.customer,
-  selectedBuyer: draft.buyer,
-  selectedBearer: draft.bearer,
-  selectedNullWorkOrder: draft.nullWorkOrder,
-  customerRequired: draft.receptionMode ?? needsCustomer(type),
-  draftCreatedAt: draft.dateTime,
-  triedAt: draft.triedAt,
-  edited: {
-    contact: draft.contact?.trim() ?? '',
-    signatory: draft.signatory?.trim() ?? '',
-    startingMileage: draft.startingMileage?.trim() ?? '',
-    endingMileage: draft.endingMileage?.trim() ?? '',
-    note: draft.note?.trim() ?? '',
-    acDoc1: draft.acDoc1?.trim() ?? '',
-    acDoc2: draft.acDoc2?.trim() ?? '',
-    acFieldSF: draft.acFieldSF?.trim() ?? '',
-    adDateDoc1: draft.adDateDoc1,
-    adDateDoc2: draft.adDateDoc2,
-    otherAcWorkers: draft.otherAcWorkers ?? [],
-  },
-});

@@ -1,5 +1,6 @@
 import type { Customer } from '../../customers/customer.ts';
 import { truthy } from '../../text/strings.ts';
+import { withTyped } from '../header/header.ts';
 import type { WorkOrder, WorkOrderHeader, WorkOrderState } from './workOrder.ts';
 
 type Party = 'customer' | 'receiver';
@@ -9,20 +10,8 @@ export function printableCopy(state: WorkOrderState): WorkOrder {
   const { loadedWorkOrder, edited, selectedBuyer, selectedCustomer } = state;
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new Error('Only a started work order is printed');
-  const typed = {
-    acContactPrsn: edited.contact,
-    acContactPrsn3: edited.signatory,
-    acNote: edited.note,
-    acDoc1: edited.acDoc1,
-    acDoc2: edited.acDoc2,
-    acFieldSF: edited.acFieldSF,
-    adDateDoc1: edited.adDateDoc1,
-    adDateDoc2: edited.adDateDoc2,
-  };
-  const changes = Object.entries(typed).flatMap(([name, text]) => (truthy(text) ? [[name, text.trim()]] : []));
   const workMove = {
-    ...header,
-    ...Object.fromEntries(changes),
+    ...withTyped(header, edited),
     ...partyOf('customer', header, selectedBuyer),
     ...partyOf('receiver', header, selectedCustomer),
   };

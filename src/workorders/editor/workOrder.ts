@@ -7,7 +7,7 @@ import type {
 } from '../../server/types.generated.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
-import type { HeaderEntries } from '../header/header.ts';
+import type { HeaderEntries } from '../header/fields.ts';
 
 export type WorkOrder = GetWorkOrderQuery_workOrder;
 export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;

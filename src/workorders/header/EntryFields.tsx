@@ -11,8 +11,9 @@ import { TextField, type TextFieldProps } from '../../ui/fields/TextField.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { canOnlyEditSpec, present, type WorkOrderState } from '../editor/workOrder.ts';
 import { WorkOrderBearerContactsQuery } from '../lookups.generated.ts';
+import { type DayName, fieldLabels, type HeaderEntries, type TextName } from './fields.ts';
 import css from './HeaderTab.module.css';
-import { dayForField, type HeaderEntries, headerEntries } from './header.ts';
+import { dayForField, headerEntries } from './header.ts';
 
 export const enterHeader = (workOrder: OpenWorkOrder, entries: Partial<HeaderEntries>) =>
   workOrder.change(({ edited }) => ({ edited: { ...edited, ...entries } }));
@@ -23,19 +24,21 @@ export function useIsLocked(workOrder: OpenWorkOrder): boolean {
   return useWorkOrder(workOrder, ({ loadedWorkOrder }) => canOnlyEditSpec(loadedWorkOrder?.workMove, { type: workOrder.type, user }));
 }
 
-type TextName = Exclude<keyof HeaderEntries, 'otherAcWorkers' | 'adDateDoc1' | 'adDateDoc2'>;
-
-interface EntryFieldProps extends TextFieldProps {
+interface EntryFieldProps extends Omit<TextFieldProps, 'label'> {
   workOrder: OpenWorkOrder;
   name: TextName;
 }
 
+/** A field of the header, where the document type has it. */
 export function EntryField({ workOrder, name, ...field }: EntryFieldProps) {
   const value = useWorkOrder(workOrder, (state) => headerEntries(state)[name]);
   const isLocked = useIsLocked(workOrder);
+  const label = fieldLabels[name](workOrder.type);
+  if (!label) return null;
   return (
     <TextField
       {...field}
+      label={label}
       value={value}
       disabled={isLocked}
       onChange={(text) => enterHeader(workOrder, { [name]: text })}
@@ -47,19 +50,19 @@ export function EntryField({ workOrder, name, ...field }: EntryFieldProps) {
 interface DatedFieldProps {
   workOrder: OpenWorkOrder;
   name: 'acDoc1' | 'acDoc2' | 'acFieldSF';
-  label: string;
-  date: 'adDateDoc1' | 'adDateDoc2';
+  date: DayName;
   rules?: TextFieldProps['rules'];
 }
 
 /** A number, or another text, and a day. */
-export function DatedField({ workOrder, name, date, label, rules }: DatedFieldProps) {
+export function DatedField({ workOrder, name, date, rules }: DatedFieldProps) {
   const day = useWorkOrder(workOrder, (state) => dayForField(headerEntries(state)[date]));
   const isLocked = useIsLocked(workOrder);
   const choose = (chosen: string) => chosen && enterHeader(workOrder, { [date]: `${chosen}T00:00:00.000` });
+  if (!fieldLabels[name](workOrder.type)) return null;
   return (
     <div className={css.dated} inert={isLocked}>
-      <EntryField workOrder={workOrder} name={name} label={label} rules={rules} />
+      <EntryField workOrder={workOrder} name={name} rules={rules} />
       <DateField label={byKey('date')} value={day} min="1900-01-01" onChange={choose} data-testid={`${name}-date`} />
     </div>
   );
@@ -86,13 +89,12 @@ async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signat
 interface ContactFieldProps {
   workOrder: OpenWorkOrder;
   name: 'contact' | 'signatory';
-  label: string;
   /** Where the ERP keeps his address. */
   email: 'acContactPrsnEmail' | 'acContactPrsn3Email';
 }
 
 /** A person: typed, or one of the customer's contacts. */
-export function ContactField({ workOrder, name, label, email }: ContactFieldProps) {
+export function ContactField({ workOrder, name, email }: ContactFieldProps) {
   const hasContacts = useWorkOrder(workOrder, (state) => !!contactsOwner(state));
   const address = useWorkOrder(workOrder, ({ loadedWorkOrder }) => loadedWorkOrder?.workMove?.[email]?.trim());
   const isLocked = useIsLocked(workOrder);
@@ -101,7 +103,6 @@ export function ContactField({ workOrder, name, label, email }: ContactFieldProp
       <EntryField
         workOrder={workOrder}
         name={name}
-        label={label}
         end={
           hasContacts && (
             <IconButton aria-label={byKey('select_contact')} disabled={isLocked} onClick={() => chooseContact(workOrder, name)}>

@@ -2,6 +2,7 @@ import Badge from '@mui/material/Badge';
 import { type RefObject, useState } from 'react';
 import { nameWithCode } from '../../documents/lists/parts.ts';
 import { loaded } from '../../server/loaded.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -19,6 +20,7 @@ import { saveHeader } from '../editor/saving.ts';
 import { startWorkOrder } from '../editor/starting.ts';
 import { hasUnsavedHeader, stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
 import { ContactField, DatedField, EntryField, enterHeader, useIsLocked } from './EntryFields.tsx';
+import { fieldLabels, headerFields } from './fields.ts';
 import css from './HeaderTab.module.css';
 import { headerEntries, mileageProblem } from './header.ts';
 import { PartyButtons } from './PartyButtons.tsx';
@@ -57,7 +59,7 @@ type Rows = readonly (readonly [label: string, text: string | null | undefined |
 
 /** What is settled: who it is for, and once it has ended, all the rest. */
 function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
-  const { acFieldSA, acPrsn3, acIssuer, acDept, anFieldNA, anFieldNB } = header;
+  const { acFieldSA, acPrsn3, acIssuer, acDept } = header;
   const parties: Rows = [
     [byKey('bearer'), acFieldSA, header.bearerName],
     [byKey('recipient'), acPrsn3, header.receiverName],
@@ -67,13 +69,7 @@ function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   const rest: Rows = [
     [byKey('beginning'), formatDateTime(header.adTimeIns)],
     [byKey('end'), formatDateTime(header.adFieldDA)],
-    [byKey('contact_place_of_cost'), header.acContactPrsn],
-    [byKey('signatory'), header.acContactPrsn3],
-    [type.acLinkDocName1?.trim() ?? '', truthy(type.acLinkDocName1) && header.acDoc1],
-    [type.acLinkDocName2?.trim() ?? '', truthy(type.acLinkDocName2) && header.acDoc2],
-    [byKey('starting_mileage'), !type.hideWorkOrderPlaceFromTo && kilometres(anFieldNA)],
-    [byKey('ending_mileage'), !type.hideWorkOrderPlaceFromTo && kilometres(anFieldNB)],
-    [type.acFieldSFLabel ?? '', truthy(type.acFieldSFLabel) && header.acFieldSF],
+    ...typedRows(type, header),
   ];
   const rows = (isEnded ? [...parties, ...rest] : parties).filter(([, text]) => truthy(text));
   return (
@@ -87,42 +83,35 @@ function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   );
 }
 
-const kilometres = (value: number | null) => !!value && formatNumber(value, { decimalDigits: 0, suffix: 'km' });
+/** The fields that were typed, but for the note: it stands below them in full width. */
+function typedRows(type: DocumentType, header: WorkOrderHeader): Rows {
+  const { note, ...labels } = fieldLabels;
+  return Object.entries(labels).map(([name, labelOf]) => {
+    const saved = header[headerFields[name as keyof typeof labels].header];
+    const label = labelOf(type);
+    return [label ?? '', !!label && (typeof saved === 'number' ? kilometres(saved) : saved)];
+  });
+}
+
+const kilometres = (value: number) => !!value && formatNumber(value, { decimalDigits: 0, suffix: 'km' });
 
 /** What is typed. Each field is drawn again only for its own text. */
 function Entries({ workOrder }: { workOrder: OpenWorkOrder }) {
   const { type } = workOrder;
   const start = useWorkOrder(workOrder, (state) => headerEntries(state).startingMileage);
-  const linked = [type.acLinkDocName1?.trim(), type.acLinkDocName2?.trim()];
   return (
     <>
-      <ContactField workOrder={workOrder} name="contact" label={byKey('contact_place_of_cost')} email="acContactPrsnEmail" />
-      <ContactField workOrder={workOrder} name="signatory" label={byKey('signatory')} email="acContactPrsn3Email" />
-      {linked[0] && <DatedField workOrder={workOrder} name="acDoc1" date="adDateDoc1" label={linked[0]} />}
-      {linked[1] && <DatedField workOrder={workOrder} name="acDoc2" date="adDateDoc2" label={linked[1]} />}
-      {!type.hideWorkOrderPlaceFromTo && (
-        <div className={css.pair}>
-          <EntryField
-            workOrder={workOrder}
-            name="startingMileage"
-            label={byKey('starting_mileage')}
-            rules={mileageProblem}
-            inputMode="numeric"
-          />
-          <EntryField
-            workOrder={workOrder}
-            name="endingMileage"
-            label={byKey('ending_mileage')}
-            rules={(text) => mileageProblem(text, start)}
-            inputMode="numeric"
-          />
-        </div>
-      )}
+      <ContactField workOrder={workOrder} name="contact" email="acContactPrsnEmail" />
+      <ContactField workOrder={workOrder} name="signatory" email="acContactPrsn3Email" />
+      <DatedField workOrder={workOrder} name="acDoc1" date="adDateDoc1" />
+      <DatedField workOrder={workOrder} name="acDoc2" date="adDateDoc2" />
+      <div className={css.pair}>
+        <EntryField workOrder={workOrder} name="startingMileage" rules={mileageProblem} inputMode="numeric" />
+        <EntryField workOrder={workOrder} name="endingMileage" rules={(text) => mileageProblem(text, start)} inputMode="numeric" />
+      </div>
       {/* It has no day of its own. */}
-      {type.acFieldSFLabel && (
-        <DatedField workOrder={workOrder} name="acFieldSF" date="adDateDoc2" label={type.acFieldSFLabel} rules={{ max: 255 }} />
-      )}
-      <EntryField workOrder={workOrder} name="note" label={byKey('note')} rules={{ max: 255 }} minLines={5} maxLines={20} />
+      <DatedField workOrder={workOrder} name="acFieldSF" date="adDateDoc2" rules={{ max: 255 }} />
+      <EntryField workOrder={workOrder} name="note" rules={{ max: 255 }} minLines={5} maxLines={20} />
       {type.showWOWorkersEntry && <Workers workOrder={workOrder} />}
     </>
   );

@@ -3,6 +3,7 @@ import type {
   SubmittingWorkOrderEndViewModelInput,
   SubmittingWorkOrderViewModelInput,
   UpdateWorkOrderDtoInput,
+  UpdateWorkOrderMutation_updateWorkOrder,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
@@ -12,37 +13,33 @@ import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { validate } from '../../text/validator.ts';
 import { type WorkOrder, type WorkOrderHeader, type WorkOrderState, workersOf } from '../editor/workOrder.ts';
+import {
+  type FieldName,
+  type HeaderEntries,
+  type HeaderField,
+  recordOfFields,
+  type SavedFields,
+  type StartAndEnd,
+  type Update,
+} from './fields.ts';
 
-/** What people enter into the header, as typed. */
-export interface HeaderEntries {
-  /** Whom to ask for where the work is done. */
-  readonly contact: string;
-  readonly signatory: string;
-  readonly startingMileage: string;
-  readonly endingMileage: string;
-  readonly note: string;
-  readonly acDoc1: string;
-  readonly acDoc2: string;
-  readonly acFieldSF: string;
-  readonly adDateDoc1?: string;
-  readonly adDateDoc2?: string;
-  /** The codes of those who work on it. */
-  readonly otherAcWorkers: readonly string[];
-}
+const kilometres = (value: number) => (value ? formatNumber(value, { decimalDigits: 0, withoutThousands: true }) : '');
 
-const kilometres = (value: number | null | undefined) => (value ? formatNumber(value, { decimalDigits: 0, withoutThousands: true }) : '');
+/** The fields as the server has them. */
+const savedEntries = (header: WorkOrderHeader | null | undefined) =>
+  recordOfFields<Omit<HeaderEntries, 'otherAcWorkers'>>((name, field) => {
+    const saved = header?.[field.header];
+    if (typeof saved === 'number') return [name, kilometres(saved)];
+    return [name, field.kind === 'day' ? (saved ?? undefined) : (saved?.trim() ?? '')];
+  });
 
-const savedEntries = (header: WorkOrderHeader | null | undefined): Omit<HeaderEntries, 'otherAcWorkers'> => ({
-  contact: header?.acContactPrsn?.trim() ?? '',
-  signatory: header?.acContactPrsn3?.trim() ?? '',
-  startingMileage: kilometres(header?.anFieldNA),
-  endingMileage: kilometres(header?.anFieldNB),
-  note: header?.acNote?.trim() ?? '',
-  acDoc1: header?.acDoc1?.trim() ?? '',
-  acDoc2: header?.acDoc2?.trim() ?? '',
-  acFieldSF: header?.acFieldSF?.trim() ?? '',
-  adDateDoc1: header?.adDateDoc1 ?? undefined,
-  adDateDoc2: header?.adDateDoc2 ?? undefined,
+/** The fields as a draft has them. */
+export const keptEntries = (draft: Partial<HeaderEntries>): HeaderEntries => ({
+  ...recordOfFields<Omit<HeaderEntries, 'otherAcWorkers'>>((name, { kind }) => [
+    name,
+    kind === 'day' ? draft[name] : (draft[name]?.trim() ?? ''),
+  ]),
+  otherAcWorkers: draft.otherAcWorkers ?? [],
 });
 
 /** What of it the server doesn't have yet. */
@@ -74,28 +71,23 @@ export const payerOf = ({ selectedBuyer, selectedCustomer }: Pick<WorkOrderState
 
 const inUtc = (date: string | undefined) => date && readDateTime(date).toISOString();
 
-/** What both the start and the end tell. */
-function wholeHeader(state: Entered, location: Position) {
-  const entries = headerEntries(state);
-  const header = state.loadedWorkOrder?.workMove;
-  return {
-    location,
-    startingMileage: mileage(state.edited.startingMileage, header?.anFieldNA) ?? 0,
-    endingMileage: mileage(state.edited.endingMileage, header?.anFieldNB) ?? 0,
-    note: entries.note.trim(),
-    signatory: entries.signatory,
-    contact: entries.contact,
-    acDoc1: entries.acDoc1,
-    acDoc2: entries.acDoc2,
-    acDoc1Date: inUtc(entries.adDateDoc1),
-    acDoc2Date: inUtc(entries.adDateDoc2),
-    acFieldSF: entries.acFieldSF,
-  };
+/** A field as it is sent. It shows whole kilometres; what nobody changed goes back as it came. */
+function sentValue(state: Entered, name: FieldName, { kind, header }: HeaderField) {
+  const entry = headerEntries(state)[name];
+  if (kind === 'day') return inUtc(entry);
+  if (kind === 'text') return entry;
+  return state.edited[name] === undefined ? (state.loadedWorkOrder?.workMove?.[header] ?? undefined) : toNumber(entry ?? '');
 }
 
-/** The field shows whole kilometres; what nobody changed goes back as it came. */
-const mileage = (typed: string | undefined, saved: number | null | undefined) =>
-  typed === undefined ? (saved ?? undefined) : toNumber(typed);
+/** What both the start and the end tell. */
+const wholeHeader = (state: Entered, location: Position) => ({
+  ...recordOfFields<StartAndEnd>((name, field) => [
+    field.startAndEnd,
+    sentValue(state, name, field) ?? (field.kind === 'kilometres' ? 0 : undefined),
+  ]),
+  note: headerEntries(state).note.trim(),
+  location,
+});
 
 interface Start {
   type: Pick<DocumentType, 'type'>;
@@ -121,25 +113,33 @@ export const endInput = (state: Entered, location: Position, pdf: Uint8Array): S
   signature: [...pdf],
 });
 
-export function updateInput(state: Entered, type: Pick<DocumentType, 'id'>): UpdateWorkOrderDtoInput {
-  const entries = headerEntries(state);
-  const header = state.loadedWorkOrder?.workMove;
-  return {
-    acKey: header?.acKey,
-    anFieldNA: mileage(state.edited.startingMileage, header?.anFieldNA),
-    anFieldNB: mileage(state.edited.endingMileage, header?.anFieldNB),
-    acDoc1: entries.acDoc1.trim(),
-    acDoc2: entries.acDoc2.trim(),
-    acNote: entries.note.trim(),
-    acContactPrsn: entries.contact.trim(),
-    acContactPrsn3: entries.signatory.trim(),
-    otherAcWorkers: [...entries.otherAcWorkers],
-    documentType: type.id,
-    acDoc1Date: inUtc(entries.adDateDoc1),
-    acDoc2Date: inUtc(entries.adDateDoc2),
-    acFieldSF: entries.acFieldSF.trim(),
-  };
+export const updateInput = (state: Entered, type: Pick<DocumentType, 'id'>): UpdateWorkOrderDtoInput => ({
+  ...recordOfFields<Update>((name, field) => {
+    const value = sentValue(state, name, field);
+    return [field.update, typeof value === 'string' ? value.trim() : value];
+  }),
+  acKey: state.loadedWorkOrder?.workMove?.acKey,
+  otherAcWorkers: [...headerEntries(state).otherAcWorkers],
+  documentType: type.id,
+});
+
+/** The work order with the header that the server has answered to `updateInput`. */
+export function withAnswer(workOrder: WorkOrder, saved: UpdateWorkOrderMutation_updateWorkOrder): WorkOrder {
+  const { acContactPrsnEmail, acContactPrsn3Email, workOrderTotal } = saved;
+  const fields = recordOfFields<SavedFields>((_, { header }) => [header, saved[header]]);
+  const news = { ...fields, acContactPrsnEmail, acContactPrsn3Email, workOrderTotal };
+  return { ...workOrder, workMove: workOrder.workMove && { ...workOrder.workMove, ...news } };
 }
+
+/** The header with what was typed and isn't saved yet. An emptied field leaves what is saved. */
+export const withTyped = (header: WorkOrderHeader, edited: Entered['edited']): WorkOrderHeader => ({
+  ...header,
+  ...recordOfFields<SavedFields>((name, field) => {
+    const typed = edited[name]?.trim();
+    if (!typed) return [field.header, header[field.header]];
+    return [field.header, field.kind === 'kilometres' ? toNumber(typed) : typed];
+  }),
+});
 
 /** The day of a date, as its field wants it. */
 export const dayForField = (date: string | undefined) => (date ? writeDay(readDateTime(date)) : '');

@@ -1,0 +1,49 @@
+import type { DocumentType } from '../../session/user.ts';
+import { writeLocalDateTime } from '../../text/dates.ts';
+import { headerEntries, keptEntries } from '../header/header.ts';
+import type { WorkOrderDraft } from '../workOrderDraft.ts';
+import { needsCustomer, type WorkOrder, type WorkOrderState } from './workOrder.ts';
+
+const nothing: WorkOrder = {
+  workImages: null,
+  workMaterial: null,
+  workMove: null,
+  workReceptions: null,
+  workReclamations: null,
+  workServices: null,
+  workSpec: null,
+};
+
+/** How it is kept until it is started. One whose start was answered knows its key. */
+export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
+  const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, triedAt, draftCreatedAt } =
+    state;
+  const entries = headerEntries(state);
+  return {
+    ...entries,
+    note: entries.note.trim(),
+    dateTime: draftCreatedAt ?? writeLocalDateTime(new Date()),
+    docId: type.id,
+    docType: type.type ?? undefined,
+    triedAt,
+    workOrderState: acKey ? ({ ...nothing, workMove: { acKey } } as WorkOrder) : undefined,
+    customer: selectedCustomer,
+    buyer: selectedBuyer,
+    bearer: selectedBearer,
+    nullWorkOrder: selectedNullWorkOrder,
+    receptionMode: customerRequired,
+  };
+}
+
+/** What the page goes on with. */
+export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
+  acKey: draft.workOrderState?.workMove?.acKey ?? undefined,
+  selectedCustomer: draft.customer,
+  selectedBuyer: draft.buyer,
+  selectedBearer: draft.bearer,
+  selectedNullWorkOrder: draft.nullWorkOrder,
+  customerRequired: draft.receptionMode ?? needsCustomer(type),
+  draftCreatedAt: draft.dateTime,
+  triedAt: draft.triedAt,
+  edited: keptEntries(draft),
+});
