@@ -20,14 +20,14 @@ const setBoat = (invoice: OpenInvoice, { acBoatName, anLenght }: Boat) =>
 
 /** The only boat of a customer is the one; of several, the clerk chooses. */
 export async function chooseBoat(invoice: OpenInvoice): Promise<void> {
-  const { customer } = invoice.draft;
+  const { customer } = invoice.now();
   const code = customer?.acSubject;
   if (!code || code === endCustomer || isOneOff(customer)) return chooseFromAllBoats(invoice);
   const { vOpSetBoatNames } = await handledQuery(BoatsQuery, { subject: code });
   const boats = vOpSetBoatNames?.filter((boat) => boat !== null) ?? [];
   const [first, second] = boats;
   // Somebody else may have been chosen meanwhile.
-  if (!first || invoice.draft.customer !== customer) return;
+  if (!first || invoice.now().customer !== customer) return;
   if (!second) return setBoat(invoice, first);
   let wantsOther = false;
   const chosen = await showOptionPicker(byKey('select_boat'), boats, ({ acBoatName }) => acBoatName, {
@@ -52,7 +52,7 @@ async function chooseFromAllBoats(invoice: OpenInvoice): Promise<void> {
   if (!boat) return;
   setBoat(invoice, boat);
   const owner = boat.acsubject?.trim();
-  if (!owner || owner === invoice.draft.customer?.acSubject?.trim()) return;
+  if (!owner || owner === invoice.now().customer?.acSubject?.trim()) return;
   const customer = await withOverlay(() => customerInErp(owner)).catch(reportError);
   if (customer) invoice.change({ customer });
   else await showError(byKey('boat_owner_not_found', owner));

@@ -61,7 +61,7 @@ async function store(invoice: OpenInvoice, user: User): Promise<THeMovePDFQuery 
   const printTime = fiscalNow();
   const number = await nextKnownNumber(type, printTime);
   if (number === undefined) return;
-  const draft = { ...invoice.draft, problemAcIdent: undefined };
+  const draft = { ...invoice.now(), problemAcIdent: undefined };
   const input = invoiceInput(draft, { type, printTime });
   const printable = issuedInvoice(draft, input, { type, number, printTime, user });
   await enqueue(place, {

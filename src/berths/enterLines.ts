@@ -7,7 +7,7 @@ import { type OpenInvoice, withBerthLine, withoutBerthLine } from './openInvoice
 /** The clerk chooses from the price list of the location and enters how much of it, again and again if he likes. */
 export async function addServices(invoice: OpenInvoice): Promise<void> {
   for (let wantsMore = true; wantsMore; ) {
-    const location = invoice.draft.location?.acSubject;
+    const location = invoice.now().location?.acSubject;
     if (!location) return showError(byKey('choose_location_in_document_header'));
     const service = await open('berthPrices', { location });
     wantsMore = !!service && (await editLine(invoice, { number: 0, service })) === 'more';
@@ -16,12 +16,12 @@ export async function addServices(invoice: OpenInvoice): Promise<void> {
 
 /** Answers what the clerk wants next. Whoever adds more from a line that was there goes on with new ones. */
 export async function editLine(invoice: OpenInvoice, line: BerthLine): Promise<'save' | 'more' | 'delete' | undefined> {
-  const { customer, boatLength, location } = invoice.draft;
+  const { customer, boatLength, location } = invoice.now();
   const isNew = !line.number;
   const entered = isNew ? { ...line, entered: { ...nothing, boatLength: boatLength ?? 0 } } : line;
   const end = await open('berthLine', { type: invoice.type, line: entered, invoice: { customer, boatLength, location } });
   if (!end) return;
-  const { items = [] } = invoice.draft;
+  const { items = [] } = invoice.now();
   invoice.change({ items: end.next === 'delete' ? withoutBerthLine(items, end.line) : withBerthLine(items, end.line) });
   if (end.next === 'more' && !isNew) await addServices(invoice);
   return end.next;

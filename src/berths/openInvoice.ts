@@ -11,7 +11,7 @@ export interface OpenInvoice {
   readonly type: DocumentType;
   readonly place: QueuePlace;
   /** As it is now. Screens call `useInvoice`. */
-  readonly draft: BerthDraft;
+  now(): BerthDraft;
   readonly store: StoreApi<BerthDraft>;
   change(values: Partial<BerthDraft>): void;
   /** Fills in what is still missing. One that holds nothing else isn't worth keeping. */
@@ -31,9 +31,7 @@ export function openInvoice({ type, draft }: { type: DocumentType; draft?: Berth
     type,
     place,
     store,
-    get draft() {
-      return store.getState();
-    },
+    now: store.getState,
     change(values) {
       store.setState(values);
       write();

@@ -21,7 +21,7 @@ export const rememberLocation = (invoice: OpenInvoice, location: Location) =>
 
 /** Most guests pay cash, and nobody knows them by name. What can't be had, the clerk chooses himself. */
 export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
-  const { location, payMethod, customer } = invoice.draft;
+  const { location, payMethod, customer } = invoice.now();
   const steps = [
     !location &&
       getText(localData().db, lastLocation(invoice)).then((text) => {

@@ -13,7 +13,7 @@ import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { DocumentsLinkedToTHeMoveQuery } from './cardPayment.generated.ts';
-import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
+import { type PaidDraft, type Payment, refused } from './paidDocument.ts';
 import { type EarlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
 import { money } from './transaction.ts';
 
@@ -34,7 +34,7 @@ const patience = 10_000;
 
 /** Why this much of a payment must not go back to the card, because of what went back before. Nothing when it may, or the user wants it. */
 export async function refusalOfSecondRefund(
-  { draft }: PaidDocument,
+  draft: PaidDraft,
   amount: number,
   payment: EarlierPayment & { record: string },
 ): Promise<Payment | undefined> {
@@ -60,7 +60,7 @@ const listed = (refunds: readonly EarlierRefund[]) =>
 const readable = (acKey: string | null | undefined) => asAcKey(acKey, currentUser()?.companySettings);
 
 /** Nothing when the server doesn't know the cancelled document. */
-async function refundsOnServer({ fromDocAcKey }: PaidDocument['draft'], payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {
+async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {
   const { singleTHeMove: cancelled } = await handledQuery(
     DocumentsLinkedToTHeMoveQuery,
     { acKey: fromDocAcKey ?? '' },
@@ -89,7 +89,7 @@ function refundBy({ acKey, adTimeIns, anForPay, anClerkNavigation: clerk, ...mov
 }
 
 /** By documents that the server doesn't have yet, or has refused. */
-async function refundsOnDevice({ uid, fromDocAcKey }: PaidDocument['draft']): Promise<EarlierRefund[]> {
+async function refundsOnDevice({ uid, fromDocAcKey }: PaidDraft): Promise<EarlierRefund[]> {
   if (!fromDocAcKey) return [];
   const entries = await selectEntries(localData().db, { context: 'generic_documents' })
     .where('isDeletable', '=', 0)

@@ -2,15 +2,18 @@ import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import type { DocumentType } from '../session/user.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 
+/** What the draft of a paid document tells of its payment. */
+export interface PaidDraft {
+  readonly uid?: string;
+  readonly cardPayment?: CardPayment;
+  readonly acPayMethodPaymentType?: string;
+  readonly fromDocAcKey?: string;
+}
+
 /** What somebody pays for: an open document, a picking … */
 export interface PaidDocument {
   readonly type: Pick<DocumentType, 'cardPaymentProvider'>;
-  readonly draft: {
-    readonly uid?: string;
-    readonly cardPayment?: CardPayment;
-    readonly acPayMethodPaymentType?: string;
-    readonly fromDocAcKey?: string;
-  };
+  now(): PaidDraft;
   change(change: { cardPayment: CardPayment | undefined }): void;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;

@@ -2,7 +2,7 @@ import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import type { Refusal } from '../text/refusal.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
-import { type PaidDocument, type Payment, refused, unlessDeviceRefuses } from './paidDocument.ts';
+import { type PaidDocument, type PaidDraft, type Payment, refused, unlessDeviceRefuses } from './paidDocument.ts';
 import { type EarlierPayment, earlierPayment, paidAmount } from './terminalMessages.ts';
 import { findOutEarlier, money, transact } from './transaction.ts';
 
@@ -16,7 +16,7 @@ export const refundBecauseChanged = (document: PaidDocument, paid: Paid, amount:
 export async function refundPayment(document: PaidDocument): Promise<boolean> {
   const end = await unlessDeviceRefuses(async () => {
     const unclear = await findOutEarlier(document);
-    const paid = document.draft.cardPayment?.paid;
+    const paid = document.now().cardPayment?.paid;
     if (unclear || !paid) return unclear ?? { state: 'paid' };
     return undo(document, paid, byKey(paid.amount > 0 ? 'discards_paid_document' : 'discards_refunded_document', money(paid)));
   });
@@ -26,7 +26,7 @@ export async function refundPayment(document: PaidDocument): Promise<boolean> {
 
 /** The payment of a cancelled document, from which this much goes back; or why it can't. `record` is what the terminal said of it then. */
 export function refundablePayment(
-  { fromDocAcKey }: PaidDocument['draft'],
+  { fromDocAcKey }: PaidDraft,
   amount: number,
   record: string | null | undefined,
 ): EarlierPayment | Refusal {

@@ -10,7 +10,7 @@ import { signIn, signOut } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
-import type { PaidDocument, Payment } from './paidDocument.ts';
+import type { PaidDocument, PaidDraft, Payment } from './paidDocument.ts';
 import { refundPayment } from './refund.ts';
 import { settlePayment } from './settlePayment.ts';
 
@@ -68,12 +68,10 @@ const terminal: CardTerminal = {
 
 /** A document that is paid by card, as it was kept. */
 function reopen(): PaidDocument {
-  let draft: PaidDocument['draft'] = JSON.parse(stored);
+  let draft: PaidDraft = JSON.parse(stored);
   return {
     type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE' },
-    get draft() {
-      return draft;
-    },
+    now: () => draft,
     change(change: { cardPayment: CardPayment | undefined }) {
       draft = { ...draft, ...change };
     },

@@ -24,7 +24,8 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
   unlessDeviceRefuses(async () => {
     const unclear = await findOutEarlier(document);
     if (unclear) return unclear;
-    const { type, draft } = document;
+    const { type } = document;
+    const draft = document.now();
     const amount = isPaidByCard(document) ? Math.round(roundToCents(total) * 100) : 0;
     if (replacedPayment) {
       const before = paidAmount(replacedPayment);
@@ -42,7 +43,7 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
     const earlier = amount < 0 ? refundablePayment(draft, amount, cancelledPayment) : undefined;
     if (earlier && 'refusal' in earlier) return refused(byKey(earlier.refusal, ...(earlier.values ?? [])));
-    const refusal = earlier && (await refusalOfSecondRefund(document, amount, { ...earlier, record: cancelledPayment ?? '' }));
+    const refusal = earlier && (await refusalOfSecondRefund(document.now(), amount, { ...earlier, record: cancelledPayment ?? '' }));
     if (refusal) return refusal;
     if (paid) {
       const undone = await refundBecauseChanged(document, paid, amount);
@@ -52,5 +53,5 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
     return transact(document, amount, earlier);
   });
 
-const isPaidByCard = ({ type: { cardPaymentProvider }, draft }: PaidDocument) =>
-  !!cardPaymentProvider && cardPaymentProvider !== 'NONE' && draft.acPayMethodPaymentType === 'K';
+const isPaidByCard = ({ type: { cardPaymentProvider }, now }: PaidDocument) =>
+  !!cardPaymentProvider && cardPaymentProvider !== 'NONE' && now().acPayMethodPaymentType === 'K';

@@ -41,9 +41,9 @@ export async function transact(document: PaidDocument, amount: number, earlier?:
     const request = JSON.stringify(paymentRequest(asked, asking, token.idToken, earlier?.guid));
     const answer = answerOf(terminal, asked, request);
     const outcome = await firstToKnow(answer, terminal, asked);
-    if (outcome) await note(document, afterOutcome(document.draft.cardPayment, outcome));
+    if (outcome) await note(document, afterOutcome(document.now().cardPayment, outcome));
     if (outcome?.isApproved) return { state: 'paid', response: outcome.response };
-    const left = document.draft.cardPayment;
+    const left = document.now().cardPayment;
     void answer.then((late) => (late && late !== outcome ? takeLate(document, left, asked, late) : undefined));
     if (!outcome) return stillUnclear(asked);
     if (outcome.isTokenRefused) dropCardToken();
@@ -54,12 +54,12 @@ export async function transact(document: PaidDocument, amount: number, earlier?:
 /** On the disk, before anything else happens. */
 async function note(document: PaidDocument, cardPayment: CardPayment | undefined) {
   document.change({ cardPayment });
-  if (document.draft.cardPayment !== cardPayment) throw new Error('A closed document takes no payment');
+  if (document.now().cardPayment !== cardPayment) throw new Error('A closed document takes no payment');
   await document.keep();
 }
 
 async function noteAsked(document: PaidDocument, asked: CardTransaction) {
-  const before = document.draft.cardPayment;
+  const before = document.now().cardPayment;
   try {
     await note(document, { ...before, asked });
   } catch (error) {
@@ -79,11 +79,11 @@ const stillUnclear = (asked: CardTransaction): Payment => ({ state: 'unclear', m
 
 /** What became of a transaction that the last try left open; a `Payment` when nobody knows even now. */
 export async function findOutEarlier(document: PaidDocument): Promise<Payment | undefined> {
-  const asked = document.draft.cardPayment?.asked;
+  const asked = document.now().cardPayment?.asked;
   if (!asked) return;
   const outcome = await findOut(await cardTerminal.find(), asked);
   if (!outcome) return stillUnclear(asked);
-  await note(document, afterOutcome(document.draft.cardPayment, outcome));
+  await note(document, afterOutcome(document.now().cardPayment, outcome));
 }
 
 /** What a terminal says may tell of the customer's card: only that it said something is logged. */
@@ -112,7 +112,7 @@ async function firstToKnow(answer: Promise<TransactionOutcome | undefined>, term
  */
 async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
   const isNoted =
-    document.draft.cardPayment === left &&
+    document.now().cardPayment === left &&
     (await note(document, afterOutcome({ ...left, asked }, late)).then(
       () => true,
       () => false,

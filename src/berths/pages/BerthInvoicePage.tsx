@@ -57,7 +57,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
 
   const conclude = async () => {
     setHasTried(true);
-    const { items, payMethod, location } = invoice.draft;
+    const { items, payMethod, location } = invoice.now();
     if (!items?.length) return showToast(byKey('document_must_have_items'));
     if (!form.current?.checkValidity() || !payMethod || !location) return setTab('header');
     if (!(await confirm(byKey('are_you_sure_conclude_document')))) return;
@@ -109,7 +109,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
         data-testid="add-berth-line"
         onClick={async () => {
           await addServices(invoice);
-          if (invoice.draft.items?.length) setTab('lines');
+          if (invoice.now().items?.length) setTab('lines');
         }}
       />
     </PageFrame>

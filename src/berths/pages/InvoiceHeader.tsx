@@ -113,7 +113,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
 
 /** While it is typed, the text is the field's own. */
 function BoatLength({ invoice }: { invoice: OpenInvoice }) {
-  const { boatLength } = invoice.draft;
+  const { boatLength } = invoice.now();
   return (
     <TextField
       label={byKey('boat_length')}
@@ -150,7 +150,7 @@ async function choosePayMethod(invoice: OpenInvoice) {
 }
 
 async function chooseCustomer(invoice: OpenInvoice) {
-  if (isOneOff(invoice.draft.customer)) {
+  if (isOneOff(invoice.now().customer)) {
     const ways = ['Uređivanje kupca', 'Odabir kupca'] as const;
     const way = await showOptionPicker(byKey('choose'), ways, (way) => way);
     if (!way) return;
@@ -163,7 +163,7 @@ async function chooseCustomer(invoice: OpenInvoice) {
 }
 
 async function editCustomer(invoice: OpenInvoice) {
-  const { customer } = invoice.draft;
+  const { customer } = invoice.now();
   const start = { acSubject: customer?.acSubject ?? '', acAddress: customer?.acAddress ?? '', acPin: customer?.acPin ?? '' };
   const entered = await showFormDialog(byKey('editing_customer'), start, ({ acSubject, acAddress, acPin }, change) => (
     <>

@@ -24,7 +24,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         errored={!!problem && service?.acIdent === problem}
         onClick={() => editLine(invoice, berthLine)}
         deleteName={service?.acName}
-        onDelete={() => invoice.change({ items: withoutBerthLine(invoice.draft.items ?? [], berthLine) })}
+        onDelete={() => invoice.change({ items: withoutBerthLine(invoice.now().items ?? [], berthLine) })}
         header={
           <div className={css.lineHead}>
             <ListItemHeaderText text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} />

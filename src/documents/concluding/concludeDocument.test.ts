@@ -59,14 +59,7 @@ const newBill = (): Draft => ({
 async function conclude(draft: Draft, isStored = false) {
   const document = openDocument({ type: billType(), company: currentUser()?.companySettings, draft, isStored });
   await document.keep();
-  const concluded = {
-    ...document,
-    get draft() {
-      return document.draft;
-    },
-    change: document.note,
-  };
-  await concludeDocument(concluded).finally(document.close);
+  await concludeDocument({ ...document, change: document.note }).finally(document.close);
 }
 
 /** What the server does after the connection has ended. */

@@ -42,7 +42,7 @@ export interface Concluded {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly place: QueuePlace;
-  readonly draft: Draft;
+  now(): Draft;
   /** Nothing else changes it until its conclusion has ended. */
   change(values: Partial<Draft>): void;
   /** Answers when the newest state is on the disk. */
@@ -65,9 +65,9 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
   const sale = { document, user, identity, kind: concludedKinds[group] };
 
-  const earlier = await findEarlierTry(document.draft, sale.kind.find, user);
+  const earlier = await findEarlierTry(document.now(), sale.kind.find, user);
   if (!earlier) return false;
-  const changes = earlier.acKey ? changedSinceTry(document.draft) : [];
+  const changes = earlier.acKey ? changedSinceTry(document.now()) : [];
   if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', asAcKey(earlier.acKey, user.companySettings), changes.join('\n')));
   const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
@@ -99,7 +99,8 @@ interface Sale {
 
 async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefined> {
   const { document, kind, user } = unsettled;
-  const { draft, type } = document;
+  const { type } = document;
+  const draft = document.now();
   const mayBeEInvoice = defersCertificate(type, user.companySettings);
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
   if (mayBeEInvoice && !navigator.onLine) return void (await showInfo(byKey('einvoice_needs_a_connection')));
@@ -121,8 +122,8 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefin
   return (isBill ? issueBill : send)(paid);
 }
 
-function routeFor({ draft, type, pair }: Concluded): Promise<Route | undefined> {
-  const record = documentFromAnotherInput(draft, { type, pair, printTime: fiscalNow(), protectiveCode: '' });
+function routeFor({ now, type, pair }: Concluded): Promise<Route | undefined> {
+  const record = documentFromAnotherInput(now(), { type, pair, printTime: fiscalNow(), protectiveCode: '' });
   return withOverlay(() => loaded(() => routeOf(record)));
 }
 
@@ -147,14 +148,14 @@ async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
   }
 }
 
-const knownNumber = async ({ draft, type }: Concluded) =>
-  replacedNumber(draft) ?? (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
+const knownNumber = async ({ now, type }: Concluded) =>
+  replacedNumber(now()) ?? (await nextKnownNumber(type)) ?? (await withOverlay(() => nextNumber(type)));
 
 /** Empty for invoices that the tax office gets in another way. */
-const codeOf = async ({ draft, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>, route: Route | undefined) =>
+const codeOf = async ({ now, type }: Concluded, user: User, bill: Omit<Bill, 'amount'>, route: Route | undefined) =>
   route && route.route !== 'F1'
     ? ''
-    : protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(draft, type).forPayTotal });
+    : protectiveCode(user.companySettings, type, { ...bill, amount: draftTotals(now(), type).forPayTotal });
 
 /**
  * Number and code belong to the moment in which the document is issued: another till may have taken the number that the editor showed. While the
@@ -163,12 +164,12 @@ const codeOf = async ({ draft, type }: Concluded, user: User, bill: Omit<Bill, '
 async function settle({ document, user, route, paymentResponse }: Sale): Promise<Conclusion | undefined> {
   const { type, pair } = document;
   const isNumbered = !!type.mustFiscalize || !!route;
-  const replaced = replacedNumber(document.draft);
+  const replaced = replacedNumber(document.now());
   if (isNumbered && replaced === undefined && !isServerSilent()) await withOverlay(() => learnLastKey(type));
   const printTime = fiscalNow();
-  const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.draft.documentCounter;
+  const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.now().documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  document.change({ ...issuedOn(document.draft, printTime), documentCounter: number });
+  document.change({ ...issuedOn(document.now(), printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }
@@ -181,7 +182,7 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
   const timeLeft = () => Math.max(longestWait - (performance.now() - begunAt), 0);
   const conclusion = await settle(sale);
   if (!conclusion) return;
-  const { draft } = document;
+  const draft = document.now();
   const printable = offlineMove(draft, conclusion, user);
   await document.keep();
   const finished = {
@@ -207,7 +208,7 @@ async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 
   const conclusion = await settle(sale);
   if (!conclusion) return;
   const { place, type, change: note, keep, close } = document;
-  const record = withIdentity(documentFromAnotherInput(document.draft, conclusion), identity);
+  const record = withIdentity(documentFromAnotherInput(document.now(), conclusion), identity);
   return sendEInvoice({ uid: place.key, type, user, route, note, keep, close }, record);
 }
 
@@ -248,11 +249,11 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const { document, kind, identity } = sale;
   const conclusion = await settle(sale);
   if (!conclusion) return;
-  const sent = documentFromAnotherInput(document.draft, conclusion);
+  const sent = documentFromAnotherInput(document.now(), conclusion);
   document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
   try {
-    const acKey = await savedInTime(kind.send(document.draft, conclusion, identity));
+    const acKey = await savedInTime(kind.send(document.now(), conclusion, identity));
     if (acKey) return acKey;
     await refuse(byKey('document_may_be_saved'));
   } catch (failure) {

@@ -25,6 +25,6 @@ test.each<[string, Awaited<ReturnType<typeof findEarlierTry>>, boolean, object[]
   vi.mocked(findEarlierTry).mockResolvedValue(earlier);
   vi.mocked(refundPayment).mockResolvedValue(isRefunded);
   const document: OpenDocument = openDocument({ type, company: undefined, draft, isStored: true });
-  if (await mayDiscard({ ...document, draft, change: document.note })) await document.discard();
+  if (await mayDiscard({ ...document, change: document.note })) await document.discard();
   expect(await selectEntries(db, { context: 'generic_documents' }).execute()).toMatchObject(left);
 });

@@ -12,7 +12,7 @@ import { findEarlierTry, notTried } from './earlierTry.ts';
 /** What was paid goes back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
 export async function mayDiscard(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(document.type);
-  const earlier = group === 'Unknown' ? {} : await findEarlierTry(document.draft, concludedKinds[group].find, currentUser());
+  const earlier = group === 'Unknown' ? {} : await findEarlierTry(document.now(), concludedKinds[group].find, currentUser());
   if (!earlier) return false;
   if (earlier.acKey) {
     await showInfo(byKey('document_is_saved_already'));
@@ -21,7 +21,7 @@ export async function mayDiscard(document: Concluded): Promise<boolean> {
     return true;
   }
   if (!(await refundPayment(document))) return false;
-  if (document.draft.triedAt) {
+  if (document.now().triedAt) {
     // It is settled now, so the user may delete it for good.
     document.change(notTried);
     await document.keep();

@@ -148,14 +148,7 @@ const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) 
 async function conclude(draft: Draft, type: DocumentType, isStored: boolean) {
   const document = openDocument({ type, company: currentUser()?.companySettings, draft, isStored });
   await document.keep();
-  const concluded = {
-    ...document,
-    get draft() {
-      return document.draft;
-    },
-    change: document.note,
-  };
-  await concludeDocument(concluded).finally(document.close);
+  await concludeDocument({ ...document, change: document.note }).finally(document.close);
 }
 
 async function storedDraft(key: string) {

@@ -65,8 +65,8 @@ async function enterLine(line: EditedLine, acId: string, document: DocumentLineI
 }
 
 /** Nobody computes these prices again: they are kept as the user saw them. */
-function asShown(line: EditedLine, { draft, type }: DocumentLineInput['document']) {
-  const shown = lineTexts(line, draft, type);
+function asShown(line: EditedLine, { now, type }: DocumentLineInput['document']) {
+  const shown = lineTexts(line, now(), type);
   const number = (text: string) => toNumber(text) ?? 0;
   return {
     acIdent: line.article?.acIdent?.trim(),

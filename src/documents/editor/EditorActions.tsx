@@ -51,5 +51,5 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
 }
 
 /** What the customer ordered before, or whoever pays for him. */
-const openLastOrders = ({ type, draft }: OpenDocument) =>
-  openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(draft.customer) } });
+const openLastOrders = ({ type, now }: OpenDocument) =>
+  openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(now().customer) } });

@@ -56,7 +56,7 @@ interface LayoutProps {
 
 /** Where a document is entered: its header, its lines, and what is to be done with it. */
 export default function EditorPage({ document, close }: PageTable['documentEditor']) {
-  const { type, draft, view } = document;
+  const { type, view } = document;
   const frame = useRef<HTMLDivElement>(null);
   const side = useSideWidth(frame);
   const isConcluding = useView(document, (state) => state.isConcluding);
@@ -68,7 +68,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
 
   const bar = {
     title: newDocumentTitle(type),
-    subtitle: draft.uid?.split('-')[0],
+    subtitle: document.now().uid?.split('-')[0],
     actions: <EditorActions document={document} takeScan={takeScan} />,
     strip: (
       <DocumentPallet
@@ -235,7 +235,7 @@ function press(key: string, document: OpenDocument, close: () => void) {
 
 async function mayLeave(document: OpenDocument): Promise<boolean> {
   if (!(await document.lookUps.settle()) || document.view.getState().isConcluding) return false;
-  const wantsToKeep = document.draft.isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
+  const wantsToKeep = document.now().isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
   if (wantsToKeep === undefined) return false;
   if (wantsToKeep) await document.keep();
   else if (await mayDiscard(document)) await document.discard();

@@ -17,7 +17,8 @@ import type { OpenDocument } from './openDocument.ts';
 type Follower = (document: OpenDocument, before: Draft | undefined) => void;
 
 /** The company's own fields of a line can depend on the customer and on the line itself. */
-const computeLineFields: Follower = ({ draft, type, company, fillIn }, before) => {
+const computeLineFields: Follower = ({ now, type, company, fillIn }, before) => {
+  const draft = now();
   const { items, customer } = draft;
   const same = new Set(customer === before?.customer ? before?.items : undefined);
   const changed = items.filter((line) => !same.has(line) && ![...same].some((other) => isSameLine(line, other)));
@@ -33,7 +34,8 @@ type Line = Draft['items'][number];
 const isSameLine = (one: Line, other: Line) =>
   one.number === other.number && one.entered === other.entered && one.article === other.article && one.serials === other.serials;
 
-const analyseCustomer: Follower = ({ draft: { customer }, type, company, fillIn }, before) => {
+const analyseCustomer: Follower = ({ now, type, company, fillIn }, before) => {
+  const { customer } = now();
   if (customer === before?.customer) return;
   void customerAnalysis(customer, type, company).then((analysis) => {
     if (Object.keys(analysis).length) fillIn((newest) => setCustomerAnalysis(newest, customer, analysis));
@@ -41,7 +43,8 @@ const analyseCustomer: Follower = ({ draft: { customer }, type, company, fillIn 
 };
 
 /** Something goes onto the pallet that nobody ordered. */
-const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) => {
+const soundAlarm: Follower = ({ now, type }, before) => {
+  const { items, shadowItems } = now();
   if (!type.showAsCriticalErrorIfItemDoesNotExistOnSourceDocument || !shadowItems?.length || !before) return;
   const known = new Set(before.items.map(({ number }) => number));
   const expected = new Set(shadowItems.map((shadow) => articleCode(shadow)?.toLowerCase()));
@@ -53,12 +56,13 @@ const soundAlarm: Follower = ({ draft: { items, shadowItems }, type }, before) =
 
 /** Also when the editor opens: the last time it may have been closed before they came. */
 const followPayer: Follower = (document, before) => {
-  const { customer, lacksPayerPrices } = document.draft;
+  const { customer, lacksPayerPrices } = document.now();
   if (lacksPayerPrices && (!before || customer !== before.customer)) loadPayerPrices(document);
 };
 
 /** The screen that faces the customer. */
-const tellCustomer: Follower = ({ draft, type }, before) => {
+const tellCustomer: Follower = ({ now, type }, before) => {
+  const draft = now();
   if (draft.items === before?.items && draft.customer === before?.customer) return;
   secondDisplay.show('newDocument', { forPayTotal: draftTotals(draft, type).forPayTotal, currency: draft.currency });
 };

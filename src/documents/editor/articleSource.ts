@@ -4,8 +4,9 @@ import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
 import { isFilledByPallets } from './scanning/pallets.ts';
 
 /** Whose articles the document takes, and which of them it has already: what the article picker must know. */
-export const articleSource = (document: Pick<DocumentLineInput['document'], 'draft' | 'type' | 'view'>): ArticlePickerProps => {
-  const { draft, type, view } = document;
+export const articleSource = (document: Pick<DocumentLineInput['document'], 'consignee' | 'now' | 'type' | 'view'>): ArticlePickerProps => {
+  const { type, view } = document;
+  const draft = document.now();
   return {
     type,
     customer: effectiveCustomer(draft, type),

@@ -22,7 +22,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   view.setState({ isConcluding: true, wasTried: true });
   try {
     if (!(await mayConclude(document))) return;
-    const packed = document.draft.pallet && packOnPallet(document.draft);
+    const packed = document.now().pallet && packOnPallet(document.now());
     if (packed) document.note({ items: packed.items });
     if (await concludeDocument(withoutOthers(document))) close();
   } catch (error) {
@@ -33,16 +33,11 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   }
 }
 
-const withoutOthers = (document: OpenDocument): Concluded => ({
-  ...document,
-  get draft() {
-    return document.draft;
-  },
-  change: document.note,
-});
+const withoutOthers = (document: OpenDocument): Concluded => ({ ...document, change: document.note });
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
-  const { type, company, draft } = document;
+  const { type, company } = document;
+  const draft = document.now();
   const found = obstacle(draft, type);
   if (found) {
     showToast(byKey(found.refusal, ...(found.values ?? [])));
@@ -56,8 +51,8 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
 }
 
 /** Whoever hasn't paid in time gets no new document, where the company wants it so; nor anybody of whom that isn't known. */
-async function hasDueDebt({ type, draft }: OpenDocument): Promise<boolean> {
-  const customer = payingSubject(draft.customer).trim();
+async function hasDueDebt({ type, now }: OpenDocument): Promise<boolean> {
+  const customer = payingSubject(now().customer).trim();
   if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments || !customer) return false;
   const balance = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, toldByCaller).catch(() => undefined);
   const due = balance?.analysisBalanceForCustomer?.due;

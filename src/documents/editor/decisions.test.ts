@@ -23,10 +23,10 @@ function summary(decision: Decision | Gathering | undefined) {
     .join(' ');
 }
 
-const oneScrew = { type: type({ defaultQuantity: 1 }), draft: { warehouse, items: [] } as Draft };
+const oneScrew = { type: type({ defaultQuantity: 1 }), now: (): Draft => ({ warehouse, items: [] }) };
 const carton = { ...screws, tHeSetItemExtItemSubj: [{ acCode: '3850001', packageQuantity: 12 }] } as Article;
 
-test.each<[string, Partial<{ type: DocumentType; draft: Draft }>, Article | undefined, string | undefined]>([
+test.each<[string, Partial<{ type: DocumentType; now(): Draft }>, Article | undefined, string | undefined]>([
   ['is one piece where the document type says so', {}, screws, 'enter 1'],
   ['asks for the quantity elsewhere', { type: type() }, screws, 'openLine 1'],
   ["knows how many are in a carton, by the carton's own code", {}, carton, 'enter 12'],
@@ -38,12 +38,12 @@ test.each<[string, Partial<{ type: DocumentType; draft: Draft }>, Article | unde
   ],
   ['that nobody knows is refused', {}, undefined, 'code_x_not_found'],
   ["of an article that isn't sold any more is refused", {}, article({ acActive: 'F' }), 'this_article_is_not_active'],
-  ['needs a warehouse', { draft: { items: [] } }, screws, 'select_warehouse_warning'],
+  ['needs a warehouse', { now: () => ({ items: [] }) }, screws, 'select_warehouse_warning'],
   ['needs a pallet where the document is filled by pallets', { type: type({ palletEntry: true }) }, screws, 'start_pallet_warning'],
   ['for a transfer needs the warehouse that receives', { type: type({ functionality: 'TRANSFER' }) }, screws, 'select_warehouse_warning'],
   [
     'in a price change shows where the article stands already',
-    { type: type({ functionality: 'PRICE_CHANGE_RECORDS' }), draft: { warehouse, items: [draftLine(screws, { quantity: 1 }, 4)] } },
+    { type: type({ functionality: 'PRICE_CHANGE_RECORDS' }), now: () => ({ warehouse, items: [draftLine(screws, { quantity: 1 }, 4)] }) },
     screws,
     'show 4 1',
   ],
@@ -53,7 +53,7 @@ test.each<[string, Partial<{ type: DocumentType; draft: Draft }>, Article | unde
 });
 
 test('a scanned article and a tapped one cost the same', () => {
-  const document = { type: type({ isRetail: true, defaultQuantity: 1 }), draft: { warehouse, items: [] } as Draft, company: undefined };
+  const document = { type: type({ isRetail: true, defaultQuantity: 1 }), now: (): Draft => ({ warehouse, items: [] }), company: undefined };
   const onShelf = { ...screws, anSalePrice: 12.5 };
   const code = parseBarcode({ text: '3850001', symbology: 'CODE128' });
   const decisions = [code && afterScan(code, onShelf, document, now), afterPick(onShelf, 1, document)];
@@ -64,7 +64,7 @@ test('a card is opened, shows its lines, or becomes a line of the document', () 
   const [first, second] = [draftLine(screws, { quantity: 2 }, 1), draftLine(screws, { quantity: 3 }, 2)];
   const shadow = { ...draftLine(article({ acIdent: 'MATICA' }), { quantity: 5 }, -1) };
   const grouped = type({ showArticlesGroupedByCodeButSeparate: true });
-  const document = (kind: DocumentType) => ({ type: kind, draft: { warehouse, items: [first, second] } as Draft, company: undefined });
+  const document = (kind: DocumentType) => ({ type: kind, now: (): Draft => ({ warehouse, items: [first, second] }), company: undefined });
   expect([
     summary(afterTap([second], { isGrouped: true }, document(type()))),
     summary(afterTap([first, second], { isGrouped: true }, document(grouped))),
@@ -82,7 +82,7 @@ test.each([
   const [nut, washer] = ['MATICA', 'PODLOŽAK'].map((acIdent) => article({ acIdent })) as [Article, Article];
   const items = [draftLine(screws, { quantity: 2 }, 1), draftLine(screws, { quantity: 3 }, 2), draftLine(nut, { quantity: 7 }, 3)];
   const draft: Draft = { warehouse, items, shadowItems: [draftLine(washer, { quantity: 5 }, -1)] };
-  const document = { type: type(settings), draft, company: undefined };
+  const document = { type: type(settings), now: () => draft, company: undefined };
   expect([1, 2, 3, 4].map((digit) => summary(afterDigit(digit, view, document)))).toEqual(opened);
 });
 
@@ -101,7 +101,7 @@ describe('several labels of one article', () => {
   });
   const document = {
     type: type({ functionality: 'DELIVERY_NOTES', adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 }),
-    draft: { warehouse, items: [] } as Draft,
+    now: (): Draft => ({ warehouse, items: [] }),
     company: undefined,
   };
   const [product, count, batch, date] = ['0103850001234560', '3712', '10L1', '17270531'] as const;

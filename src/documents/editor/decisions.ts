@@ -35,17 +35,18 @@ export interface Gathering {
 }
 
 interface Document {
-  draft: Draft;
+  now(): Draft;
   type: DocumentType;
   /** Who gets the goods, when that is not the customer. */
-  consignee?: object;
+  consignee?(): object | undefined;
   company: CompanySettings | null | undefined;
 }
 
 /** What must be settled before a document takes lines. */
-export function missingBeforeLines({ draft, type, consignee = draft.customer }: Omit<Document, 'company'>): Refusal | undefined {
+export function missingBeforeLines({ now, type, consignee }: Omit<Document, 'company'>): Refusal | undefined {
+  const draft = now();
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
-  return usesPallets(consignee, type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
+  return usesPallets(consignee?.() ?? draft.customer, type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
 }
 
 const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PRICE_CHANGE_RECORDS';
@@ -79,7 +80,8 @@ export function afterScan(
 
 /** What the gathered labels lead to when no other will come. `byHand`: the user enters what they didn't tell. */
 export function afterLabels(labels: GatheredLabels, document: Document, now: Date, { byHand = false } = {}): Decision | Gathering {
-  const { draft, type, company } = document;
+  const { type, company } = document;
+  const draft = document.now();
   const { scanned, article } = labels;
   const [first] = scanned;
   if (!article || !first) return { do: 'gatherLabels', labels };
@@ -107,11 +109,12 @@ export function afterPick(article: Article, quantity: number | undefined, docume
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   if (isPriceChange(document.type)) return asPriceChange(article, document);
-  return { do: 'openLine', line: newLine(article, quantity ?? 0, document.draft.customer, document.type) };
+  return { do: 'openLine', line: newLine(article, quantity ?? 0, document.now().customer, document.type) };
 }
 
 /** Such a document has no quantities, and each article once. */
-function asPriceChange(article: Article, { draft, type }: Document): Decision {
+function asPriceChange(article: Article, { now, type }: Document): Decision {
+  const draft = now();
   const line = newLine(article, 1, draft.customer, type);
   const same = draft.items.find((other) => isSameArticle(other, line));
   return same ? { do: 'show', line: same } : { do: 'enter', line };
@@ -135,7 +138,7 @@ export function afterTap(lines: CardLines, view: LineView, document: Document): 
 
 /** What a digit on the terminal's keyboard leads to: it stands for the card that bears it. */
 export function afterDigit(digit: number, view: LineView, document: Document): Decision | undefined {
-  const card = documentCards(document.draft, document.type, view)[digit - 1];
+  const card = documentCards(document.now(), document.type, view)[digit - 1];
   return card && afterTap(card, view, document);
 }
 

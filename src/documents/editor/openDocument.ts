@@ -49,10 +49,10 @@ export interface OpenDocument {
   readonly pair?: DocumentTypePair;
   readonly company: Company;
   /** Whose record says whether pallets need a logistic label, for as long as the document is for the customer with whom it was begun. */
-  readonly consignee?: object;
+  consignee(): object | undefined;
   readonly place: DraftPlace & { context: 'generic_documents' };
   /** The newest draft. Screens call `useDraft`. */
-  readonly draft: Draft;
+  now(): Draft;
   readonly drafts: StoreApi<Draft>;
   readonly view: StoreApi<EditorView>;
   /** What was scanned and isn't in the draft yet. */
@@ -72,7 +72,10 @@ export interface OpenDocument {
   discard(): Promise<void>;
 }
 
-interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company' | 'consignee' | 'draft'> {
+interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company'> {
+  draft: Draft;
+  /** The partner with whom the document begins, as far as pallets go. */
+  consignee?: object;
   /** It was stored before. */
   isStored: boolean;
 }
@@ -88,20 +91,22 @@ const startView = (type: DocumentType) =>
   }));
 
 /** A document that is never stored, for a line that is entered on its own. */
-export function looseDocument(settings: Pick<OpenDocument, 'type' | 'company' | 'draft'>): DocumentLineInput['document'] {
-  const drafts = createStore(() => settings.draft);
+export function looseDocument({
+  draft,
+  ...settings
+}: Pick<OpenDocument, 'type' | 'company'> & { draft: Draft }): DocumentLineInput['document'] {
+  const drafts = createStore(() => draft);
   return {
     ...settings,
     drafts,
     view: startView(settings.type),
-    get draft() {
-      return drafts.getState();
-    },
+    now: drafts.getState,
+    consignee: () => undefined,
     change: (change) => drafts.setState((draft) => (typeof change === 'function' ? (change(draft) ?? draft) : change)),
   };
 }
 
-export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
+export function openDocument({ draft, isStored, consignee, ...settings }: Opening): OpenDocument {
   const { type } = settings;
   const { db } = localData();
   const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
@@ -146,12 +151,10 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
     drafts,
     view,
     lookUps: lookUps(),
-    get draft() {
-      return drafts.getState();
-    },
-    get consignee() {
+    now: drafts.getState,
+    consignee() {
       const isSame = drafts.getState().customer?.acSubject === draft.customer?.acSubject;
-      return isSame ? settings.consignee : undefined;
+      return isSame ? consignee : undefined;
     },
     change: (change) => unlessConcluding(() => apply(change, { isDirty: true })),
     fillIn: (change) => unlessConcluding(() => apply(change, {})),

@@ -113,4 +113,4 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
 }
 
 /** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
-const mayLeave = async ({ state }: OpenWorkOrder) => !state.isSettling && mayDropHeader(state);
+const mayLeave = async ({ now }: OpenWorkOrder) => !now().isSettling && mayDropHeader(now());

@@ -21,10 +21,10 @@ import { hasUnsavedHeader, missingWork } from './workOrder.ts';
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
 export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const isHere = stayingHere();
-  if (hasUnsavedHeader(workOrder.state) && !(await saveHeader(workOrder))) return;
+  if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
   if (!(await stillOpen(workOrder)) || !isHere()) return;
-  const missing = missingWork(workOrder.state.loadedWorkOrder, workOrder.type);
+  const missing = missingWork(workOrder.now().loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
   const pdf = await signedPaper(workOrder);
   if (pdf) await settle(workOrder, () => sendEnd(workOrder, pdf));
@@ -39,7 +39,7 @@ const oneOf = (words: readonly string[]) => {
 /** Nothing when the user doesn't want to end it yet. The signature is kept before anything is sent: a failed try needs no second one. */
 async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> {
   const { db } = localData();
-  const { acKey = '' } = workOrder.state;
+  const { acKey = '' } = workOrder.now();
   const existingSignature = await getSignature(db, acKey);
   const paper = writeWorkOrder(workOrder, existingSignature);
   if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
@@ -51,7 +51,7 @@ async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> 
 
 async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
   const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
-  const data = endInput(workOrder.state, location, new Uint8Array(await pdf.arrayBuffer()));
+  const data = endInput(workOrder.now(), location, new Uint8Array(await pdf.arrayBuffer()));
   let silence: unknown;
   try {
     await handledMutation(EndWorkOrderMutation, { data }, changeToldByCaller);

@@ -20,7 +20,7 @@ export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>
 
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
 export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } = {}): Promise<WorkOrderHeader> {
-  const { acKey = '' } = workOrder.state;
+  const { acKey = '' } = workOrder.now();
   const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, hideLoading });
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);

@@ -19,7 +19,8 @@ import { canUnlockWorkOrder, hasUnsavedHeader, stageOf, type WorkOrderState } fr
 
 /** What can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
-  const { type, state } = workOrder;
+  const { type } = workOrder;
+  const state = workOrder.now();
   const isEnded = stageOf(state) === 'ended';
   const unlocking = { unlockable: type.workOrderUnlockableStatus, status: state.loadedWorkOrder?.workMove?.acVerifyStatus, isEnded };
   const reports = currentUser()?.companySettings?.workOrderItemsAdditionalReportData;
@@ -33,7 +34,8 @@ export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
   ];
 }
 
-async function showServerPdf({ state: { acKey = '' } }: OpenWorkOrder) {
+async function showServerPdf({ now }: OpenWorkOrder) {
+  const { acKey = '' } = now();
   const isHere = stayingHere();
   const { workOrderPDF } = await handledQuery(GetWorkOrderPDFQuery, { acKey });
   if (!isHere()) return;
@@ -53,7 +55,8 @@ export const mayDropHeader = (state: WorkOrderState) =>
 
 /** The copy takes the place of this one. */
 async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
-  const { type, state } = workOrder;
+  const { type } = workOrder;
+  const state = workOrder.now();
   if (!(await mayDropHeader(state))) return;
   const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, changeToldByCaller);
@@ -66,7 +69,7 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
 }
 
 async function unlock(workOrder: OpenWorkOrder) {
-  const variables = { acKey: workOrder.state.acKey ?? '', documentTypeId: workOrder.type.id };
+  const variables = { acKey: workOrder.now().acKey ?? '', documentTypeId: workOrder.type.id };
   const send = () => handledMutation(UnlockWorkOrderMutation, variables, changeToldByCaller);
   if (!(await sendChange(workOrder, send))) return;
   // Who signed the work as it was signs anew, also where the device hasn't heard that it had ended.
@@ -79,7 +82,7 @@ async function signInAdvance(workOrder: OpenWorkOrder) {
   const isHere = stayingHere();
   if (!(await loaded(() => reload(workOrder))) || !isHere()) return;
   const { db } = localData();
-  const { acKey = '' } = workOrder.state;
+  const { acKey = '' } = workOrder.now();
   const existingSignature = await getSignature(db, acKey);
   const signed = await writeWorkOrder(workOrder, existingSignature).show({ allowSign: true, isTemporarySignature: true });
   const signature = signed?.signature;

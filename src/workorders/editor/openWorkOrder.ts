@@ -18,7 +18,7 @@ export interface OpenWorkOrder {
   /** Where it is kept until it is started. By this key the server knows a start that is sent again. */
   readonly place: DraftPlace;
   /** As it is now. Screens call `useWorkOrder`. */
-  readonly state: WorkOrderState;
+  now(): WorkOrderState;
   readonly store: StoreApi<WorkOrderState>;
   /** Whatever took time brings a function: it gets the newest state. After closing, nothing gets in. */
   change(change: Change): void;
@@ -56,9 +56,7 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
     type,
     place,
     store,
-    get state() {
-      return store.getState();
-    },
+    now: store.getState,
     change(change) {
       if (!isOpen) return;
       store.setState(change);

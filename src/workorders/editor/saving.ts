@@ -17,8 +17,8 @@ export async function stillOpen(workOrder: OpenWorkOrder): Promise<boolean> {
 /** Saves what was entered into the header. Fields that the user left alone are sent with the server's present values, so that no colleague's change is undone. */
 export async function saveHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   if (!(await stillOpen(workOrder))) return false;
-  const update = updateInput(workOrder.state, workOrder.type);
-  const changesWorkers = !!workOrder.state.edited.otherAcWorkers;
+  const update = updateInput(workOrder.now(), workOrder.type);
+  const changesWorkers = !!workOrder.now().edited.otherAcWorkers;
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
   if (!saved) return false;

@@ -20,7 +20,7 @@ import type { WorkOrderState } from './workOrder.ts';
 
 /** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
-  const missing = missingParty(workOrder.state, workOrder.type);
+  const missing = missingParty(workOrder.now(), workOrder.type);
   if (missing) return void showToast(byKey(missing));
   if (!(await isNotStarted(workOrder))) return;
   const acKey = await settle(workOrder, () => sendStart(workOrder));
@@ -29,7 +29,7 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
 
 /** After a start without an answer the user says what came of it, before he chooses another customer or starts it again. */
 export async function isNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
-  const earlier = await startedEarlier(workOrder.state, workOrder.type);
+  const earlier = await startedEarlier(workOrder.now(), workOrder.type);
   if (earlier?.acKey) await goOnWith(workOrder, earlier.acKey);
   else if (earlier) workOrder.change({ triedAt: undefined });
   return !!earlier && !earlier.acKey;
@@ -48,7 +48,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
   try {
-    const data = startInput(workOrder.state, { type, location, uID: place.key });
+    const data = startInput(workOrder.now(), { type, location, uID: place.key });
     const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
     await showError(byKey('work_order_may_be_started'));

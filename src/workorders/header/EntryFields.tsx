@@ -73,7 +73,7 @@ const contactsOwner = ({ selectedCustomer, loadedWorkOrder }: WorkOrderState) =>
   [selectedCustomer?.acSubject, loadedWorkOrder?.workMove?.acIssuer].find(truthy)?.trim();
 
 async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signatory') {
-  const buyer = contactsOwner(workOrder.state);
+  const buyer = contactsOwner(workOrder.now());
   if (!buyer) return;
   const contacts = present((await handledQuery(WorkOrderBearerContactsQuery, { buyer })).tHeSetSubjContact);
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', buyer));

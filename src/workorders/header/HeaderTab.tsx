@@ -121,13 +121,13 @@ function Workers({ workOrder }: { workOrder: OpenWorkOrder }) {
   const count = useWorkOrder(workOrder, (state) => headerEntries(state).otherAcWorkers.length);
   const isLocked = useIsLocked(workOrder);
   const choose = async () => {
-    const workers = headerEntries(workOrder.state).otherAcWorkers;
+    const workers = headerEntries(workOrder.now()).otherAcWorkers;
     const refusal = (worker: string) =>
-      hasEnteredWork(workOrder.state.loadedWorkOrder, worker) ? byKey('worker_has_entered_specifications') : undefined;
+      hasEnteredWork(workOrder.now().loadedWorkOrder, worker) ? byKey('worker_has_entered_specifications') : undefined;
     const chosen = await open('workersPicker', { type: workOrder.type, workers, refusal });
     if (!chosen || areSameWorkers(chosen, workers)) return;
     enterHeader(workOrder, { otherAcWorkers: chosen });
-    if (stageOf(workOrder.state) === 'started') await saveHeader(workOrder);
+    if (stageOf(workOrder.now()) === 'started') await saveHeader(workOrder);
   };
   return (
     <Badge badgeContent={count} color="primary" className={css.workers}>
@@ -144,7 +144,7 @@ function Total({ workOrder, header, isEnded }: PartProps) {
     return header.workOrderTotal !== null && <SpacedHorizontalText label={byKey('total')} value={amount(header.workOrderTotal)} copyable />;
   }
   const find = async () => {
-    if (hasUnsavedHeader(workOrder.state) && !(await saveHeader(workOrder))) return;
+    if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;
     const present = await loaded(() => reload(workOrder));
     if (!present) return;
     const found = present.workOrderTotal ?? 0;

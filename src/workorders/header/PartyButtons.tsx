@@ -97,7 +97,8 @@ async function changeBearer({ type, change }: OpenWorkOrder) {
   if (found) change((state) => withBearer(state, bearer, found.customer));
 }
 
-async function changeCustomer({ type, state, change }: OpenWorkOrder) {
+async function changeCustomer({ type, now, change }: OpenWorkOrder) {
+  const state = now();
   const payer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed ? state.selectedCustomer?.acPayerNavigation?.acSubject : undefined;
   const customer = await open('customerPicker', { type, payer: payer ?? undefined });
   if (!customer) return;

@@ -56,7 +56,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
     isSaving.current = true;
-    const { before, entries } = unconfirmed.current ?? { before: linesOfKind(workOrder.state.loadedWorkOrder, kind), entries: [] };
+    const { before, entries } = unconfirmed.current ?? { before: linesOfKind(workOrder.now().loadedWorkOrder, kind), entries: [] };
     try {
       const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
       const done = await saveWorkOrderLine(workOrder, edited);

@@ -41,7 +41,7 @@ interface EditedLine {
 export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
   const { kind, line, unconfirmed, start, changes } = edited;
   if ((line || unconfirmed) && !(await stillOpen(workOrder))) return;
-  const present = await presentLine(workOrder.state.loadedWorkOrder, edited);
+  const present = await presentLine(workOrder.now().loadedWorkOrder, edited);
   if (line && !present) return void (await showError(byKey('line_was_deleted')));
   // What the user didn't touch stays as a colleague may have changed it meanwhile.
   const entry = { ...(present ? kind.entryOf(present) : start), ...changes };
@@ -58,7 +58,7 @@ async function presentLine(workOrder: WorkOrder | undefined, { kind, line, uncon
 
 /** False: it is still there, and the user knows why. */
 export async function deleteLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<boolean> {
-  const { loadedWorkOrder, acKey } = workOrder.state;
+  const { loadedWorkOrder, acKey } = workOrder.now();
   const refusal = loadedWorkOrder && kind.refusal?.(line, loadedWorkOrder);
   if (refusal) return showError(byKey(refusal)).then(() => false);
   if (!(await sendChange(workOrder, () => kind.delete(line, acKey ?? '')))) return false;

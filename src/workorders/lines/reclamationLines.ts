@@ -22,7 +22,7 @@ export const reclamationLines: typeof serviceLines = {
   isScanned: false,
 
   pick(workOrder) {
-    const { loadedWorkOrder } = workOrder.state;
+    const { loadedWorkOrder } = workOrder.now();
     const pickService = () => serviceLines.pick(workOrder);
     if (!loadedWorkOrder || !reclaimable(loadedWorkOrder).length) return pickService();
     return showActions(byKey('choose'), [
@@ -32,7 +32,8 @@ export const reclamationLines: typeof serviceLines = {
   },
   pickNext: (workOrder) => serviceLines.pick(workOrder),
 
-  async save({ service, quantity, note }, { state }, line) {
+  async save({ service, quantity, note }, { now }, line) {
+    const state = now();
     const { acIdent, acName } = service;
     const data = { acKey: state.acKey, acIdent, acName, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
     return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo: await send(data) };
@@ -48,7 +49,7 @@ async function send(data: SubmittingWorkOrderMaterialViewModelInput): Promise<nu
 
 /** One piece at once, without a form. */
 async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
-  const { loadedWorkOrder } = workOrder.state;
+  const { loadedWorkOrder } = workOrder.now();
   const devices = loadedWorkOrder ? reclaimable(loadedWorkOrder) : [];
   const device = devices.length > 1 ? await showOptionPicker(byKey('choose_article'), devices, ({ acName }) => acName) : devices[0];
   if (!device) return;

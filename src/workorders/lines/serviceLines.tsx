@@ -21,8 +21,8 @@ interface ServiceEntry {
 }
 
 /** Services have the prices that hold for this customer on the day of the work order. */
-function pickService({ state }: OpenWorkOrder) {
-  const header = state.loadedWorkOrder?.workMove;
+function pickService({ now }: OpenWorkOrder) {
+  const header = now().loadedWorkOrder?.workMove;
   return open('servicePicker', {
     subject: header?.acIssuer ?? header?.acPrsn3 ?? '',
     date: header?.adDate ?? new Date().toISOString(),
@@ -56,7 +56,8 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   }),
   title: () => 'adding_service',
   Fields: ServiceFields,
-  async save({ service, quantity, note }, { state }, line) {
+  async save({ service, quantity, note }, { now }, line) {
+    const state = now();
     const data = { acKey: state.acKey, acIdent: service.acIdent, quantity: toNumber(quantity) ?? 0, note, anNo: line?.anNo };
     const answer = await handledMutation(AddWorkOrderServiceMutation, { data }, changeToldByCaller);
     const anNo = answer.addWorkOrderService?.anNo ?? 0;

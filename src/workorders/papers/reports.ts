@@ -20,9 +20,9 @@ import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
 
 /** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
-export async function showReports({ state }: OpenWorkOrder): Promise<void> {
+export async function showReports({ now }: OpenWorkOrder): Promise<void> {
   const user = currentUser();
-  const { acKey = '', loadedWorkOrder } = state;
+  const { acKey = '', loadedWorkOrder } = now();
   const header = loadedWorkOrder?.workMove;
   const definition = user?.companySettings?.workOrderItemsAdditionalReportData;
   if (!definition || !header || !loadedWorkOrder) return;

@@ -10,7 +10,8 @@ import { workOrderPaper } from './workOrderPaper.ts';
 type Look = Pick<PdfPageProps, 'allowSign' | 'allowBack' | 'canStayUnsigned' | 'isTemporarySignature'>;
 
 /** Begins to write the work order on paper as it is by now: the user may have a question to answer before he sees it. */
-export function writeWorkOrder({ type, state }: OpenWorkOrder, existingSignature?: Uint8Array) {
+export function writeWorkOrder({ type, now }: OpenWorkOrder, existingSignature?: Uint8Array) {
+  const state = now();
   const user = currentUser();
   if (!user) throw new Error('Only a signed-in user prints');
   const printed = printableCopy(state);

@@ -21,7 +21,7 @@ import { attach, detach } from './attach.ts';
 
 /** Photos and files that belong to the document. They lie on the server from the moment on in which they are added. */
 export function AttachmentsTab({ document }: { document: OpenDocument }) {
-  const acPhoneUID = document.draft.uid ?? '';
+  const acPhoneUID = document.now().uid ?? '';
   const { data, error, refetch, isLoading } = useAnswer(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID });
   const attachments = data?.tHeDocs?.filter((entry) => entry !== null) ?? [];
 

@@ -28,7 +28,7 @@ export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentTy
   acPayMethodPaymentType: acPaymentType ?? undefined,
 });
 
-async function choosePayMethod({ draft, type, change }: OpenDocument) {
+async function choosePayMethod({ now, type, change }: OpenDocument) {
   const methods = await loaded(() => payMethods(type));
   if (!methods) return;
   // The tax office wants to know how a bill is paid.
@@ -36,19 +36,19 @@ async function choosePayMethod({ draft, type, change }: OpenDocument) {
   const picked = await showOptionPicker(byKey('select_payment_method'), offered, ({ acName }) => acName, {
     mapToSubtitle: ({ acPayMethod, acFiscalGroup, acPaymentType }) =>
       concat([acPayMethod?.trim(), type.mustFiscalize ? fiscalGroupName(acFiscalGroup) : paymentTypeName(acPaymentType)], '. '),
-    chosen: offered.find(({ acPayMethod }) => acPayMethod === draft.acPayMethod),
+    chosen: offered.find(({ acPayMethod }) => acPayMethod === now().acPayMethod),
     emptyText: byKey('payment_methods_not_set'),
   });
   if (picked) change(payMethodPatch(picked));
 }
 
-async function chooseDeliveryMethod({ draft, type, change }: OpenDocument) {
+async function chooseDeliveryMethod({ now, type, change }: OpenDocument) {
   const methods = await loaded(() => deliveryMethods(type));
   const picked: DeliveryMethod | undefined =
     methods &&
     (await showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName, {
       mapToSubtitle: ({ acDelivery }) => acDelivery,
-      chosen: methods.find(({ acDelivery }) => acDelivery === draft.acDelivery),
+      chosen: methods.find(({ acDelivery }) => acDelivery === now().acDelivery),
     }));
   if (picked) change({ acDelivery: picked.acDelivery ?? undefined, acDeliveryName: picked.acName ?? undefined });
 }
@@ -144,7 +144,7 @@ export function ProducedArticle({ document }: HeaderProps) {
 }
 
 export function ProducedQuantity({ document }: HeaderProps) {
-  const { woexItemProducedQuantity: quantity = 0 } = document.draft;
+  const { woexItemProducedQuantity: quantity = 0 } = document.now();
   const enter = (text: string) => {
     const woexItemProducedQuantity = toNumber(text);
     if (woexItemProducedQuantity !== undefined) document.change({ woexItemProducedQuantity });

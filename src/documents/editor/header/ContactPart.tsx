@@ -8,15 +8,15 @@ import { byKey } from '../../../text/texts.ts';
 import { confirm, showInfo } from '../../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
+import type { Draft } from '../../drafts/draft.ts';
 import { type OpenDocument, useDraft } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
 
 /** The contacts are those of whoever pays. */
-const contactsOwner = ({ draft: { customer } }: Pick<OpenDocument, 'draft'>) =>
-  [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
+const contactsOwner = ({ customer }: Draft) => [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
 
 async function chooseContact(document: OpenDocument) {
-  const acSubject = contactsOwner(document);
+  const acSubject = contactsOwner(document.now());
   if (!acSubject) return;
   const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type));
   const contacts = tHeSetSubjContact?.filter((contact) => contact !== null) ?? [];
@@ -28,7 +28,7 @@ async function chooseContact(document: OpenDocument) {
   const name = nameOf(contact);
   if (name) document.change({ contact: name });
 
-  const [email, typed] = [contactEmail(contact), document.draft.contactEmail?.trim()];
+  const [email, typed] = [contactEmail(contact), document.now().contactEmail?.trim()];
   if (!document.type.showContactEmailEntry || !email || email === typed) return;
   if (typed && !(await confirm(byKey('contact_email_differs_from_currently_entered_change', email, typed)))) return;
   document.change({ contactEmail: email });
@@ -36,7 +36,7 @@ async function chooseContact(document: OpenDocument) {
 
 export function ContactField({ document }: HeaderProps) {
   const contact = useDraft(document, (draft) => draft.contact ?? '');
-  const hasCustomer = useDraft(document, (draft) => !!contactsOwner({ draft }));
+  const hasCustomer = useDraft(document, (draft) => !!contactsOwner(draft));
   return (
     <TextField
       label={byKey('contact')}

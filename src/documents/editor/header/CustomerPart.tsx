@@ -52,8 +52,8 @@ async function chooseCustomer(document: OpenDocument) {
 }
 
 /** Somebody may have typed another address for this document. */
-async function wantsOldEmail({ type, draft }: OpenDocument, customer: Customer): Promise<boolean> {
-  const [typed, email] = [draft.contactEmail?.trim(), customerEmail(customer)];
+async function wantsOldEmail({ type, now }: OpenDocument, customer: Customer): Promise<boolean> {
+  const [typed, email] = [now().contactEmail?.trim(), customerEmail(customer)];
   if (!type.showContactEmailEntry || !typed || !email || typed === email) return false;
   return !(await confirm(byKey('company_email_differs_from_currently_entered_change', email, typed)));
 }

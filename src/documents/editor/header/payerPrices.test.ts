@@ -51,14 +51,14 @@ beforeEach(() => {
 
 const choose = (chosen: never) => document.change((draft) => withCustomer(draft, chosen, type));
 const settled = () => expect.poll(() => document.view.getState().payerPrices).toBeUndefined();
-const total = () => draftTotals(document.draft, type).forPayTotal;
+const total = () => draftTotals(document.now(), type).forPayTotal;
 const refuse = async () => Response.json({ errors: [{ message: 'Ne radi' }] });
 
 test('the prices of whoever pays are found, however many articles have a code like this one', async () => {
   choose(marina);
   expect(total()).toBe(10);
   await settled();
-  expect([total(), document.draft.lacksPayerPrices]).toEqual([9, undefined]);
+  expect([total(), document.now().lacksPayerPrices]).toEqual([9, undefined]);
 });
 
 test('prices that could not be had are asked for when the customer is chosen once more, or the document opened again', async () => {
@@ -67,8 +67,8 @@ test('prices that could not be had are asked for when the customer is chosen onc
   await settled();
   expect([total(), vi.mocked(showToast).mock.calls.length]).toEqual([10, 1]);
   http.send = send;
-  const { draft } = document;
-  choose(document.draft.customer as never);
+  const draft = document.now();
+  choose(document.now().customer as never);
   await settled();
   expect(total()).toBe(9);
   document = openDocument({ type, company: undefined, draft, isStored: true });

@@ -22,7 +22,8 @@ export function loadPayerPrices(document: OpenDocument) {
 }
 
 async function load(document: OpenDocument): Promise<void> {
-  const { draft, type, fillIn } = document;
+  const { type, fillIn } = document;
+  const draft = document.now();
   const { customer, items } = draft;
   const wanted = new Map(items.flatMap((line) => (line.article && !hasFixedTerms(line) ? [[articleCode(line), line.article]] : [])));
   const found = new Map<string | undefined, Article>();

@@ -22,7 +22,8 @@ const icons = { none: EmptyIcon, partly: PartlyIcon, full: FullIcon, tooMuch: To
 const colors = { none: 'error', partly: 'warning', full: 'success', tooMuch: 'error', unexpected: 'warning' } as const;
 
 /** How much of the article the source documents expect, and how much of it the document has. */
-export function Expectation({ form, document: { type, draft }, size = 1 }: ExpectationProps) {
+export function Expectation({ form, document: { type, now }, size = 1 }: ExpectationProps) {
+  const draft = now();
   const line = useLine(form);
   const { expected, entered, left } = expectation(draft, line);
   if (!type.transferLeftOverQuantityAfterShadowCopyIntoQuantityField || (!expected && !entered)) return null;

@@ -190,7 +190,8 @@ const Steps = ({ form, document }: LineFieldsProps) => <QuantitySteps onStep={(s
 
 function PriceField(props: LineFieldsProps) {
   const { form, document } = props;
-  const { type, draft } = document;
+  const { type } = document;
+  const draft = document.now();
   const line = useLine(form);
   // Cleared, it is the article's own price again, until something is typed: be it what stood there before.
   const clear = () =>
@@ -226,9 +227,9 @@ function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const change = async () => {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
-    const { draft, type } = document;
+    const { customer } = document.now();
     // With what was typed into the fields before.
-    refill(form, withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, draft.customer, type), document);
+    refill(form, withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, customer, document.type), document);
   };
   return (
     <BigMaterialTextButton
@@ -268,7 +269,8 @@ function Stock({ form, document: { type } }: LineFieldsProps) {
 
 /** What the company computes for a line of its own. */
 function OwnFields({ form, document }: LineFieldsProps) {
-  const { type, company, draft } = document;
+  const { type, company } = document;
+  const draft = document.now();
   const line = useLine(form);
   const [rows, setRows] = useState<{ id: number; label: string; text: string }[]>([]);
   useEffect(() => {

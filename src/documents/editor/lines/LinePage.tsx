@@ -63,7 +63,7 @@ export default function LinePage({ document, line, serialTexts, features = every
       const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
       if (!entered) return;
       form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));
-      if (!(await linePasses(document.draft, entered, document.type, document.company))) return;
+      if (!(await linePasses(document.now(), entered, document.type, document.company))) return;
       // With what has come meanwhile.
       close({ line: editedLine(form, document), next: next.current });
     } finally {

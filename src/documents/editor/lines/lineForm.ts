@@ -18,14 +18,14 @@ export interface LineForm {
 type Document = DocumentLineInput['document'];
 
 export function lineForm(line: EditedLine, document: Document): StoreApi<LineForm> {
-  const { draft, type } = document;
+  const { type, now } = document;
   const isNew = line.number === undefined;
-  return createStore(() => filled(isNew ? withQuantity(line, startQuantity(line, draft, type)) : line, document));
+  return createStore(() => filled(isNew ? withQuantity(line, startQuantity(line, now(), type)) : line, document));
 }
 
 function filled(entered: EditedLine, document: Document): LineForm {
   const line = inStep(entered, document);
-  const texts = lineTexts(line, document.draft, document.type);
+  const texts = lineTexts(line, document.now(), document.type);
   return { line, texts, before: texts };
 }
 
@@ -71,7 +71,7 @@ function change(form: StoreApi<LineForm>, changed: EditedLine, document: Documen
 export function followDocument(form: StoreApi<LineForm>, opened: EditedLine, document: Document): () => void {
   let known = opened;
   const follow = () => {
-    const newest = document.draft.items.find(({ number }) => number === opened.number);
+    const newest = document.now().items.find(({ number }) => number === opened.number);
     const { line } = form.getState();
     if (!newest || newest === known || line.article !== known.article) return;
     change(form, withOwnChanges(newest, line, known), document);

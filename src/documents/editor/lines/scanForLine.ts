@@ -22,7 +22,8 @@ export async function scanForLine(
   document: DocumentLineInput['document'],
   lookUps: LookUps,
 ): Promise<void> {
-  const { type: documentType, company, draft, change } = document;
+  const { type: documentType, company, change } = document;
+  const draft = document.now();
   const code = parseBarcode(scanned, { skipGS1: documentType.skipGS1BarcodeCheck ?? false });
   if (!code) return refuseScan(byKey('barcode_not_read'));
   if (codeIntoNote(code.gtin)) return;

@@ -18,7 +18,8 @@ export async function withSerialNumbers(
   document: DocumentLineInput['document'],
   texts: SerialTexts = {},
 ): Promise<EditedLine | undefined> {
-  const { draft, type } = document;
+  const { type } = document;
+  const draft = document.now();
   const { article, entered } = line;
   if (!article) return line;
   const now = new Date();

@@ -48,7 +48,7 @@ async function made(asked: CreateFrom) {
   const call = vi.mocked(open).mock.calls.find(([page]) => page === 'documentEditor');
   const { document } = (call?.[1] ?? {}) as Partial<PageTable['documentEditor']>;
   await document?.close();
-  return document?.draft;
+  return document?.now();
 }
 
 const line = { acIdent: 'VIJ-0001', anQty: 4, anPrice: 10, anPackQty: 2 };

@@ -51,7 +51,8 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   return true;
 }
 
-async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
+async function fillPayMethod({ type, now, fillIn }: OpenDocument) {
+  const draft = now();
   const code = type.defaultPaymentMethod?.trim();
   if (!code || draft.negateValues || draft.updateExisting) return;
   const method = (await payMethods(type, { hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
@@ -60,7 +61,8 @@ async function fillPayMethod({ type, draft, fillIn }: OpenDocument) {
 }
 
 /** The number of a draft that was kept may be taken by now. */
-async function fillNumber({ type, draft, fillIn }: OpenDocument) {
+async function fillNumber({ type, now, fillIn }: OpenDocument) {
+  const draft = now();
   if (type.mustFiscalize) fillIn({ documentCounter: replacedNumber(draft) ?? draft.documentCounter ?? (await nextNumber(type)) });
 }
 

@@ -22,22 +22,22 @@ import { palletForm } from '../../drafts/storedLines.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
 /** Who wants logistic labels, or not. */
-const receiver = ({ consignee, draft }: Pick<OpenDocument, 'consignee' | 'draft'>) => consignee ?? draft.customer;
+const receiver = (document: Pick<OpenDocument, 'consignee' | 'now'>) => document.consignee() ?? document.now().customer;
 
-export const isFilledByPallets = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) =>
+export const isFilledByPallets = (document: Pick<OpenDocument, 'consignee' | 'now' | 'type'>) =>
   usesPallets(receiver(document), document.type);
 
 /** Whether each pallet needs a logistic label, because the customer wants it. */
-export const needsLabel = (document: Pick<OpenDocument, 'consignee' | 'draft' | 'type'>) => needsSSCC(receiver(document), document.type);
+export const needsLabel = (document: Pick<OpenDocument, 'consignee' | 'now' | 'type'>) => needsSSCC(receiver(document), document.type);
 
-const region = ({ draft }: Pick<OpenDocument, 'draft'>) => draft.customer?.acPostNavigation?.acRegion ?? undefined;
+const region = (document: Pick<OpenDocument, 'now'>) => document.now().customer?.acPostNavigation?.acRegion ?? undefined;
 
 /** Begins a pallet; where the customer wants a logistic label on each, it is scanned first. Answers whether there is one now. */
 export async function startPallet(document: OpenDocument, scannedSSCC?: string): Promise<boolean> {
   const { type, place } = document;
   const sscc = needsLabel(document) ? (scannedSSCC ?? (await scanSSCC())) : undefined;
   if (needsLabel(document) && !sscc) return false;
-  const pallet = newPallet(currentUser(), document.draft.customer, sscc, new Date());
+  const pallet = newPallet(currentUser(), document.now().customer, sscc, new Date());
   // Without pallet entry the label alone tells the pallets apart.
   for (const use of type.palletEntry ? await usesOf(pallet.shortCode, document) : []) {
     if (!(await askForCodeInUse(pallet.shortCode, use))) return false;
@@ -47,7 +47,8 @@ export async function startPallet(document: OpenDocument, scannedSSCC?: string):
   return true;
 }
 
-async function usesOf(code: string, { draft, place }: OpenDocument): Promise<CodeUse[]> {
+async function usesOf(code: string, { now, place }: OpenDocument): Promise<CodeUse[]> {
+  const draft = now();
   const uses: CodeUse[] = isPalletUsed(draft, code) ? ['here'] : [];
   const others = await draftsWithPallet(localData().db, code, { except: place.key });
   if (others.length) uses.push(others.some(({ draft: other }) => other.isUnsavedButFinalized) ? 'finished' : 'elsewhere');
@@ -62,9 +63,9 @@ export async function pickPallet(document: OpenDocument) {
 
 /** Ends the pallet: what has none yet lies on it, and the next can begin. */
 export async function endPallet(document: OpenDocument) {
-  const { pallet } = document.draft;
+  const { pallet } = document.now();
   if (!pallet) return;
-  const isPacked = packOnPallet(document.draft) !== undefined;
+  const isPacked = packOnPallet(document.now()) !== undefined;
   const name = palletName(pallet);
   if (!isPacked && !(await confirm(byKey('no_items_without_sscc_clear_pallet_code', name)))) return;
   document.change((draft) => ({ ...(packOnPallet(draft) ?? draft), pallet: undefined }));
@@ -74,7 +75,7 @@ export async function endPallet(document: OpenDocument) {
 
 /** The last pallet goes on with the next document for the same region. */
 export async function takeUpPallet(document: OpenDocument) {
-  if (!isFilledByPallets(document) || document.draft.pallet) return;
+  if (!isFilledByPallets(document) || document.now().pallet) return;
   const stored = readJson(await getText(localData().db, { context: 'last_pallet' }));
   if (!stored) return;
   const pallet = palletForm.read(stored);

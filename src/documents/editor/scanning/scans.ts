@@ -34,7 +34,8 @@ export function scanTaker(document: OpenDocument) {
   let areLabelsShown = false;
 
   function take(scanned: ScannedCode) {
-    const { type, company, draft } = document;
+    const { type, company } = document;
+    const draft = document.now();
     const code = parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck ?? false });
     if (!code) return refuseScan(byKey('barcode_not_read'));
     if (codeIntoNote(code.gtin)) return showSnackBar(byKey('barcode_added_to_note'));
@@ -54,7 +55,7 @@ export function scanTaker(document: OpenDocument) {
       const answer = await found;
       if (!lookUps.end(lookUp)) return;
       document.change(countBarcode);
-      const isForOther = payingSubject(document.draft.customer) !== payingSubject(draft.customer);
+      const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer && failureText(answer.failure);
       const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, 'article' in answer ? answer.article : undefined, isHere());
       if (!isTaken) lookUps.refuse(lookUp);
@@ -63,11 +64,11 @@ export function scanTaker(document: OpenDocument) {
 
   /** `isHere`: the user still has the document before him, and no page that he has opened meanwhile. */
   function takeEffect(code: Barcode, article: Article | undefined, isHere: boolean): boolean {
-    const { type, draft } = document;
+    const { type, now } = document;
     const decision = afterScan(code, article, document, new Date(), view.getState().labels);
     if (decision.do === 'refuse') {
       if (decision.refusal !== 'code_x_not_found') return refuse(code, byKey(decision.refusal, ...(decision.values ?? [])));
-      refuseUnknownCode(code, { type, supplier: type.functionality === 'WAREHOUSE_RECEIPT' ? draft.customer : undefined });
+      refuseUnknownCode(code, { type, supplier: type.functionality === 'WAREHOUSE_RECEIPT' ? now().customer : undefined });
       return false;
     }
     const wantsMore = decision.do === 'openLine' || decision.do === 'gatherLabels';

@@ -38,7 +38,8 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   title: () => 'adding_image',
   isWorkPicked: true,
   Fields: ImageFields,
-  async save({ picture, description }, { state }, line) {
+  async save({ picture, description }, { now }, line) {
+    const state = now();
     const bytes = picture && [...new Uint8Array(await picture.arrayBuffer())];
     const data = { acName: description, anKey: line?.anKey, _AcPicture: bytes, acLnkKey: state.acKey };
     const sending = handledMutation(AddWorkOrderImageMutation, { data }, changeToldByCaller);

@@ -55,7 +55,8 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
   }),
   title: () => 'adding_material_title',
   Fields: MaterialFields,
-  async save({ material, acSerialNo, name, quantity, note }, { state }, line) {
+  async save({ material, acSerialNo, name, quantity, note }, { now }, line) {
+    const state = now();
     const { acIdent, acUm } = material;
     const acName = truthy(name) ? name.trim() : material.acName;
     const data = { acKey: state.acKey, anNo: line?.anNo, acIdent, acName, acSerialNo, quantity: toNumber(quantity) ?? 0, note };

@@ -43,8 +43,8 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
   entryOf: receptionEntry,
   title: (isNew) => (isNew ? 'new_reception_singular' : 'editing_reception'),
   Fields: ReceptionFields,
-  async save(entry, { state }, line) {
-    const data = receptionInput(entry, state.acKey, line);
+  async save(entry, { now }, line) {
+    const data = receptionInput(entry, now().acKey, line);
     const answer = await handledMutation(AddWorkOrderReceptionMutation, { data }, changeToldByCaller);
     const { acKey = null, anNo = null } = answer.addWorkOrderReception ?? {};
     return { ...data, acKey, anNo, acDescr: line?.acDescr ?? null };
@@ -133,7 +133,7 @@ function DeviceFields({ serialNumber, onChange, workOrder, savedLine }: DeviceFi
     truthy(serialNumber) ? open('deviceHistory', { types: [type], serial: serialNumber }) : openDeviceHistory([type]);
   const report = async () => {
     const line = await savedLine();
-    if (line) await fillInReport(line, workOrder.state.loadedWorkOrder);
+    if (line) await fillInReport(line, workOrder.now().loadedWorkOrder);
   };
   return (
     <>

@@ -57,10 +57,11 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     ['acNote', line._AcNote2],
   ],
 
-  async pick({ type, state }) {
+  async pick({ type, now }) {
+    const { loadedWorkOrder: workOrder } = now();
     const work = await open('specificationsPicker', { type });
     const worker = work && (ownWorker() ?? (await open('workerPicker', { type }))?.acWorker);
-    return worker ? newWork({ work, acWorker: worker, type, workOrder: state.loadedWorkOrder, now: new Date() }) : undefined;
+    return worker ? newWork({ work, acWorker: worker, type, workOrder, now: new Date() }) : undefined;
   },
   /** The same work, done by somebody else too. */
   async pickNext({ type }, last) {
@@ -74,7 +75,8 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   title: (isNew) => (isNew ? 'adding_specification' : 'editing_specification'),
   Fields: WorkFields,
   problem: workProblem,
-  async save(entry, { state }, line) {
+  async save(entry, { now }, line) {
+    const state = now();
     const { work, acWorker, note } = entry;
     const [from, to] = [momentOf(entry.start).toISOString(), momentOf(entry.end).toISOString()];
     const kilometers = kilometresOf(entry, line);
