@@ -1,6 +1,9 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openApp, signIn } from './app.ts';
+import { app, openApp, signIn } from './app.ts';
 
 /** The app as its service worker keeps it. What the system posts to it here comes from a page, whose policy allows that to none. */
 async function openInstalled(): Promise<Page> {
@@ -40,6 +43,7 @@ test('the app can be installed, and takes what is shared before anybody signed i
   await share(page, ['otpremnica.pdf']);
   await page.getByText('Podijeljene datoteke: 1').waitFor();
   await page.keyboard.press('Escape');
+  await page.getByText('Podijeljene datoteke').waitFor({ state: 'detached' });
 
   // The device is full.
   await page
@@ -58,6 +62,45 @@ test('the app can be installed, and takes what is shared before anybody signed i
   await page.reload();
   await page.getByTestId('settings_button').waitFor();
   expect(await page.getByText('Podijeljene datoteke').count()).toBe(0);
+});
+
+test('shared files stay until the user has chosen their place, and the next ones can go into the same document', async () => {
+  const page = await openInstalled();
+  await signIn(page, 'demo');
+  await share(page, ['račun.pdf']);
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  await page.reload();
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  await page.getByRole('dialog').getByText('Ulazni računi').first().click();
+  await page.getByText('Datoteke', { exact: true }).click();
+  await page.getByText('račun.pdf').waitFor();
+
+  await share(page, ['prilog.pdf']);
+  await page.getByText('Dodaj u otvoreni dokument').click();
+  await page.getByText('prilog.pdf').waitFor();
+  expect(await page.getByText('račun.pdf').count()).toBe(1);
+});
+
+test('another website can share nothing', async () => {
+  const page = await openInstalled();
+  const site = createServer((_, response) => {
+    const form = `<form method="post" enctype="multipart/form-data" action="${app}shared"><input type="file" name="files"></form>`;
+    response.setHeader('Content-Type', 'text/html').end(form);
+  }).listen(0);
+  await once(site, 'listening');
+  const other = await page.context().newPage();
+  await other.goto(`http://127.0.0.1:${(site.address() as AddressInfo).port}`);
+  await other.locator('input').setInputFiles({ name: 'oglas.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
+  await other.evaluate(() => document.forms[0]?.submit());
+  await other.close();
+  site.close();
+
+  // What comes from another app arrives after it, alone.
+  await share(page, ['račun.pdf']);
+  await signIn(page, 'demo');
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('Podijeljene datoteke').waitFor({ state: 'detached' });
 });
 
 interface Shown {

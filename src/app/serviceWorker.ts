@@ -68,7 +68,8 @@ on<Work>('activate', (event) => event.waitUntil(clients.claim()));
 on<Asking>('fetch', (event) => {
   const { method, mode, url } = event.request;
   const { origin, pathname } = new URL(url);
-  if (method === 'POST' && origin === location.origin && pathname === '/shared') return event.respondWith(takeShared(event.request));
+  if (method === 'POST' && origin === location.origin && pathname === '/shared')
+    return event.respondWith(isFromSystem(event.request) ? takeShared(event.request) : unanswered());
   if (method !== 'GET' || origin !== location.origin) return;
   const isStart = mode === 'navigate' && (pathname === '/login' || pathname.startsWith('/open/'));
   const file = isStart ? '/' : pathname;
@@ -83,6 +84,12 @@ const appWindows = async () =>
     ({ url }) => !new URL(url).pathname.startsWith('/display'),
   );
 
+/** Any website can post to this address too, and is named as the origin then. Android's share names the app itself, or nobody. */
+const isFromSystem = ({ headers }: Request) => [null, 'null', location.origin].includes(headers.get('Origin'));
+
+/** The page that asked stays as it is. */
+const unanswered = async () => new Response(null, { status: 204 });
+
 /** An open page stays as it is, with all that is being entered there, and asks about the files. */
 async function takeShared(request: Request): Promise<Response> {
   const keepFilesIn = (form: FormData) => keepShared(form.getAll('files').filter((file) => file instanceof File));
@@ -94,7 +101,7 @@ async function takeShared(request: Request): Promise<Response> {
     .catch(() => undefined);
   const windows = await appWindows();
   for (const open of windows) open.postMessage('shared');
-  return windows.length ? new Response(null, { status: 204 }) : Response.redirect('/', 303);
+  return windows.length ? unanswered() : Response.redirect('/', 303);
 }
 
 on<Pushed>('push', (event) => event.waitUntil(show(readNotice(event.data?.json()))));

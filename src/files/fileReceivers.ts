@@ -10,9 +10,14 @@ export interface FileReceiver {
 /** The newest is last. */
 const open: FileReceiver[] = [];
 
+const waiting: (() => void)[] = [];
+/** Answers when the next document's page is there. */
+export const nextOpenDocument = () => new Promise<void>((opened) => waiting.push(opened));
+
 /** A document's page says that it is there, so that shared files can go into it. Call the answer when the page closes. */
 export function documentOpened(document: FileReceiver): () => void {
   open.push(document);
+  for (const opened of waiting.splice(0)) opened();
   return () => void open.splice(open.lastIndexOf(document), 1);
 }
 

@@ -6,8 +6,21 @@ const folder = async () => (await navigator.storage.getDirectory()).getDirectory
 /** In milliseconds. */
 const keptFor = 7 * 24 * 60 * 60 * 1000;
 
-/** Keeps what was shared together; answers by which name it is found. A mere text has no files. */
+/** In bytes, for all that waits together. People share a hundred photos at once, and a phone's photo has up to ten megabytes. */
+const mostWaiting = 1_100_000_000;
+
+async function waitingSize(): Promise<number> {
+  let size = 0;
+  for await (const batch of (await folder()).values())
+    if (batch instanceof FileSystemDirectoryHandle)
+      for await (const file of batch.values()) if (file instanceof FileSystemFileHandle) size += (await file.getFile()).size;
+  return size;
+}
+
+/** Keeps what was shared together; answers by which name it is found. A mere text has no files. Fails when too much waits already. */
 export async function keepShared(files: readonly File[]): Promise<string> {
+  const newSize = files.reduce((sum, { size }) => sum + size, 0);
+  if (newSize && newSize + (await waitingSize()) > mostWaiting) throw new DOMException('Too much was shared', 'QuotaExceededError');
   const id = `${Date.now()}-${crypto.randomUUID()}`;
   const place = await (await folder()).getDirectoryHandle(id, { create: true });
   const write = async (name: string, content: Blob | string) => {

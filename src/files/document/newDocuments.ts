@@ -11,13 +11,14 @@ import { newDocument } from './document.ts';
 /** New documents of this type, from files that the user picks now. */
 export const pickForNewDocuments = async (type: DocumentType): Promise<void> => createDocuments(type, await pickAnyFiles());
 
-/** Makes one document of the files, or one of each: the user decides. */
-export async function createDocuments(type: DocumentType, files: readonly File[]): Promise<void> {
+/** Makes one document of the files, or one of each: the user decides. `decided` is called before these open, or when the user has closed the question. */
+export async function createDocuments(type: DocumentType, files: readonly File[], decided = () => {}): Promise<void> {
   if (!files.length) return;
   const isHere = stayingHere();
   const template = await templateOf(type);
   if (!template || !isHere()) return;
   const mode = files.length > 1 ? await pickMode() : 'one_document';
+  decided();
   if (!mode) return;
   const me = currentUser()?.pantheonUser?.pantheonAnUserId;
   if (mode === 'document_per_file') {
