@@ -16,7 +16,7 @@ export const SerialRow = memo(({ entry: { article, type }, serial, onClick, onDe
   <ListItem
     onClick={onClick && (() => onClick(serial))}
     onDelete={onDelete && (() => onDelete(serial))}
-    deleteName={serial.serialNumber.trim()}
+    name={serial.serialNumber.trim()}
     body={<SerialTable article={article} type={type} serials={[serial]} />}
   />
 ));

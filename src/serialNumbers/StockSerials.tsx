@@ -42,7 +42,7 @@ export function StockSerials({ entry, ref }: StockSerialsProps) {
             selected={!!entered}
             onClick={() => takeStocked(entry, stock)}
             onDelete={entered && (() => remove(entry, entered))}
-            deleteName={serialNumber.trim()}
+            name={serialNumber.trim()}
             skipDeleteQuestion
             body={
               <div className={css.stock}>

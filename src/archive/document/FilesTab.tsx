@@ -55,10 +55,10 @@ function FileCard({ document, file }: { document: ArchiveDocument; file: Documen
         </div>
       }
       onDelete={mayRemove(file) ? turn : undefined}
-      deleteName={file.name}
+      name={file.name}
       // One that the server has is only marked, until the document is saved.
       skipDeleteQuestion={!!file.anQid}
-      {...(file.isRemoved && { deleteLabel: byKey('cancel_deleting'), deleteColor: '#2e7d32', deleteIcon: <RestoreIcon /> })}
+      sideAction={file.isRemoved ? { label: byKey('cancel_deleting'), icon: <RestoreIcon />, color: '#2e7d32', run: turn } : undefined}
     />
   );
 }

@@ -58,12 +58,8 @@ export function ArchiveCard({ row, selected, checked, onCheck, onClick, onFiles 
           </div>
         }
         footer={document.acNote?.trim()}
-        onDelete={onFiles}
-        deleteName={label}
-        deleteLabel={byKey('documents')}
-        deleteIcon={<FilesIcon />}
-        deleteColor={colors.primaryColor}
-        skipDeleteQuestion
+        name={label}
+        sideAction={{ label: byKey('documents'), icon: <FilesIcon />, color: colors.primaryColor, run: onFiles }}
       />
       {checked !== undefined && <Checkbox checked={checked} onChange={onCheck} slotProps={{ input: { 'aria-label': label } }} />}
     </div>

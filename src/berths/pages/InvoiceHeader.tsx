@@ -50,7 +50,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
       <Deletable
         onDelete={isNameless ? undefined : async () => invoice.change({ customer: await withOverlay(namelessCustomer) })}
         skipDeleteQuestion
-        deleteName={byKey('customer')}
+        name={byKey('customer')}
       >
         <BigMaterialTextButton
           overline={byKey('customer')}

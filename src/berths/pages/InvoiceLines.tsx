@@ -23,7 +23,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         data-testid={`${service?.acIdent?.trim() ?? ''}:${entered?.quantity ?? 0}`}
         errored={!!problem && service?.acIdent === problem}
         onClick={() => editLine(invoice, berthLine)}
-        deleteName={service?.acName}
+        name={service?.acName}
         onDelete={() => invoice.change({ items: withoutBerthLine(invoice.now().items ?? [], berthLine) })}
         header={
           <div className={css.lineHead}>

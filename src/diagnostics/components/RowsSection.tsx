@@ -105,7 +105,7 @@ const Document = ({ number, customer, total, selected, faded }: DocumentProps) =
     selected={selected}
     onClick={doNothing}
     onDelete={doNothing}
-    deleteName={number}
+    name={number}
     header={
       <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
         <ListItemHeaderText text={number} />
@@ -181,7 +181,7 @@ function Cards() {
             ))}
           </div>
         ))}
-        <MenuCard color={colors.primaryColor} onDelete={doNothing} deleteName="Artikl">
+        <MenuCard color={colors.primaryColor} onDelete={doNothing} name="Artikl">
           <BigNumberAndTwoRowText number="1" topText="Skenirajte" bottomText="kod s podnožja terminala" onQrPressed={doNothing} />
         </MenuCard>
       </div>

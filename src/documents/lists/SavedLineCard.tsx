@@ -17,7 +17,7 @@ export function SavedLineCard({ line, onDelete }: SavedLineCardProps) {
     <ListItem
       data-testid={`line-${anNo}`}
       onDelete={onDelete}
-      deleteName={name ?? ' - '}
+      name={name ?? ' - '}
       header={
         <div className={css.head}>
           <ListItemHeaderText text={name ?? ' - '} />

@@ -35,7 +35,7 @@ export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
       errored
       onClick={() => offerRepair({ place, text, damage, onDelete })}
       onDelete={onDelete}
-      deleteName={byKey('x_with_date_y', place.key, ' - ')}
+      name={byKey('x_with_date_y', place.key, ' - ')}
       header={
         <DraftHeader
           title={acKey ? asAcKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}

@@ -55,7 +55,7 @@ export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpe
       errored={draft.isUnsavedButFinalized}
       onClick={draft.isUnsavedButFinalized ? () => open('unsentDocument', { draft, place }) : goOn}
       onDelete={remove}
-      deleteName={card.name}
+      name={card.name}
       header={<DraftHeader title={ownType ? card.title : byKey('you_dont_have_this_document_type', draft.docId)} time={card.time} />}
       body={card.figures.map((line, index) => <Figures key={index} line={line} />)}
       footer={footerOf(draft, card)}

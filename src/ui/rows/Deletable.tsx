@@ -1,23 +1,17 @@
-import { type CSSProperties, type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../dialogs/messages.tsx';
-import { slug } from '../slug.ts';
-import { textOn } from '../theme.ts';
-import css from './Deletable.module.css';
+import { type SideAction, Swipeable } from './Swipeable.tsx';
 
 export interface DeletableProps {
-  /** Without it there is nothing to swipe. */
+  /** Without it the row stays. */
   onDelete?: () => unknown;
-  /** What the question calls the row. */
-  deleteName?: string | null;
+  /** What the row is called. */
+  name?: string | null;
   /** What it is, said before its name. */
   deleteKind?: string | null;
   skipDeleteQuestion?: boolean;
   deleteIsCritical?: boolean;
-  deleteIcon?: ReactNode;
-  deleteColor?: `#${string}`;
-  /** What the button does, when it is not deleting. */
-  deleteLabel?: string;
 }
 
 /** Drawn once for all rows: in a long list, an icon component in each takes longer than the row. */
@@ -27,35 +21,23 @@ const trash = (
   </svg>
 );
 
-/** A row that is swiped aside to delete it. Whoever has a mouse sees the button at its end; the keyboard reaches it too. */
-export function Deletable({ children, onDelete, ...look }: DeletableProps & { children: ReactNode }) {
-  const row = useRef<HTMLDivElement>(null);
-  if (!onDelete) return children;
-  const color = look.deleteColor;
-  const press = async () => {
-    row.current?.scrollTo({ left: 0, behavior: 'smooth' });
-    if (look.skipDeleteQuestion || (await confirm(question(look), { destructive: true, critical: look.deleteIsCritical })))
-      await onDelete();
+/** A row that is swiped aside to delete it. */
+export const Deletable = ({ children, ...deletable }: DeletableProps & { children: ReactNode }) => (
+  <Swipeable name={deletable.name} action={deletion(deletable)}>
+    {children}
+  </Swipeable>
+);
+
+/** The button that deletes a row, after a question. */
+export function deletion({ onDelete, skipDeleteQuestion, deleteIsCritical, ...row }: DeletableProps): SideAction | undefined {
+  if (!onDelete) return;
+  const run = async () => {
+    if (skipDeleteQuestion || (await confirm(question(row), { destructive: true, critical: deleteIsCritical }))) await onDelete();
   };
-  return (
-    <div ref={row} className={css.row} data-testid={`deletable-${slug(look.deleteName ?? ' - ')}`}>
-      <div>{children}</div>
-      <button
-        type="button"
-        data-testid="slide-icon-"
-        aria-label={look.deleteLabel ?? byKey('delete')}
-        style={color && ({ '--action': color, '--action-text': textOn(color) } as CSSProperties)}
-        // The focus would come back after the question, and open the row again.
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={press}
-      >
-        {look.deleteIcon ?? trash}
-      </button>
-    </div>
-  );
+  return { label: byKey('delete'), icon: trash, run };
 }
 
-function question({ deleteName, deleteKind }: DeletableProps) {
-  if (deleteKind?.trim()) return byKey('are_you_sure_you_want_to_delete_suffix', deleteKind, deleteName);
-  return byKey('are_you_sure_you_want_to_delete', deleteName);
+function question({ name, deleteKind }: DeletableProps) {
+  if (deleteKind?.trim()) return byKey('are_you_sure_you_want_to_delete_suffix', deleteKind, name);
+  return byKey('are_you_sure_you_want_to_delete', name);
 }

@@ -1,14 +1,17 @@
 import type { ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import { pressable } from '../pressable.ts';
-import { Deletable, type DeletableProps } from './Deletable.tsx';
+import { type DeletableProps, deletion } from './Deletable.tsx';
 import css from './ListItem.module.css';
+import { type SideAction, Swipeable } from './Swipeable.tsx';
 
 interface ListItemProps extends DeletableProps {
   header?: ReactNode;
   body?: ReactNode;
   footer?: ReactNode;
   onClick?: () => unknown;
+  /** What else can be done with the record, in the place of deleting it. */
+  sideAction?: SideAction;
   selected?: boolean;
   /** How the record stands; a warning counts more than success, and success more than an error. */
   errored?: boolean;
@@ -22,19 +25,19 @@ interface ListItemProps extends DeletableProps {
 }
 
 /** The card that shows one record in every list. */
-export function ListItem({ header, body, footer, onClick, selected, backgroundColor, ...rest }: ListItemProps) {
+export function ListItem({ header, body, footer, onClick, selected, backgroundColor, sideAction, ...rest }: ListItemProps) {
   const { errored, succeeded, warning, paddingless, noBodyPadding, 'data-testid': testId, ...deletable } = rest;
   const state = (warning && css.warning) || (succeeded && css.succeeded) || (errored && css.errored);
   const isAlone = !body && !footer && !paddingless;
   return (
     <article className={classes(css.item, selected && css.selected)} style={{ background: backgroundColor }} data-testid={testId}>
-      <Deletable {...deletable}>
+      <Swipeable name={deletable.name} action={sideAction ?? deletion(deletable)}>
         <div {...pressable(onClick)}>
           {header && <header className={classes(state, isAlone && css.alone)}>{header}</header>}
           {body && <div className={classes(css.body, noBodyPadding && css.noPadding)}>{body}</div>}
           {footer && <footer>{footer}</footer>}
         </div>
-      </Deletable>
+      </Swipeable>
     </article>
   );
 }

@@ -17,7 +17,7 @@ import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
 import { showInfo } from '../dialogs/messages.tsx';
 import { pressable } from '../pressable.ts';
-import { Deletable } from './Deletable.tsx';
+import { Swipeable } from './Swipeable.tsx';
 import css from './settings.module.css';
 import { nextTick, type Tick } from './tick.ts';
 
@@ -97,7 +97,7 @@ export const SettingsNavigationButton = ({
   children,
   ...rest
 }: NavigationButtonProps) => (
-  <Deletable onDelete={onClear} deleteName={title} deleteLabel={byKey('deselect')} deleteIcon={<ClearIcon />} skipDeleteQuestion>
+  <Swipeable name={title} action={onClear && { label: byKey('deselect'), icon: <ClearIcon />, run: onClear }}>
     <div {...rest} className={css.row} aria-current={selected} {...pressable(onClick)}>
       <div className={css.title}>{title}</div>
       <div className={css.value}>
@@ -108,7 +108,7 @@ export const SettingsNavigationButton = ({
         <ChevronRightIcon />
       </Badge>
     </div>
-  </Deletable>
+  </Swipeable>
 );
 
 interface SettingsButtonProps extends RowProps {

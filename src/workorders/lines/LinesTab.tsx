@@ -82,7 +82,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
         footer={truthy(note) && note}
         onClick={press}
         onDelete={remove}
-        deleteName={name}
+        name={name}
       />
     );
   };

@@ -90,7 +90,7 @@ export function WorkCard({ work, ...actions }: WorkCardProps) {
     <ListItem
       data-testid={`work-${work.id}`}
       {...actions}
-      deleteName={byKey('task_finished_on_day', formatDate(work.date))}
+      name={byKey('task_finished_on_day', formatDate(work.date))}
       header={<Head text={dayText(work.date)} end={timeSpanText(work.time)} />}
       body={
         (cause || remedy || materials) && (

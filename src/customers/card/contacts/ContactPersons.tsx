@@ -30,7 +30,7 @@ export const ContactPersons = ({ customer, selected, onSelect }: ContactPersonsP
           onClick={() => onSelect(anQid)}
           header={<ListItemHeaderText text={name} />}
           body={<ListItemBodyText label={byKey('function')} text={person.acFunction?.trim() || ' - '} />}
-          deleteName={name}
+          name={name}
           onDelete={() => changeCustomer(codeOf(customer), DeleteTHeSetSubjContactMutation, { anQId: anQid }, () => contactDeleted(anQid))}
         />
       );

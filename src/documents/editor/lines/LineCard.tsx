@@ -103,7 +103,7 @@ function deletion({ lines, onDelete }: LineCardProps): DeletableProps {
   const isSeveral = lines.length > 1;
   return {
     onDelete: () => onDelete(lines),
-    deleteName: isSeveral ? `${article?.acName} (${byKey('all_idents_with_code')})` : article?.acName,
+    name: isSeveral ? `${article?.acName} (${byKey('all_idents_with_code')})` : article?.acName,
     deleteIsCritical: isSeveral,
   };
 }
