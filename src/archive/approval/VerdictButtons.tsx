@@ -1,15 +1,15 @@
-import { type ArchiveDocument, idOf, isApproved, useDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, useDocument } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
 import { askForNote } from './askForNote.tsx';
 import css from './VerdictButtons.module.css';
-import { decideOn, type Verdict } from './verdict.ts';
+import { decideOn, needsApproval, type Verdict } from './verdict.ts';
 
 /** Where documents are approved, the user confirms or rejects this one. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
   const isStored = useDocument(document, (state) => !!idOf(state));
-  if (!isStored || !isApproved(document.type)) return null;
+  if (!isStored || !needsApproval(document.type)) return null;
   const ask = async (verdict: Verdict) => {
     // The server decides on what it has, not on what the screen shows.
     if (!(await mayLeave(document))) return;

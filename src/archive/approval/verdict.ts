@@ -1,13 +1,18 @@
-import { type ArchiveDocument, idOf, type Known } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, isQueue, type Known } from '../../files/document/document.ts';
 import { fieldValue } from '../../files/document/fields.ts';
 import { readDocument } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation } from '../../server/handled.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+
+/** The users of this document type confirm or reject its documents. In the queue they only classify. */
+export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 'functionality'>) =>
+  !!type.allowDMSConfirmation && !isQueue(type);
 
 export type Verdict = 'confirm' | 'reject';
 

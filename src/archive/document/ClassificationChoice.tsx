@@ -1,6 +1,6 @@
 import {
   type ArchiveDocument,
-  classificationChosen,
+  chooseClassification,
   isQueue,
   partnerOf,
   setForPartner,
@@ -53,7 +53,7 @@ async function choose(document: ArchiveDocument) {
   });
   if (!picked) return;
   const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, { nQId: picked.anQid });
-  classificationChosen(document, picked, template?.filter((field) => field !== null) ?? []);
+  chooseClassification(document, picked, template?.filter((field) => field !== null) ?? []);
 }
 
 /** Where the partner has other documents, the user says whether they become the same now. */

@@ -3,7 +3,7 @@ import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { holdVersion } from '../../device/installed/keptApp.ts';
-import { type ArchiveDocument, idOf, isApproved, isUnsaved, useDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument } from '../../files/document/load.ts';
 import { save } from '../../files/document/save.ts';
@@ -22,6 +22,7 @@ import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
+import { needsApproval } from '../approval/verdict.ts';
 import { DocumentForm } from './DocumentForm.tsx';
 import css from './DocumentView.module.css';
 import { CloseCross, More, SaveButton, useSubtitle } from './documentBar.tsx';
@@ -134,7 +135,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
 }
 
 const onlyApproves = (type: DocumentType) =>
-  isApproved(type) && !type.create && !type.update && !type.delete && !type.allowDMSReclassification;
+  needsApproval(type) && !type.create && !type.update && !type.delete && !type.allowDMSReclassification;
 
 /** The user's choice of one pane or two is about the whole screen. Beside a list, only the room that is left decides. */
 function useIsWide(frame: RefObject<HTMLDivElement | null>): boolean | undefined {

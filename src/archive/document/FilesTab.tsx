@@ -1,6 +1,6 @@
 import RestoreIcon from '@mui/icons-material/RestoreFromTrash';
 import { type ArchiveDocument, idOf, useDocument } from '../../files/document/document.ts';
-import { type DocumentFile, fileRights, isUnsent, removalTurned } from '../../files/document/documentFiles.ts';
+import { type DocumentFile, fileRights, isUnsent, withRemovalTurned } from '../../files/document/documentFiles.ts';
 import { reloadFiles } from '../../files/document/load.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';
@@ -39,7 +39,7 @@ export function FilesTab({ document, close }: DocumentTabProps) {
 
 function FileCard({ document, file }: { document: ArchiveDocument; file: DocumentFile }) {
   const { mayRemove } = fileRights(document.type, useUser()?.pantheonUser?.pantheonAnUserId);
-  const turn = () => document.change(({ files }) => ({ files: removalTurned(files, file.id) }));
+  const turn = () => document.change(({ files }) => ({ files: withRemovalTurned(files, file.id) }));
   return (
     <ListItem
       data-testid="archive-file"

@@ -3,9 +3,10 @@ import FilesIcon from '@mui/icons-material/FolderOutlined';
 import ItemsIcon from '@mui/icons-material/FormatListNumbered';
 import OverviewIcon from '@mui/icons-material/VisibilityOutlined';
 import type { ComponentType, ReactElement, ReactNode } from 'react';
-import { type ArchiveDocument, isApproved, isQueue } from '../../files/document/document.ts';
+import { type ArchiveDocument, isQueue } from '../../files/document/document.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
+import { needsApproval } from '../approval/verdict.ts';
 import { XmlItemsTab } from '../xmlItems/XmlItemsTab.tsx';
 import { DocumentForm } from './DocumentForm.tsx';
 import { FilesTab } from './FilesTab.tsx';
@@ -31,7 +32,7 @@ export const filesTab: DocumentTab = { id: 'files', label: 'files', icon: <Files
 
 /** The parts of a document, in their order. Where there is room, its form stands beside the others. */
 export const documentTabs: readonly DocumentTab[] = [
-  { id: 'overview', label: 'overview', icon: <OverviewIcon />, when: (type) => isApproved(type) || isQueue(type), Body: OverviewTab },
+  { id: 'overview', label: 'overview', icon: <OverviewIcon />, when: (type) => needsApproval(type) || isQueue(type), Body: OverviewTab },
   { id: 'document', label: 'document', icon: <FormIcon />, Body: DocumentForm },
   filesTab,
   { id: 'items', label: 'items', icon: <ItemsIcon />, when: ({ showDMSXMLItems }) => !!showDMSXMLItems, Body: XmlItemsTab },

@@ -2,7 +2,7 @@ import DownloadIcon from '@mui/icons-material/CloudDownloadOutlined';
 import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
-import { type ArchiveDocument, isApproved, isQueue, storedDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, isQueue, storedDocument } from '../../files/document/document.ts';
 import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
@@ -19,6 +19,7 @@ import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { open, type PageTable, stayingHere, useBackGuard } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { needsApproval } from '../approval/verdict.ts';
 import { DocumentView } from '../document/DocumentView.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
 import { ArchiveCard } from './ArchiveCard.tsx';
@@ -68,7 +69,7 @@ function WholeList({ type }: { type: DocumentType }) {
     {
       id: 'select_documents',
       icon: <SelectIcon color={checked && 'primary'} />,
-      when: isApproved(type),
+      when: needsApproval(type),
       run: () => setChecked(checked ? undefined : []),
     },
   ];

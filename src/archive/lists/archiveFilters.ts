@@ -1,5 +1,5 @@
 import { picksInto } from '../../documents/lists/filters.ts';
-import { type Classification, isApproved, isQueue } from '../../files/document/document.ts';
+import { type Classification, isQueue } from '../../files/document/document.ts';
 import { enteredIn, fieldContains, isUnpaid, totalContains } from '../../files/document/searching.ts';
 import { pickClassification } from '../../files/pickClassification.ts';
 import { readStatuses } from '../../files/statuses.ts';
@@ -8,6 +8,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import type { Filters } from '../../ui/lists/filters.ts';
+import { needsApproval } from '../approval/verdict.ts';
 
 type Variables = GetTMnDocumentsQueryVariables;
 
@@ -23,7 +24,7 @@ export interface ArchiveValues {
 /** Which documents of the type the user sees at all, and in which order. Those that wait for approval begin with the oldest. */
 export const archiveLimits = (type: DocumentType): Variables => ({
   documentTypeId: type.id,
-  sortDirection: isApproved(type) ? 'ASC' : 'DESC',
+  sortDirection: needsApproval(type) ? 'ASC' : 'DESC',
   dmsAcStatusIn: readStatuses(type.dmsAcStatusIn),
 });
 

@@ -6,7 +6,7 @@ import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import { useState } from 'react';
 import { downloadFile, openFile } from '../../device/sharing/share.ts';
 import { type ArchiveDocument, useDocument } from '../../files/document/document.ts';
-import { contentOf, type DocumentFile, extensionOf, fileRights, replaced } from '../../files/document/documentFiles.ts';
+import { contentOf, type DocumentFile, extensionOf, fileRights, withContent } from '../../files/document/documentFiles.ts';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
 import { dprint } from '../../reports/log.ts';
 import { useUser } from '../../session/session.ts';
@@ -45,9 +45,9 @@ export default function FilePage({ document, file: id, isOnlyShown }: PageTable[
   const actions: Action[] = [
     { id: 'zoom_out', icon: <ZoomOutIcon />, when: canZoom, run: zoomBy(-0.25) },
     { id: 'zoom_in', icon: <ZoomInIcon />, when: canZoom, run: zoomBy(0.25) },
-    { id: 'download', icon: <DownloadIcon />, run: () => withContent(file, downloadFile) },
+    { id: 'download', icon: <DownloadIcon />, run: () => handOver(file, downloadFile) },
     // Anything but a PDF could run there as a part of the app.
-    { id: 'open_in_another_app', icon: <OpenIcon />, run: () => withContent(file, isPdf(file) ? openFile : downloadFile) },
+    { id: 'open_in_another_app', icon: <OpenIcon />, run: () => handOver(file, isPdf(file) ? openFile : downloadFile) },
     { id: 'replace_file', icon: <ReplaceIcon />, when: !isOnlyShown && mayReplace(file), run: () => replace(document, file) },
   ];
   return (
@@ -59,12 +59,12 @@ export default function FilePage({ document, file: id, isOnlyShown }: PageTable[
 
 const isPdf = ({ name }: DocumentFile) => extensionOf(name) === 'pdf';
 
-async function withContent(file: DocumentFile, use: (content: File) => unknown) {
+async function handOver(file: DocumentFile, take: (content: File) => unknown) {
   try {
     const content = await withOverlay(() => contentOf(file).load());
     // It opens as a PDF, whatever its sender calls it: a page would run as a part of the app.
     const type = isPdf(file) ? 'application/pdf' : content.type;
-    use(new File([content], fileNameOf(file.name), { type }));
+    take(new File([content], fileNameOf(file.name), { type }));
   } catch (error) {
     dprint('File not loaded', error);
     await showError(byKey('error_loading_file'));
@@ -73,5 +73,5 @@ async function withContent(file: DocumentFile, use: (content: File) => unknown) 
 
 async function replace(document: ArchiveDocument, { id }: DocumentFile) {
   const [picked] = await pickAnyFiles({ single: true });
-  if (picked) document.change(({ files }) => ({ files: files.map((file) => (file.id === id ? replaced(file, picked) : file)) }));
+  if (picked) document.change(({ files }) => ({ files: files.map((file) => (file.id === id ? withContent(file, picked) : file)) }));
 }

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest';
 import type { DocumentType } from '../../session/user.ts';
 import {
   type ArchiveDocument,
-  accepted,
   canSave,
-  classificationChosen,
+  chooseClassification,
   currentFields,
   currentNote,
   enterField,
@@ -12,10 +11,11 @@ import {
   isUnsaved,
   type Known,
   newDocument,
-  refreshed,
   setNote,
   storedDocument,
   unreadableField,
+  withKnown,
+  withSaved,
 } from './document.ts';
 
 const number = { acVarName: 'acDoc1', acSetterDataType: 'ftString' };
@@ -45,7 +45,7 @@ test("a colleague's changes stay when the document is saved, except where the us
   enterField(document, number, '126');
   enterField(document, paid, 'T');
   enterField(document, paid, 'F');
-  document.change((state) => refreshed(state, asOnServer('T', 'Plaćeno u banci')));
+  document.change((state) => withKnown(state, asOnServer('T', 'Plaćeno u banci')));
   expect([values(document), currentNote(document.state)]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
 });
 
@@ -55,7 +55,7 @@ test('what is changed while the document is being saved is still to be saved', (
   enterField(document, number, '126');
   const sent = document.state;
   setNote(document, 'Drugo');
-  document.change((state) => accepted(state, sent, { document: sent.known?.document }));
+  document.change((state) => withSaved(state, sent, { document: sent.known?.document }));
   expect([currentNote(document.state), values(document)[0], isChanged(document.state)]).toEqual(['Drugo', '126', true]);
   setNote(document, 'Na provjeri');
   expect(isChanged(document.state)).toBe(false);
@@ -73,10 +73,10 @@ test('a field that is emptied under a new classification stays empty, whatever t
   const document = opened();
   const template = [{ ...number, acDefaultValue: 'nema' }, paid];
   enterField(document, number, '');
-  classificationChosen(document, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, template);
+  chooseClassification(document, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, template);
   expect(values(document)).toEqual(['nema', 'F']);
   enterField(document, number, '');
-  document.change((state) => refreshed(state, asOnServer('T')));
+  document.change((state) => withKnown(state, asOnServer('T')));
   expect(values(document)).toEqual(['', 'T']);
 });
 
@@ -89,7 +89,7 @@ test('a new document needs a file, one in the queue another classification, or a
   const queued = opened(type);
   setNote(queued, 'Bilješka');
   expect(canSave(queued.state, queued.type)).toBe(false);
-  classificationChosen(queued, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, []);
+  chooseClassification(queued, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, []);
   expect(canSave(queued.state, queued.type)).toBe(true);
   queued.change(() => ({ classification: undefined, isClassified: true }));
   expect(canSave(queued.state, queued.type)).toBe(true);

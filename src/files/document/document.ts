@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
-import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, keptEntries, nameOf, reclassified } from './fields.ts';
+import { entriesUnder, entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, nameOf, withKeptValues } from './fields.ts';
 
 // A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
 // classification gives it. It lives on the server only.
@@ -115,7 +115,7 @@ export const currentNote = ({ note, known }: DocumentState) => note ?? known?.do
 /** The document's fields, each with the value that it would be saved with. */
 export function currentFields({ known, classification, entries }: Pick<DocumentState, 'known' | 'classification' | 'entries'>): Field[] {
   const before = known?.fields ?? [];
-  const fields = classification ? reclassified(classification.template, before) : before;
+  const fields = classification ? withKeptValues(classification.template, before) : before;
   return fields.map((field) => {
     const entry = entries[nameOf(field)];
     return entry?.value === undefined ? field : { ...field, acValue: entry.value };
@@ -143,9 +143,6 @@ export const isUnsaved = (state: DocumentState) => isChanged(state) || state.fil
 
 export const isQueue = ({ functionality }: Pick<DocumentType, 'functionality'>) => functionality === 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE';
 
-/** People approve documents of this type. */
-export const isApproved = (type: DocumentType) => !!type.allowDMSConfirmation && !isQueue(type);
-
 /** A new document is made of files; in the queue people only classify. */
 export function canSave(state: DocumentState, type: DocumentType): boolean {
   if (!state.known || state.saving || !isUnsaved(state)) return false;
@@ -161,14 +158,14 @@ export const setNote = (document: ArchiveDocument, note: string) => document.cha
 export const enterField = (document: ArchiveDocument, field: Field, text: string) =>
   document.change(({ entries }) => ({ entries: { ...entries, [nameOf(field)]: entryOf(field, text) } }));
 
-export const classificationChosen = (
+export const chooseClassification = (
   document: ArchiveDocument,
   { anQid, acType, acTypeDesc }: Classification,
   template: readonly Field[],
 ) =>
   document.change(({ entries }) => ({
     classification: { anQid, acType, acTypeDesc, template },
-    entries: keptEntries(entries, template),
+    entries: entriesUnder(entries, template),
   }));
 
 export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassification, 'isRemembered' | 'forOthers'>) =>
@@ -182,10 +179,10 @@ function ownChanges(state: DocumentState): Pick<DocumentState, 'note' | 'entries
 }
 
 /** The server has something newer: it takes the place of what was known, below what the user has changed. */
-export const refreshed = (state: DocumentState, known: Known): Partial<DocumentState> => ({ ...ownChanges(state), known });
+export const withKnown = (state: DocumentState, known: Known): Partial<DocumentState> => ({ ...ownChanges(state), known });
 
 /** The server has accepted the document as it was `sent`. What was changed meanwhile is still to be saved. */
-export function accepted(state: DocumentState, sent: DocumentState, answer: Omit<Known, 'fields'>): Partial<DocumentState> {
+export function withSaved(state: DocumentState, sent: DocumentState, answer: Omit<Known, 'fields'>): Partial<DocumentState> {
   const known = { ...answer, fields: currentFields(sent) };
   const classification = state.classification === sent.classification ? undefined : state.classification;
   // Some servers keep a note in another form than it was sent.

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import {
   type DocumentFile,
   fileRights,
-  found,
   isUnsent,
   mainFile,
   newFile,
-  reloaded,
-  removalTurned,
-  replaced,
-  uploaded,
+  withContent,
+  withFound,
+  withRemovalTurned,
+  withServerFiles,
+  withUpload,
 } from './documentFiles.ts';
 
 const scan = (name: string, content = 'x') => new File([content], name);
@@ -21,25 +21,29 @@ test('files that were sent without an answer are found on the server, each once'
   const twice = [lost(scan('račun.pdf', '123')), lost(scan('račun.pdf', '123'))];
   const files = [stored(1), ...twice, newFile(scan('nova.pdf', '123'))];
   const there = [onServer(1, 'račun.pdf', 3), onServer(7, 'račun.pdf', 3), onServer(8, 'račun.pdf', 4), onServer(9, 'nova.pdf', 3)];
-  const after = found(files, there);
+  const after = withFound(files, there);
   expect(after.map(({ anQid }) => anQid)).toEqual([1, 7, undefined, undefined]);
   expect(after.map(isUnsent)).toEqual([false, false, true, true]);
 });
 
 test('a file that is replaced while it is being sent is sent again, with its new content', () => {
   const first = newFile(scan('prva.jpg', '12'));
-  const second = replaced({ ...first, isSaving: true }, scan('druga.jpg', '1234'));
-  const after = uploaded(second, first, onServer(5, 'prva.jpg', 2));
+  const second = withContent({ ...first, isSaving: true }, scan('druga.jpg', '1234'));
+  const after = withUpload(second, first, onServer(5, 'prva.jpg', 2));
   expect(after).toMatchObject({ anQid: 5, name: 'druga.jpg' });
   expect(after.content?.size).toBe(4);
-  expect(uploaded(first, first, onServer(5, 'prva.jpg', 2)).content).toBeUndefined();
+  expect(withUpload(first, first, onServer(5, 'prva.jpg', 2)).content).toBeUndefined();
 });
 
 test('what the user does to files while they are read again stays', () => {
   const [first, second] = [stored(1), stored(2)];
   const discarded = newFile(scan('stara.pdf'));
   const since = [first, { ...second, isRemoved: true }, discarded, newFile(scan('nova.pdf'))];
-  const after = reloaded(since, [first, second, discarded], [onServer(3, 'c.pdf', 1), onServer(2, 'b.pdf', 1), onServer(1, 'a.pdf', 1)]);
+  const after = withServerFiles(
+    since,
+    [first, second, discarded],
+    [onServer(3, 'c.pdf', 1), onServer(2, 'b.pdf', 1), onServer(1, 'a.pdf', 1)],
+  );
   expect(after.map(({ name, isRemoved }) => `${name} ${!!isRemoved}`)).toEqual([
     'c.pdf false',
     'a.pdf false',
@@ -50,11 +54,11 @@ test('what the user does to files while they are read again stays', () => {
 
 test('a file that the server may have is only marked until it is deleted there', () => {
   const only = newFile(scan('a.pdf'));
-  expect(removalTurned([only], only.id)).toEqual([]);
+  expect(withRemovalTurned([only], only.id)).toEqual([]);
   for (const known of [stored(1), { ...only, isSaving: true }, { ...only, sent: only.content }]) {
-    const removed = removalTurned([known], known.id);
+    const removed = withRemovalTurned([known], known.id);
     expect(removed).toMatchObject([{ isRemoved: true }]);
-    expect(removalTurned(removed, known.id)).toMatchObject([{ isRemoved: false }]);
+    expect(withRemovalTurned(removed, known.id)).toMatchObject([{ isRemoved: false }]);
   }
 });
 

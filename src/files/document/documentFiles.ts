@@ -45,30 +45,31 @@ export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile)
 /** Whether the server still lacks the file, its new content, or that it was removed. */
 export const isUnsent = ({ content, isRemoved }: DocumentFile) => !!content || !!isRemoved;
 
-export const replaced = (file: DocumentFile, by: File): DocumentFile => ({
+/** What the file holds is replaced. */
+export const withContent = (file: DocumentFile, content: File): DocumentFile => ({
   ...file,
-  name: by.name,
-  content: by,
+  name: content.name,
+  content,
   isRemoved: false,
   problem: undefined,
 });
 
 /** Removes a file, or takes that back. One that the server can't have is gone at once. */
-export const removalTurned = (files: readonly DocumentFile[], id: string): DocumentFile[] =>
+export const withRemovalTurned = (files: readonly DocumentFile[], id: string): DocumentFile[] =>
   files.flatMap((file) => {
     if (file.id !== id) return file;
     return file.anQid || file.isSaving || file.sent ? { ...file, isRemoved: !file.isRemoved, problem: undefined } : [];
   });
 
 /** The server has taken a file over as it was `sent`. What has replaced it meanwhile is still to be sent. */
-export function uploaded(file: DocumentFile, sent: DocumentFile, answer: ServerFile): DocumentFile {
+export function withUpload(file: DocumentFile, sent: DocumentFile, answer: ServerFile): DocumentFile {
   const isNewer = file.content !== sent.content;
   const { id, name, size, ...known } = fileOf(answer);
   return { ...file, ...known, sent: undefined, problem: undefined, ...(!isNewer && { name, size, content: undefined }) };
 }
 
 /** Files that were sent without an answer, and which the server turns out to have. */
-export function found(files: readonly DocumentFile[], onServer: readonly ServerFile[]): DocumentFile[] {
+export function withFound(files: readonly DocumentFile[], onServer: readonly ServerFile[]): DocumentFile[] {
   const known = new Set(files.map(({ anQid }) => anQid));
   return files.map((file) => {
     const { sent } = file;
@@ -76,12 +77,16 @@ export function found(files: readonly DocumentFile[], onServer: readonly ServerF
     const same = onServer.find((each) => !known.has(each.anQid) && each.acFileName === sent.name && each.anFileSize === sent.size);
     if (!same) return { ...file, sent: undefined };
     known.add(same.anQid);
-    return uploaded(file, { ...file, content: sent }, same);
+    return withUpload(file, { ...file, content: sent }, same);
   });
 }
 
 /** The files as the server has them now, and what the user has done to some since it was asked: `before` are those of then. */
-export function reloaded(files: readonly DocumentFile[], before: readonly DocumentFile[], onServer: readonly ServerFile[]): DocumentFile[] {
+export function withServerFiles(
+  files: readonly DocumentFile[],
+  before: readonly DocumentFile[],
+  onServer: readonly ServerFile[],
+): DocumentFile[] {
   const changed = files.filter((file) => !before.includes(file));
   const others = onServer.filter(({ anQid }) => !changed.some((file) => file.anQid === anQid));
   return [...others.map(fileOf), ...changed];

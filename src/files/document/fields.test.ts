@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { entryOf, type Field, keptEntries, reclassified, shownFields, stepsOf, textOf } from './fields.ts';
+import { entriesUnder, entryOf, type Field, shownFields, stepsOf, textOf, withKeptValues } from './fields.ts';
 
 const field = (acVarName: string, acValue?: string, more: Partial<Field> = {}): Field => ({ acVarName, acValue, acVisible: 'T', ...more });
 const names = (fields: readonly Field[]) => fields.map(({ acVarName }) => acVarName).join(' ');
@@ -47,7 +47,7 @@ test('a new classification keeps what the document had under the same name, exce
     field('acUserGroup1Note', 'ok'),
     field('gone', '1'),
   ];
-  const after = reclassified(template, before).map(({ acVarName, acValue }) => `${acVarName}=${acValue}`);
+  const after = withKeptValues(template, before).map(({ acVarName, acValue }) => `${acVarName}=${acValue}`);
   expect(after).toEqual(['acTitle=Račun', 'ACDOC1=125/1/1', 'acPaid=F', 'anUserGroup1=NAB', 'acUserGroup1Note=']);
 });
 
@@ -55,7 +55,7 @@ test('what the user has entered goes along into a new classification; what he ha
   const template = [field('acDoc1'), { acVarName: 'anDays', acDefaultValue: '30', acSetterDataType: 'ftInteger' }, field('anUserGroup1')];
   const typed = { text: '12', value: '12' };
   const emptied = { text: '', value: '' };
-  expect(keptEntries({ acdoc1: typed, andays: emptied, anusergroup1: typed }, template)).toEqual({
+  expect(entriesUnder({ acdoc1: typed, andays: emptied, anusergroup1: typed }, template)).toEqual({
     acdoc1: typed,
     andays: { text: '30', value: '30' },
   });

@@ -72,13 +72,13 @@ const isStep = (name: string) =>
 const isKept = (name: string, value: string | null | undefined) => !!name && !isStep(name) && !!value?.trim();
 
 /** The fields of a new classification: what the document had under the same name stays. */
-export function reclassified(template: readonly Field[], before: readonly Field[]): Field[] {
+export function withKeptValues(template: readonly Field[], before: readonly Field[]): Field[] {
   const kept = new Map(before.filter((field) => isKept(nameOf(field), field.acValue)).map((field) => [nameOf(field), field.acValue]));
   return inOrder(template.map((field) => ({ ...field, acValue: kept.get(nameOf(field)) ?? field.acDefaultValue ?? '' })));
 }
 
 /** What the user has entered before he chose another classification. What he had emptied begins as the classification says. */
-export const keptEntries = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
+export const entriesUnder = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
   Object.fromEntries(
     Object.entries(entries).flatMap(([name, entry]) => {
       if (isStep(name)) return [];

@@ -6,7 +6,7 @@ import { GetTMnDocumentQuery } from '../documents.generated.ts';
 import { GetTMnDocumentFilesQuery } from '../files.generated.ts';
 import { GetTMnDocumentMetadataQuery } from '../metadata.generated.ts';
 import type { ArchiveDocument, Known } from './document.ts';
-import { fileOf, reloaded } from './documentFiles.ts';
+import { fileOf, withServerFiles } from './documentFiles.ts';
 import { inOrder } from './fields.ts';
 
 /** What the server has of a document now: a list may show how it was an hour ago. */
@@ -41,5 +41,5 @@ export async function loadDocument(document: ArchiveDocument): Promise<string | 
 export async function reloadFiles(document: ArchiveDocument, anQid: number): Promise<void> {
   const { files: before } = document.state;
   const onServer = await readFiles(document.type, anQid);
-  document.change(({ files }) => ({ files: reloaded(files, before, onServer) }));
+  document.change(({ files }) => ({ files: withServerFiles(files, before, onServer) }));
 }

@@ -6,8 +6,8 @@ import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
-import { classificationChosen, enterField, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
-import { removalTurned } from './documentFiles.ts';
+import { chooseClassification, enterField, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
+import { withRemovalTurned } from './documentFiles.ts';
 import { loadDocument } from './load.ts';
 import { save } from './save.ts';
 
@@ -51,12 +51,12 @@ test('a note does not take back that a colleague has marked the invoice as paid'
 test('what a colleague has classified meanwhile is classified again only when the user insists', async () => {
   const { document, anQid } = await opened('9100');
   const [goods, services] = [2, 3].map((id) => ({ anQid: id, acType: `${id}`, acTypeDesc: null }));
-  classificationChosen(document, goods ?? expect.fail(), []);
+  chooseClassification(document, goods ?? expect.fail(), []);
   store.update('TMnDocument', { anQid }, { anClassifIcationQid: 3 });
   expect(await save(document)).toEqual({ problem: 'document_was_classified_meanwhile' });
   expect(store.row('TMnDocument', { anQid })?.anClassifIcationQid).toBe(3);
   expect(isUnsaved(document.state)).toBe(false);
-  classificationChosen(document, services ?? expect.fail(), []);
+  chooseClassification(document, services ?? expect.fail(), []);
   expect(await save(document)).toEqual({});
   expect(document.state.isClassified).toBe(true);
 });
@@ -68,8 +68,8 @@ test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'delete
     const { document } = isNew
       ? { document: newDocument(typeOf('9000'), [new File(['1'], 'a.pdf')], []) }
       : await opened(operation === 'classifyTMnDocument' ? '9100' : '9000');
-    if (operation === 'deleteTMnFile') document.change(({ files }) => ({ files: removalTurned(files, files[0]?.id ?? '') }));
-    else if (operation === 'classifyTMnDocument') classificationChosen(document, { anQid: 2, acType: '', acTypeDesc: null }, []);
+    if (operation === 'deleteTMnFile') document.change(({ files }) => ({ files: withRemovalTurned(files, files[0]?.id ?? '') }));
+    else if (operation === 'classifyTMnDocument') chooseClassification(document, { anQid: 2, acType: '', acTypeDesc: null }, []);
     else setNote(document, 'Novo');
     faults.add({ operation, kind: 'nothing' });
     const { problem } = await save(document);

@@ -16,7 +16,6 @@ import {
 import { DeleteTMnFileMutation } from '../files.generated.ts';
 import {
   type ArchiveDocument,
-  accepted,
   canSave,
   currentFields,
   currentNote,
@@ -25,10 +24,11 @@ import {
   isChanged,
   type Known,
   partnerOf,
-  refreshed,
   unreadableField,
+  withKnown,
+  withSaved,
 } from './document.ts';
-import { type DocumentFile, found, isUnsent, uploaded } from './documentFiles.ts';
+import { type DocumentFile, isUnsent, withFound, withUpload } from './documentFiles.ts';
 import { readDocument, readFiles } from './load.ts';
 import { uploadFile } from './upload.ts';
 
@@ -87,7 +87,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
       unnoticedChange,
     );
     const classified = known.document && { ...known.document, acNote: currentNote(sent), anClassifIcationQid: targetClassificationQId };
-    document.change((state) => ({ ...accepted(state, sent, { ...known, document: classified }), isClassified: true }));
+    document.change((state) => ({ ...withSaved(state, sent, { ...known, document: classified }), isClassified: true }));
     return;
   }
   const answer = await handledMutation(
@@ -95,7 +95,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
     { anQId: anQid, documentTypeId: type.id, dto: entryFor(sent) },
     unnoticedChange,
   );
-  document.change((state) => accepted(state, sent, answered(answer.updateTMnDocument)));
+  document.change((state) => withSaved(state, sent, answered(answer.updateTMnDocument)));
 }
 
 /**
@@ -105,7 +105,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
 function takeOver(document: ArchiveDocument, now: Known) {
   const { known, classification } = document.state;
   const present = now.document?.anClassifIcationQid;
-  document.change((state) => refreshed(state, now));
+  document.change((state) => withKnown(state, now));
   if (!classification || present === known?.document?.anClassifIcationQid) return;
   document.change(() => ({ classification: undefined, isClassified: true }));
   if (present !== classification.anQid) throw new Error(byKey('document_was_classified_meanwhile'));
@@ -124,7 +124,7 @@ async function create(document: ArchiveDocument) {
   try {
     const answer = await addDocument(document);
     if (answer) created.add(answer.anQid);
-    document.change((state) => accepted(state, sent, answered(answer)));
+    document.change((state) => withSaved(state, sent, answered(answer)));
   } catch (failure) {
     // A server that says no hasn't created anything.
     document.change(() => ({ tried: failure instanceof NoAnswer ? { at, sent } : undefined }));
@@ -149,7 +149,7 @@ async function takeEarlierTry(document: ArchiveDocument): Promise<boolean> {
   const { tried } = document.state;
   if (!tried) return false;
   const found = await findTried(document.type, tried);
-  if (found) document.change((state) => accepted(state, tried.sent, found));
+  if (found) document.change((state) => withSaved(state, tried.sent, found));
   else if (!(await confirm(byKey('create_document_again')))) throw new Error(byKey('document_was_not_created'));
   return !!found;
 }
@@ -205,7 +205,7 @@ async function saveFiles(document: ArchiveDocument) {
   const anDocumentQid = idOf(state) as number;
   if (state.files.some(({ sent }) => sent)) {
     const onServer = await readFiles(type, anDocumentQid);
-    document.change(({ files }) => ({ files: found(files, onServer) }));
+    document.change(({ files }) => ({ files: withFound(files, onServer) }));
   }
   for (const { id } of document.state.files.filter(isUnsent)) {
     const file = document.state.files.find((each) => each.id === id);
@@ -225,7 +225,7 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
     }
     if (!content) return;
     const answer = await uploadFile(idOf(document.state) as number, content, anQid);
-    change((now) => uploaded(now, file, answer));
+    change((now) => withUpload(now, file, answer));
   } catch (failure) {
     // Somebody else is signed in by now: the other files aren't his.
     if (failure instanceof StaleAnswer) throw failure;
