@@ -21,7 +21,7 @@ import { session } from './session/session.ts';
 import { storage } from './storage/storage.ts';
 import { tasks } from './tasks/tasks.ts';
 import { woex } from './woex/woex.ts';
-import { selvard } from './workorders/selvard.ts';
+import { shipyard } from './workorders/shipyard.ts';
 import { workorders } from './workorders/workorders.ts';
 
 /** The parts of the sample company. Each is seeded after those above it, whose data it may use. */
@@ -45,7 +45,7 @@ export const domains: Record<string, Domain> = {
   approval,
   files,
   workorders,
-  selvard,
+  shipyard,
   savedFiles,
   berths,
   income,

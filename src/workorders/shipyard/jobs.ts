@@ -12,7 +12,7 @@ import {
   GetSelvardUserWorkOrderItemWorksQuery,
   GetSelvardWorkOrderItemItemsQuery,
   GetSelvardWorkOrderItemStatusQuery,
-} from '../selvard.generated.ts';
+} from '../shipyard.generated.ts';
 
 // A firm that repairs ships has work orders of its own: each is for a vessel and has jobs, and a job has tasks to tick off and works done.
 
@@ -40,28 +40,10 @@ const ofJob: Operation<never, never>[] = [
   GetSelvardWorkOrderItemStatusQuery,
 ] as unknown as Operation<never, never>[];
 
-/** Every page that shows works, tasks or the state of a job asks again. */
-export const jobHasChanged = () =>
+/** Has every page that shows works, tasks or the state of a job ask again. */
+export const refreshJobs = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
-
-export const presentStatus = async (id: number) =>
-  (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id })).selvardWorkOrderItemStatus;
-
-export const presentTasks = async (workOrderItemId: number) =>
-  (await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId })).selvardWorkOrderItemItems ?? [];
 
 export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
   (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId })).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
   undefined;
-
-/**
- * Switches something on the server, where each call switches back. So it is only sent while it still stands as the user sees it, and whatever
- * comes of it, he then sees how it stands.
- */
-export async function switchOver<State>(shown: State, present: () => Promise<State>, send: () => Promise<unknown>): Promise<void> {
-  try {
-    if ((await present()) === shown) await send();
-  } finally {
-    await jobHasChanged();
-  }
-}

@@ -6,7 +6,7 @@ import { byKey } from '../../text/texts.ts';
 import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
-import { GetSelvardUserWorkOrderItemsQuery } from '../selvard.generated.ts';
+import { GetSelvardUserWorkOrderItemsQuery } from '../shipyard.generated.ts';
 import { JobCard } from './cards.tsx';
 import type { Job } from './jobs.ts';
 

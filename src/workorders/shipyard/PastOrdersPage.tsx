@@ -3,7 +3,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
-import { GetSelvardWorkOrdersQuery } from '../selvard.generated.ts';
+import { GetSelvardWorkOrdersQuery } from '../shipyard.generated.ts';
 import { OrderCard } from './cards.tsx';
 
 declare module '../../ui/navigation.tsx' {

@@ -13,7 +13,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
-import { GetSelvardGroupMaterialsQuery } from '../selvard.generated.ts';
+import { GetSelvardGroupMaterialsQuery } from '../shipyard.generated.ts';
 import { minutesOf } from './duration.ts';
 import { deleteWork, saveWork } from './enterWorks.ts';
 import css from './JobWorkPage.module.css';

@@ -2,7 +2,7 @@ import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { QueryList } from '../../ui/frames/QueryList.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { GetSelvardUserWorkOrderItemWorksQuery } from '../selvard.generated.ts';
+import { GetSelvardUserWorkOrderItemWorksQuery } from '../shipyard.generated.ts';
 import { OrderCard, PastJobCard, WorkCard } from './cards.tsx';
 import type { PastJob, ShipOrder } from './jobs.ts';
 

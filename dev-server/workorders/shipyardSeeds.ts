@@ -52,7 +52,7 @@ const groups = [
 type Group = (typeof groups)[number];
 type Item = Partial<SelvardUserMobileWorkOrderItemDto>;
 
-export function seedSelvard({ store, random, today }: Seeding) {
+export function seedShipyard({ store, random, today }: Seeding) {
   const users = store.rows('ApplicationUser', { where: { userName: ['demo', 'servis'] } }).map(({ id }) => id);
   const picture = parcelPicture('SELVARD');
   store.insertAll('SelvardLocalWorkOrderReturnSubjectDto', subjects);

@@ -7,7 +7,6 @@ import WorksIcon from '@mui/icons-material/FormatListBulleted';
 import Divider from '@mui/material/Divider';
 import { type ReactElement, useState } from 'react';
 import { SavedFileTile } from '../../files/SavedFileTile.tsx';
-import { handledMutation, toldByCaller } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { truthy } from '../../text/strings.ts';
@@ -24,13 +23,12 @@ import {
   GetSelvardUserWorkOrderItemWorksQuery,
   GetSelvardWorkOrderItemItemsQuery,
   GetSelvardWorkOrderItemStatusQuery,
-  SelvardToggleItemItemFinishedMutation,
   SelvardWorkOrderItemSavedFilesQuery,
-  ToggleSelvardItemStatusMutation,
-} from '../selvard.generated.ts';
+} from '../shipyard.generated.ts';
 import { dayText, WorkCard } from './cards.tsx';
 import { addWorks, changeWork, deleteWork } from './enterWorks.ts';
-import { type Job, presentStatus, presentTasks, statusLook, switchOver } from './jobs.ts';
+import { type Job, statusLook } from './jobs.ts';
+import { toggleStatus, toggleTask } from './ticking.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -62,14 +60,6 @@ export default function JobPage({ job }: PageTable['job']) {
   const status = data?.selvardWorkOrderItemStatus ?? job.status;
   const Content = contents[tab];
   const { color, name } = statusLook(status);
-  const toggle = () =>
-    loaded(() =>
-      switchOver(
-        status,
-        () => presentStatus(job.id),
-        () => handledMutation(ToggleSelvardItemStatusMutation, { id: job.id }, toldByCaller),
-      ),
-    );
   return (
     <PageFrame
       wide={tab === 'tasks'}
@@ -83,7 +73,7 @@ export default function JobPage({ job }: PageTable['job']) {
               id: 'toggle_job_status',
               label: `${byKey('toggle_job_status')}${name ? `: ${byKey(name)}` : ''}`,
               icon: <CircleIcon style={{ color }} />,
-              run: toggle,
+              run: () => loaded(() => toggleStatus({ id: job.id, status })),
               'data-testid': 'job-status',
             },
           ]}
@@ -133,19 +123,13 @@ function Tasks({ job }: { job: Job }) {
       items={({ selvardWorkOrderItemItems: tasks }) => tasks?.filter((task) => task !== null)}
       keyOf={({ id }) => id}
     >
-      {({ id, item, finished, note }) => (
+      {(task) => (
         <SettingsCheckbox
-          data-testid={`task-${id}`}
-          title={item?.name ?? ' - '}
-          value={finished}
-          info={note?.trim() || undefined}
-          onChange={() =>
-            switchOver(
-              finished,
-              async () => (await presentTasks(job.id)).find((task) => task?.id === id)?.finished,
-              () => handledMutation(SelvardToggleItemItemFinishedMutation, { id }, toldByCaller),
-            )
-          }
+          data-testid={`task-${task.id}`}
+          title={task.item?.name ?? ' - '}
+          value={task.finished}
+          info={task.note?.trim() || undefined}
+          onChange={() => toggleTask(job, task)}
         />
       )}
     </QueryList>

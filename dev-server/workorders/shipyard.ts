@@ -4,12 +4,12 @@ import type {
   SelvardWorkOrderItemWorkWithoutFilesReturnDto,
 } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
-import { seedSelvard } from './selvardSeeds.ts';
+import { seedShipyard } from './shipyardSeeds.ts';
 
 type Work = SelvardWorkOrderItemWorkWithoutFilesReturnDto;
 
 /** The work orders of a shipyard that has its own way of working: items by kind of work, each with tasks and works. */
-export const selvard: Domain = {
+export const shipyard: Domain = {
   tables: {
     SelvardLocalWorkOrderReturnDto: {
       relations: { project: { projectName: 'name' }, subject: { subjectLongName: 'longName' } },
@@ -91,7 +91,7 @@ export const selvard: Domain = {
     GetSelvardUserWorkOrderItems: (store) => ({ userId: store.row('ApplicationUser', { userName: 'demo' })?.id }),
   },
 
-  seed: seedSelvard,
+  seed: seedShipyard,
 };
 
 const openItem = (store: Store) => store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' })?.id;

@@ -3,7 +3,7 @@ import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
-import { GetSelvardWorkOrderAllItemsQuery } from '../selvard.generated.ts';
+import { GetSelvardWorkOrderAllItemsQuery } from '../shipyard.generated.ts';
 import { OrderCard, PastJobCard } from './cards.tsx';
 import type { ShipOrder } from './jobs.ts';
 

@@ -6,8 +6,8 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../selvard.generated.ts';
-import { type Job, type JobWork, jobHasChanged, presentWork } from './jobs.ts';
+import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
+import { type Job, type JobWork, presentWork, refreshJobs } from './jobs.ts';
 import type { Usage } from './materials.ts';
 
 const newWork = ({ id }: Job): JobWork => ({
@@ -75,6 +75,6 @@ async function told(send: () => Promise<unknown>): Promise<boolean> {
     return false;
   } finally {
     // Until then another tap would be in vain.
-    await withOverlay(jobHasChanged);
+    await withOverlay(refreshJobs);
   }
 }
