@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../src/server/withoutNulls.ts';
 import { daysAfter } from '../core/days.ts';
 import { createOnce, type Domain, refuse } from '../core/domain.ts';
 import type { ApplicationUser, SubmittingQOJInvoiceViewModelInput, THeMove } from '../core/rows.generated.ts';
@@ -95,7 +96,7 @@ function enterInvoice(store: Store, user: ApplicationUser, invoice: SubmittingQO
     adDateTimePrint: invoice.printTime,
     acPhoneUID: invoice.uID,
   });
-  const lines = (invoice.moveItems ?? []).filter((item) => item !== null);
+  const lines = withoutNulls(invoice.moveItems);
   if (!lines.length) refuse('Račun nema stavki.');
   for (const [index, { acNote, ...line }] of lines.entries()) {
     const acIdent = line.acIdent?.trim() ?? '';

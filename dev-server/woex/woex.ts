@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../src/server/withoutNulls.ts';
 import { createOnce, type Domain, refuse } from '../core/domain.ts';
 import type {
   ApplicationUser,
@@ -96,7 +97,7 @@ function enterWoex(store: Store, user: ApplicationUser, entry: CreateGenericDocu
   const acKey = changed?.acKey ?? nextKey(store, 'THfWoex', type.type, entry.fiscalYear ?? new Date(adDate).getFullYear());
   store.remove('THfWoexItem', { acKey });
   store.remove('THfWoexItemSerialNo', { acKey });
-  const items = (entry.items ?? []).flatMap((item) => item ?? []);
+  const items = withoutNulls(entry.items);
   for (const [index, item] of items.entries()) enterLine(store, { acKey, anNo: index + 1 }, item);
 
   // What is made stands in the first line, what it is made of below.

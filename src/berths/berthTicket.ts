@@ -8,6 +8,7 @@ import { bold, type Content, columns, enlarged, feed, line, row, rule, spacedRow
 import { issuerHead } from '../printing/tickets/issuerHead.ts';
 import { amountToPay, dateTimeOn, joined } from '../printing/tickets/parts.ts';
 import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatMoney, formatNumber } from '../text/format.ts';
@@ -106,7 +107,7 @@ function written(
   { type, user }: Settings,
   paper: Paper,
 ): Content {
-  const lines = (invoice.tHeMoveItem ?? []).filter((entry) => entry !== null);
+  const lines = withoutNulls(invoice.tHeMoveItem);
   const excise = roundToCents(sum(lines.map(({ anPvexcise }) => anPvexcise)));
   const taxes = groupBy(lines, form.taxOf);
   const duties = groupBy(

@@ -2,6 +2,7 @@ import { isOneOff } from '../customers/customer.ts';
 import { reportError } from '../reports/reports.ts';
 import { handledQuery } from '../server/handled.ts';
 import type { VOPSetBoatNamesQuery } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
@@ -24,7 +25,7 @@ export async function chooseBoat(invoice: OpenInvoice): Promise<void> {
   const code = customer?.acSubject;
   if (!code || code === endCustomer || isOneOff(customer)) return chooseFromAllBoats(invoice);
   const { vOpSetBoatNames } = await handledQuery(BoatsQuery, { subject: code });
-  const boats = vOpSetBoatNames?.filter((boat) => boat !== null) ?? [];
+  const boats = withoutNulls(vOpSetBoatNames);
   const [first, second] = boats;
   // Somebody else may have been chosen meanwhile.
   if (!first || invoice.now().customer !== customer) return;

@@ -16,6 +16,7 @@ import { articleByCode, articleForPayer } from '../documents/articlePicker/artic
 import { downloadCodebooks } from '../offline/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser, signIn } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
@@ -156,7 +157,7 @@ test.each(['K00001', 'K00002', 'K00008'])('a sale to %s costs the same without a
   const [onServer, onDevice] = ([0, 1] as const).map((place) => {
     const [customer] = customers[place].tHeSetSubjPagedParametrizedDto?.nodes ?? [];
     if (!customer) return [];
-    const sold = found[place].tHeSetItemPagedParametrizedDto?.nodes?.filter((article) => article !== null) ?? [];
+    const sold = withoutNulls(found[place].tHeSetItemPagedParametrizedDto?.nodes);
     return sold
       .map((article) => [
         article.acIdent,

@@ -1,5 +1,6 @@
 import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
 import { unnoticed } from '../server/handled.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import type { Customer } from './customer.ts';
 import { THeSetSubjPagedQuery } from './customers.generated.ts';
@@ -10,7 +11,7 @@ export async function customerByCode(acSubject: string, type: DocumentType): Pro
   const variables = { search: '', acFieldSa: type.filterReceiversByAcFieldSa ?? '', ...role, acSubject };
   const [customer] = await offlineOrGraphql(type, async (type) => {
     const answer = await codebookQuery(THeSetSubjPagedQuery, variables, type, { ...unnoticed, fromMemory: true });
-    return answer.tHeSetSubjPagedParametrizedDto?.nodes?.filter((found) => found !== null) ?? [];
+    return withoutNulls(answer.tHeSetSubjPagedParametrizedDto?.nodes);
   });
   return customer;
 }

@@ -1,6 +1,7 @@
 import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
 import { toldByCaller } from '../server/handled.ts';
 import type { THeSetDelMetsQuery as DeliveryAnswer, THeSetPayMetsQuery as PaymentAnswer } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { THeSetDelMetsQuery, THeSetPayMetsQuery } from './methods.generated.ts';
 
@@ -11,11 +12,11 @@ export type DeliveryMethod = NonNullable<NonNullable<DeliveryAnswer['tHeSetDelMe
 export const payMethods = (type: DocumentType | undefined, { hideLoading = false } = {}): Promise<PayMethod[]> =>
   offlineOrGraphql(type, async (type) => {
     const { tHeSetPayMets } = await codebookQuery(THeSetPayMetsQuery, {}, type, { ...toldByCaller, hideLoading });
-    return tHeSetPayMets?.filter((method) => method !== null) ?? [];
+    return withoutNulls(tHeSetPayMets);
   });
 
 export const deliveryMethods = (type: DocumentType | undefined): Promise<DeliveryMethod[]> =>
   offlineOrGraphql(type, async (type) => {
     const { tHeSetDelMet } = await codebookQuery(THeSetDelMetsQuery, {}, type, toldByCaller);
-    return tHeSetDelMet?.filter((method) => method !== null) ?? [];
+    return withoutNulls(tHeSetDelMet);
   });

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes, type User } from '../session/user.ts';
 import type { Refusal } from '../text/refusal.ts';
 import { readScannedKey, type ScannedKey, writeAcKey } from './documentKeys.ts';
@@ -24,7 +25,7 @@ export function documentFromScan(code: string, user: User | undefined, now: Date
   if (!types.length) return { refusal: 'document_types_not_set' };
   const ofCode = (code: string) => types.filter(({ type }) => type === code);
 
-  const pairs = user?.documentTypePairs?.filter((pair) => pair !== null) ?? [];
+  const pairs = withoutNulls(user?.documentTypePairs);
   const sources = ofCode(scanned.acKey.docType);
   if (!sources.length) return { refusal: 'error_ackey_document_type_not_found' };
   const asked = { acKeys: [writeAcKey(scanned.acKey)], modifierChar: scanned.modifierChar };

@@ -1,4 +1,5 @@
 import type { VaEInvoiceDownloadReportsQuery_vaMerdownloadReports } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 
 export type ReportRow = VaEInvoiceDownloadReportsQuery_vaMerdownloadReports;
 
@@ -7,7 +8,7 @@ export type EInvoiceReport = ReturnType<typeof readReport>;
 export type ReportPart = ReturnType<typeof part>;
 
 export function readReport(given: readonly (ReportRow | null)[] | null | undefined) {
-  const rows = (given ?? []).filter((row) => row !== null);
+  const rows = withoutNulls(given);
   const generic = rows.filter(ofKind('GENERIC'));
   return {
     isEmpty: !rows.length,

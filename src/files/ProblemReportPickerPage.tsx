@@ -1,4 +1,5 @@
 import type { GetProblemSubmissionFilesQuery_savedFilesPaged_nodes } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { useUser } from '../session/session.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
@@ -23,7 +24,7 @@ export default function ProblemReportPickerPage({ close }: PageTable['problemRep
       <QueryList
         operation={GetProblemSubmissionFilesQuery}
         variables={{ userId: useUser()?.id ?? '' }}
-        items={({ savedFilesPaged }) => savedFilesPaged?.nodes?.filter((file) => file !== null)}
+        items={({ savedFilesPaged }) => withoutNulls(savedFilesPaged?.nodes)}
         keyOf={({ id }) => id}
       >
         {(file) => (

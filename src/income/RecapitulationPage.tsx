@@ -13,6 +13,7 @@ import { printTicket } from '../printing/printTicket.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser, useUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
@@ -126,8 +127,7 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
   );
 }
 
-const keysOf = (recapitulation: Pick<Recapitulation, 'acKeys'> | null | undefined) =>
-  recapitulation?.acKeys?.filter((acKey) => acKey !== null) ?? [];
+const keysOf = (recapitulation: Pick<Recapitulation, 'acKeys'> | null | undefined) => withoutNulls(recapitulation?.acKeys);
 
 /** Without keys the server would answer documents of any day. */
 async function documentsOf(list: Listing, acKeys: string[]) {

@@ -1,5 +1,6 @@
 import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { byItself, handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
 import { roundToCents } from '../text/round.ts';
 import { isSameText } from '../text/strings.ts';
@@ -100,7 +101,7 @@ async function everyPage<Row>(ask: (cursor?: string) => Promise<Page<Row> | null
   const rows: Row[] = [];
   for (let cursor: string | undefined; ; ) {
     const page = await ask(cursor);
-    rows.push(...(page?.nodes ?? []).filter((row) => row !== null));
+    rows.push(...withoutNulls(page?.nodes));
     const next = page?.pageInfo.hasNextPage ? page.pageInfo.endCursor : null;
     if (!next || next === cursor) return rows;
     cursor = next;

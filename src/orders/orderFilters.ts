@@ -18,6 +18,7 @@ import {
 import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { concat } from '../text/strings.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
@@ -130,7 +131,7 @@ const clerkName = (clerk: Clerk | undefined) => concat([clerk?.acName, clerk?.ac
 
 async function pickClerk(type: DocumentType): Promise<Clerk | null | undefined> {
   const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactTPaUsersQuery, {}, type);
-  const clerks = tHeSetSubjContact?.filter((clerk) => clerk !== null) ?? [];
+  const clerks = withoutNulls(tHeSetSubjContact);
   return showOptionPicker(byKey('select_contact'), clerks, clerkName, { showClearButton: true });
 }
 

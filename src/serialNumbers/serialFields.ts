@@ -2,6 +2,7 @@ import type { Article } from '../articles/article.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { dayOf, type Gs1Element } from '../scanning/codes/gs1.ts';
 import type { THeSetItemSntserialNoFragmentFragment } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { formatDateAs, parseDateAs } from '../text/datePattern.ts';
 import { lastDayOfMonth } from '../text/dates.ts';
 import { type Rules, validate } from '../text/validator.ts';
@@ -17,7 +18,7 @@ export const fieldName = ({ acName }: SerialField) => acName ?? '';
 
 /** The fields of an article's serial numbers. Of several with the same name the last one counts. */
 export function serialFields({ acColumnNavigation }: Pick<Article, 'acColumnNavigation'>): SerialField[] {
-  const fields = acColumnNavigation?.tHeSetItemSntserialNos?.filter((field) => field !== null) ?? [];
+  const fields = withoutNulls(acColumnNavigation?.tHeSetItemSntserialNos);
   return [...new Map(fields.map((field) => [fieldName(field), field])).values()];
 }
 

@@ -2,6 +2,7 @@ import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
 import { formatNumber } from '../text/format.ts';
@@ -44,7 +45,7 @@ type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectio
 export function serialRules({ article, entered }: NewLine, type: SerialSettings, warehouse?: Pick<Warehouse, 'acSubject'>): SerialRules {
   const isInput = type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
   const place = warehouse?.acSubject?.trim();
-  const stock = article?.tHeStockSerialNos?.filter((serial) => serial !== null) ?? [];
+  const stock = withoutNulls(article?.tHeStockSerialNos);
   return {
     kind: article?.acSerialNo?.trim() ?? '',
     direction: isInput ? 'input' : 'output',

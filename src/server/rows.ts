@@ -1,6 +1,7 @@
 import { answerKey } from './handled.ts';
 import type { Operation } from './operation.ts';
 import { askForScreen } from './useAnswer.ts';
+import { withoutNulls } from './withoutNulls.ts';
 
 /** Where a long list has its rows from, a page at a time: the server, or the device. */
 export interface Rows<Row> {
@@ -52,7 +53,7 @@ export const serverRows = <Row, Variables>(
     const end = pageInfo?.endCursor;
     // An operation that can't be told where to go on would bring its first page for ever.
     const hasMore = pageInfo?.hasNextPage && operation.variables.includes('cursor') && end && end !== after;
-    return { rows: nodes?.filter((row) => row !== null) ?? [], end: hasMore ? end : undefined };
+    return { rows: withoutNulls(nodes), end: hasMore ? end : undefined };
   },
 });
 

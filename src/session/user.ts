@@ -1,3 +1,4 @@
+import { withoutNulls } from '../server/withoutNulls.ts';
 import { readJson } from '../text/json.ts';
 import { concat } from '../text/strings.ts';
 import type { UserQuery } from './user.generated.ts';
@@ -12,7 +13,7 @@ export type DocumentTypePair = NonNullable<NonNullable<User['documentTypePairs']
 export type DocumentTypeLink = NonNullable<NonNullable<User['documentTypeLinks']>[number]>;
 type ApplicationPacket = NonNullable<NonNullable<CompanySettings['applicationPackets']>[number]>['packet'];
 
-export const documentTypes = (user: User | undefined): DocumentType[] => user?.documentTypes?.filter((type) => type !== null) ?? [];
+export const documentTypes = (user: User | undefined): DocumentType[] => withoutNulls(user?.documentTypes);
 
 const outbound: DocumentType['functionality'][] = ['ORDERS', 'INVOICES', 'DELIVERY_NOTES', 'INVOICE_DELIVERY_NOTES', 'QOJ_INVOICE'];
 

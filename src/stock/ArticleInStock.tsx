@@ -14,6 +14,7 @@ import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation, handledQuery, unnoticed } from '../server/handled.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
 import { valueNamed } from '../text/records/valueNamed.ts';
@@ -42,9 +43,7 @@ const mayChange = ({ create, update }: DocumentType) => create || update;
 
 /** An article of the warehouse: what it costs, how much is there, on which shelf, under which codes. */
 export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
-  const labels = type.labelDefinitionLocations
-    ?.filter((label) => label?.location === 'WAREHOUSE_OVERVIEW')
-    .filter((label) => label !== null);
+  const labels = withoutNulls(type.labelDefinitionLocations).filter(({ location }) => location === 'WAREHOUSE_OVERVIEW');
   const attach = async (scanned: ScannedCode | undefined) => {
     if (!article || !scanned) return;
     if (!mayChange(type)) return refuseScan(byKey('not_allowed'));
@@ -56,15 +55,13 @@ export function ArticleInStock({ article, type, update }: ArticleInStockProps) {
   };
   const scan = async () => attach(await scanBarcode());
   const print = async () => {
-    const [only, another] = labels ?? [];
-    const label = another
-      ? await showOptionPicker(byKey('pick_label_type'), labels ?? [], ({ labelDefinition }) => labelDefinition?.name)
-      : only;
+    const [only, another] = labels;
+    const label = another ? await showOptionPicker(byKey('pick_label_type'), labels, ({ labelDefinition }) => labelDefinition?.name) : only;
     if (label && article) await printLabels(label, article);
   };
   const actions: Action[] = [
     { id: 'add_barcode', icon: <QrCodeIcon />, when: mayChange(type) && !!article, run: scan },
-    { id: 'print_labels', icon: <PrintIcon />, when: !!article && !!labels?.length, run: print },
+    { id: 'print_labels', icon: <PrintIcon />, when: !!article && labels.length > 0, run: print },
   ];
   return (
     <PageFrame wide data-testid="article_in_stock" title={byKey('idents_overview')} actions={<ActionButtons actions={actions} />}>

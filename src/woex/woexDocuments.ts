@@ -13,6 +13,7 @@ import type {
   THfWoexPagedSortField,
 } from '../server/types.generated.ts';
 import { askForScreen } from '../server/useAnswer.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
@@ -105,7 +106,7 @@ function sheet(woex: Woex, list: Listing): DocumentSheet {
 async function lines(woex: Woex, list: Listing): Promise<SavedLine[]> {
   const type = typeOf(woex, list);
   const { tHfWoexItem } = await askForScreen(THfWoexItemsQuery, { ackeys: [woex.acKey ?? ''], warehouse: type.warehouseName ?? '' });
-  const woexLines = tHfWoexItem?.filter((line) => line !== null) ?? [];
+  const woexLines = withoutNulls(tHfWoexItem);
   return woexLines.map((line) => ({
     anNo: line.anNo,
     name: line.acIdentNavigation?.acName,

@@ -10,6 +10,7 @@ import { GetTMnDocumentsCountQuery } from '../../files/documents.generated.ts';
 import { GetClassificationMetadataQuery } from '../../files/metadata.generated.ts';
 import { classifications } from '../../files/pickClassification.ts';
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -53,7 +54,7 @@ async function choose(document: ArchiveDocument) {
   });
   if (!picked) return;
   const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, { nQId: picked.anQid });
-  chooseClassification(document, picked, template?.filter((field) => field !== null) ?? []);
+  chooseClassification(document, picked, withoutNulls(template));
 }
 
 /** Where the partner has other documents, the user says whether they become the same now. */

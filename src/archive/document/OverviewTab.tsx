@@ -2,6 +2,7 @@ import BackIcon from '@mui/icons-material/ArrowBack';
 import IconButton from '@mui/material/IconButton';
 import { useDocument } from '../../files/document/document.ts';
 import { extensionOf, mainFile } from '../../files/document/documentFiles.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -19,9 +20,7 @@ export function OverviewTab({ document, close, bar }: DocumentTabProps) {
   const main = useDocument(document, ({ files }) => mainFile(files));
   const pdf = useDocument(document, ({ files }) => files.find(({ name }) => extensionOf(name) === 'pdf'));
   const server = useDocument(document, ({ known }) => known?.document);
-  const last = server?.tMnDocumentChatLogs
-    ?.filter((entry) => entry !== null)
-    .toSorted((a, b) => (b.adTimeIns ?? '').localeCompare(a.adTimeIns ?? ''))[0];
+  const last = withoutNulls(server?.tMnDocumentChatLogs).toSorted((a, b) => (b.adTimeIns ?? '').localeCompare(a.adTimeIns ?? ''))[0];
   return (
     <>
       {last && (

@@ -1,11 +1,12 @@
 import { GetVaDmsxmlitemsQuery, UpdateVaDmsxmlitemMutation } from '../../files/xmlItems.generated.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { askForScreen } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 
 export async function readXmlItems(anDocumentQId: number) {
   const { dmsXmlItemsForDocument: items } = await askForScreen(GetVaDmsxmlitemsQuery, { anDocumentQId });
-  return items?.filter((item) => item !== null) ?? [];
+  return withoutNulls(items);
 }
 
 export type XmlItem = Awaited<ReturnType<typeof readXmlItems>>[number];

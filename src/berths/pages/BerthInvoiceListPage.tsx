@@ -9,6 +9,7 @@ import { printTicket } from '../../printing/printTicket.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { serverRows } from '../../server/rows.ts';
 import type { QOJInvoiceItemsQuery_tHeMoveItem, QOJInvoiceListPagedQuery_qOJInvoiceListItems_nodes } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser, useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatMoney, formatNumber } from '../../text/format.ts';
@@ -154,7 +155,7 @@ function Detail({ invoice, list }: { invoice: Invoice; list: ReturnType<typeof l
           operation={QOJInvoiceItemsQuery}
           variables={{ ackey }}
           items={({ tHeMoveItem }) => {
-            const lines = tHeMoveItem?.filter((line) => line !== null) ?? [];
+            const lines = withoutNulls(tHeMoveItem);
             const hasRebates = lines.some(({ anRebate }) => anRebate);
             return lines.map((line, index) => ({ line, index, hasRebates }));
           }}

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
@@ -19,7 +20,7 @@ export default function BerthLocationsPage(_: PageTable['berthLocations']) {
       <QueryList
         operation={VOPSetDeptsQuery}
         variables={{}}
-        items={({ vOPSetDepts }) => vOPSetDepts?.filter((location) => location !== null)}
+        items={({ vOPSetDepts }) => withoutNulls(vOPSetDepts)}
         keyOf={({ acSubject }) => acSubject ?? ''}
       >
         {({ acSubject }) => (

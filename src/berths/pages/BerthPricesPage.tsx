@@ -4,6 +4,7 @@ import type { BerthLine } from '../../documents/drafts/berthDraft.ts';
 import { failureText } from '../../server/failure.ts';
 import type { Operation } from '../../server/operation.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { formatNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
@@ -101,7 +102,7 @@ interface EntriesProps<Answer, Item> {
 
 function Entries<Answer, Item>({ title, operation, items, narrow, className, children }: EntriesProps<Answer, Item>) {
   const { data, error, isFetching, refetch } = useAnswer(operation, {});
-  const all = (data && items(data))?.filter((item) => item !== null) ?? [];
+  const all = withoutNulls(data && items(data));
   return (
     <PageFrame title={title}>
       {all.length > 0 && (

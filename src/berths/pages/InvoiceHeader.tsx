@@ -6,6 +6,7 @@ import { type PayMethod, payMethods } from '../../customers/methods.ts';
 import { nameWithCode } from '../../documents/lists/parts.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { formatMoney, formatPercent, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
@@ -133,7 +134,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 async function chooseLocation(invoice: OpenInvoice) {
   const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, toldByCaller));
   if (!answer) return;
-  const locations = answer.vOPSetDepts?.filter((location) => location !== null) ?? [];
+  const locations = withoutNulls(answer.vOPSetDepts);
   if (!locations.length) return showError(byKey('no_locations_found'));
   const location = await showOptionPicker(byKey('select_location'), locations, ({ acSubject }) => acSubject?.trim() || ' - ');
   if (!location?.acSubject) return;

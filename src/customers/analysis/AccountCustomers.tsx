@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { SearchField } from '../../ui/fields/SearchField.tsx';
 import { MasterDetail } from '../../ui/frames/MasterDetail.tsx';
@@ -22,7 +23,7 @@ interface AccountCustomersProps {
 export function AccountCustomers({ account, color, path }: AccountCustomersProps) {
   const [search, setSearch] = useState('');
   const answer = useAnswer(AnalysisPerCustomerForAccountQuery, { accountId: account.id });
-  const all = answer.data?.analysisPerCustomerForAccount?.flatMap((customer) => customer ?? []) ?? [];
+  const all = withoutNulls(answer.data?.analysisPerCustomerForAccount);
   return (
     <div className={css.page}>
       {!path && <SummaryPanel level={accountLevel(account)} color={color} />}

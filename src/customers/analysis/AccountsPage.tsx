@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { MasterDetail, useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
@@ -27,7 +28,7 @@ export default function AccountsPage({ kind }: PageTable['accounts']) {
   const isTablet = useSideWidth(frame, 'wide') !== 'none';
   const totals = useAnswer(AnalysisMainPageQueryQuery, {}).data?.analysisTotals?.[kind.totals];
   const answer = useAnswer(AnalysisPerAccountForTypeQuery, { type });
-  const accounts = answer.data?.analysisPerAccountForType?.flatMap((account) => account ?? []) ?? [];
+  const accounts = withoutNulls(answer.data?.analysisPerAccountForType);
   const level: Level = { title: byKey(kind.title), totals };
   const summary = <SummaryPanel level={level} color={color} />;
   return (

@@ -2,6 +2,7 @@ import MoreIcon from '@mui/icons-material/MoreVert';
 import { showOpenItems } from '../../pdf/showOpenItems.ts';
 import { loaded } from '../../server/loaded.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons, showActions } from '../../ui/actions.tsx';
@@ -22,7 +23,7 @@ interface CustomerDocumentsProps {
 /** The documents of a customer on one account, and the way to the statement of what he owes. */
 export function CustomerDocuments({ customer, accountId, color, path }: CustomerDocumentsProps) {
   const answer = useAnswer(AnalysisDocumentsForCustomerQuery, { customer: customer.customer ?? '', accountId });
-  const documents = answer.data?.analysisDocumentsForCustomer?.flatMap((document) => document ?? []) ?? [];
+  const documents = withoutNulls(answer.data?.analysisDocumentsForCustomer);
   const level = customerLevel(customer);
   const statement = (dueBefore?: Date) =>
     loaded(() => showOpenItems({ acSubject: customer.customer ?? '', acName2: customer.customerName }, dueBefore));

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { concat } from '../../text/strings.ts';
 import type { Contact, ContactAddress, Customer } from '../customer.ts';
 
@@ -7,8 +8,7 @@ export const codeOf = ({ acSubject }: Pick<Customer, 'acSubject'>) => acSubject?
 /** Without a payer of his own he pays himself. */
 export const payerCode = (customer: Pick<Customer, 'acSubject' | 'acPayer'>) => customer.acPayer?.trim() || codeOf(customer);
 
-const contactsOf = (customer: Customer): Contact[] =>
-  customer.tHeSetSubjContactAcSubjectNavigations?.filter((contact) => contact !== null) ?? [];
+const contactsOf = (customer: Customer): Contact[] => withoutNulls(customer.tHeSetSubjContactAcSubjectNavigations);
 
 /** The company itself stands among its contacts, with number 0. */
 export const companyContact = (customer: Customer) => contactsOf(customer).find(({ anNo }) => anNo === 0);
@@ -19,7 +19,7 @@ export const personOf = (customer: Customer, anQid: number) => contactPersons(cu
 
 export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acName'>) => concat([acSurname?.trim(), acName?.trim()]) ?? '';
 
-export const addressesOf = ({ addresses }: Contact): ContactAddress[] => addresses?.filter((address) => address !== null) ?? [];
+export const addressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
 
 /** What the server has accepted, done to the record that the app holds. */
 export type Change = (customer: Customer) => Customer;

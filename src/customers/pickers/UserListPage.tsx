@@ -1,4 +1,5 @@
 import type { GetPantheonUsersQuery_tHeSetSubjContact } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
@@ -21,7 +22,7 @@ export default function UserListPage({ close }: PageTable['userList']) {
       <QueryList
         operation={GetPantheonUsersQuery}
         variables={{}}
-        items={({ tHeSetSubjContact: users }) => users?.filter((user) => user !== null)}
+        items={({ tHeSetSubjContact: users }) => withoutNulls(users)}
         keyOf={({ anNo, acUserId }) => `${acUserId} ${anNo}`}
       >
         {(user) => (

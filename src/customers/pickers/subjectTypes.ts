@@ -1,4 +1,5 @@
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -9,7 +10,7 @@ import { GetSubjektSKISQuery } from '../customers.generated.ts';
 export async function pickSubjectType(type: Pick<DocumentType, 'customerCodeAllowedKeys'> | undefined): Promise<string | undefined> {
   const codes = type?.customerCodeAllowedKeys?.split(';') ?? [];
   const { subjektski } = await handledQuery(GetSubjektSKISQuery, { codes });
-  const kinds = subjektski?.filter((kind) => kind !== null) ?? [];
+  const kinds = withoutNulls(subjektski);
   if (!kinds.length) {
     await showError(byKey('no_items'));
     return;

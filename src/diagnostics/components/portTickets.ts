@@ -9,6 +9,7 @@ import { concludedDayTicket, openDayTicket, recapitulationTicket, takingsOfConcl
 import { DailyRecapQuery } from '../../income/recapitulation.generated.ts';
 import type { Ticket } from '../../printing/ticket.ts';
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 
 interface Settings {
@@ -25,7 +26,7 @@ export const invoiceTickets: Record<string, Load> = {
     const { vOPSetItems } = await handledQuery(VOPSetItemsQuery, {});
     const unreduced = { anPrice: 0, anRebate: 0, rebate1: 0, rebate2: 0, rebate3: 0 };
     const stay = { ...unreduced, quantity: 12, numberOfDays: 1, boatLength: 12 };
-    const services = vOPSetItems?.filter((service) => service !== null).slice(0, 5) ?? [];
+    const services = withoutNulls(vOPSetItems).slice(0, 5);
     const items = services.map((service, index) => ({ number: index + 1, service, entered: { ...stay, acIdent: service.acIdent } }));
     const draft: BerthDraft = { items, vesselName: 'Burin', berth: 'R-7', location: { acSubject: services[0]?.acdept ?? '' } };
     const printTime = new Date();

@@ -4,6 +4,7 @@ import type { CustomerPurpose } from '../../customers/pickers/customerFilters.ts
 import { DepartmentsQuery } from '../../customers/places.generated.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -30,7 +31,7 @@ export const pickWarehouse = () => open('warehousePicker');
 
 export async function pickDepartment(): Promise<Subject | null | undefined> {
   const { tHeSetSubj } = await handledQuery(DepartmentsQuery);
-  const departments = tHeSetSubj?.filter((department) => department !== null) ?? [];
+  const departments = withoutNulls(tHeSetSubj);
   return showOptionPicker(byKey('pick_department'), departments, ({ acName2 }) => acName2, {
     mapToSubtitle: ({ acSubject }) => acSubject,
     showClearButton: true,

@@ -1,4 +1,5 @@
 import type { Article } from '../../articles/article.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
@@ -70,7 +71,7 @@ export async function pricedLines(
   places: OwnPlaces,
   look: Pick<LinesLook, 'type' | 'currency'> & { hasRebate: (lines: readonly ListedLine[]) => boolean },
 ): Promise<SavedLine[]> {
-  const priced = lines?.filter((line) => line !== null) ?? [];
+  const priced = withoutNulls(lines);
   const owner = to ?? (types.length === 1 ? types[0] : undefined);
   const records = priced.map((line) => ({ item: line, price: unitPrice(line, look.type) }));
   const [replacements, afterPrice] = await Promise.all(

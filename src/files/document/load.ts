@@ -1,5 +1,6 @@
 import { failureText } from '../../server/failure.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { GetTMnDocumentQuery } from '../documents.generated.ts';
@@ -22,7 +23,7 @@ export async function readDocument(anQid: number): Promise<Known> {
 
 export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocumentQId: number) {
   const { allTMnDocumentFiles: files } = await handledQuery(GetTMnDocumentFilesQuery, { documentTypeId, byAnDocumentQId }, unnoticed);
-  return files?.filter((file) => file !== null) ?? [];
+  return withoutNulls(files);
 }
 
 /** Reads a document that was opened by its number, all of it at once. Answers why that can't be done. */

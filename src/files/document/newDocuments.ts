@@ -1,4 +1,5 @@
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
@@ -33,7 +34,7 @@ async function templateOf({ tMNAnClassifIcationQid: nQId }: DocumentType) {
   if (!nQId) return [];
   try {
     const { tMnClassificationMetaData: fields } = await handledQuery(GetClassificationMetadataQuery, { nQId }, { allowRetry: true });
-    return fields?.filter((field) => field !== null) ?? [];
+    return withoutNulls(fields);
   } catch {
     // He has heard why.
   }

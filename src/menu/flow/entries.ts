@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { type DocumentType, type DocumentTypeLink, documentTypes, type User } from '../../session/user.ts';
 import { canCreate, type Feature, featuresOf, type Group, groupOf, hasAnyRight } from '../kinds.ts';
 
@@ -33,7 +34,7 @@ function entriesOfLinks(user: User): FlowEntry[] {
   const types = documentTypes(user);
   const named = (references: DocumentTypeLink['linkFrom']) =>
     references?.flatMap((reference) => types.find(({ id }) => id === reference?.id) ?? []) ?? [];
-  const links = user.documentTypeLinks?.filter((link) => link !== null) ?? [];
+  const links = withoutNulls(user.documentTypeLinks);
   return links.flatMap((link) => {
     const from = named(link.linkFrom);
     const to = named(link.linkTo);

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes, seesAnalysis, type User } from '../../session/user.ts';
 import { compareTexts } from '../../text/strings.ts';
 import { type Feature, featuresOf, type Group, groupColors, groupOf, hasAnyRight } from '../kinds.ts';
@@ -24,7 +25,7 @@ export interface MenuGroup {
 /** What the user's document types and the ways between them put into his menu. */
 export function menuGroups(user: User): MenuGroup[] {
   const types = documentTypes(user);
-  const pairs = user.documentTypePairs?.filter((pair) => pair !== null) ?? [];
+  const pairs = withoutNulls(user.documentTypePairs);
   const fromOthers = itemsFromOthers(types, pairs);
   const items = [...itemsOnTheirOwn(types, pairs, fromOthers), ...fromOthers].sort(byCode);
   const groups = (Object.keys(groupColors) as Group[])

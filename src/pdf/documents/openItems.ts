@@ -1,5 +1,6 @@
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { IOSPerSubjectQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { User } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
@@ -19,7 +20,7 @@ interface StatementSettings {
 
 /** What a customer owes, document by document. */
 export function openItemsPdf({ vaIOSPerSubject }: IOSPerSubjectQuery, { user, customer, printedAt }: StatementSettings): A4Paper {
-  const entries = vaIOSPerSubject?.filter((entry) => entry !== null) ?? [];
+  const entries = withoutNulls(vaIOSPerSubject);
   const currencies = [...groupBy(entries, ({ acCurrency }) => acCurrency?.trim() || 'EUR')];
   return onLetterhead(
     { user },

@@ -2,6 +2,7 @@ import { existing } from '../../printing/papers/existing.ts';
 import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -83,7 +84,7 @@ function lines({ tHeOrderItem }: Order, type: DocumentType): Content {
       hasPrices && { title: onPaper('VAT'), width: 40, align: 'right', cell: ({ anVat }) => formatPercent(anVat / 100) },
       hasPrices && { title: onPaper('value'), width: 60, align: 'right', cell: ({ anPrice, anQty }) => formatNumber(anPrice * anQty) },
     ],
-    tHeOrderItem?.filter((line) => line !== null) ?? [],
+    withoutNulls(tHeOrderItem),
   );
 }
 

@@ -1,6 +1,7 @@
 import { documentTitle } from '../../printing/papers/documentTitle.ts';
 import { existing } from '../../printing/papers/existing.ts';
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { roundToCents } from '../../text/round.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
@@ -19,7 +20,7 @@ export function woexPdf({ singleTHfWoex }: THfWoexPDFQuery, settings: PdfSetting
   const label = labelsFor(type);
   const customer = address(label('customer'), woex.acReceiver, woex.acReceiverNavigation);
   const recipient = woex.acConsignee !== woex.acReceiver && address(label('recipient'), woex.acConsignee, woex.acConsigneeNavigation);
-  const lines = (woex.tHfWoexItems ?? []).filter((line) => line !== null).map(printedLine);
+  const lines = withoutNulls(woex.tHfWoexItems).map(printedLine);
   return onLetterhead(settings, [
     recipient ? inShares([1, customer], [1, recipient]) : customer,
     gap(5),

@@ -6,6 +6,7 @@ import { useState } from 'react';
 import { answerKey } from '../../server/handled.ts';
 import type { PortalTicketQuery_portalTicket_messages as TicketMessage } from '../../server/types.generated.ts';
 import { askForScreen } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
@@ -21,7 +22,7 @@ export function Message({ ticketId, message }: { ticketId: number; message: Tick
   const [isOriginal, showOriginal] = useState(false);
   const original = useOriginal(ticketId, id, isOriginal);
   const isMine = direction === 'INBOUND';
-  const files = message.attachments?.filter((file) => file !== null) ?? [];
+  const files = withoutNulls(message.attachments);
   return (
     <div className={classes(css.message, isMine && css.mine)} data-testid={`portal_message_${id}_${isMine ? 'inbound' : 'outbound'}`}>
       <ListItem

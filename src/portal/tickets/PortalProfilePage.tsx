@@ -10,6 +10,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { answerKey, handledMutation } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { MyExternalIdentitiesQuery } from '../../session/account/account.generated.ts';
 import { type Identity, link, providerName, unlinked } from '../../session/account/connectedAccounts.tsx';
 import { leave } from '../../session/leaving.ts';
@@ -58,7 +59,7 @@ export default function PortalProfilePage(_: PageTable['portalProfile']) {
   const token = useSession(({ session }) => session?.token);
   const account = me.data?.portalMe;
   const contacts = linkedContacts(account).flatMap(({ displayName }) => displayName?.trim() || []);
-  const identities = linked.data?.myExternalIdentities?.filter((identity) => identity !== null) ?? [];
+  const identities = withoutNulls(linked.data?.myExternalIdentities);
   const free = (offered.data ?? []).filter(
     (provider) => !identities.some(({ externalIdentity }) => externalIdentity?.provider === provider),
   );

@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
@@ -37,7 +38,7 @@ export default function TicketPage({ id, title }: PageTable['ticket']) {
   const scroller = useRef<HTMLDivElement>(null);
   const thread = data?.portalTicket;
   const ticket = thread?.ticket;
-  const shown = thread?.messages?.filter((message) => message !== null) ?? [];
+  const shown = withoutNulls(thread?.messages);
   const canWrite = !isRefused && (!me || linkedContacts(me.portalMe).length > 0);
   const isLoaded = !!thread;
   useEffect(() => {

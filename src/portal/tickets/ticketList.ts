@@ -1,11 +1,12 @@
 import { type InfiniteData, type QueryClient, useInfiniteQuery } from '@tanstack/react-query';
 import type { PortalTicketsQuery as Page, PortalMeQuery, PortalTicketStatusFilter } from '../../server/types.generated.ts';
 import { askForScreen } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { PortalTicketsQuery } from '../tickets.generated.ts';
 
 const pageSize = 30;
 
-const itemsOf = (page: Page) => (page.portalTickets?.items ?? []).filter((ticket) => ticket !== null);
+const itemsOf = (page: Page) => withoutNulls(page.portalTickets?.items);
 
 export type SupportTicket = ReturnType<typeof itemsOf>[number];
 
@@ -42,7 +43,6 @@ export const markRead = (client: QueryClient, id: number) =>
   });
 
 /** For whom an account may write. */
-export const linkedContacts = (account: PortalMeQuery['portalMe'] | undefined) =>
-  (account?.linkedContacts ?? []).filter((contact) => contact !== null);
+export const linkedContacts = (account: PortalMeQuery['portalMe'] | undefined) => withoutNulls(account?.linkedContacts);
 
 export type LinkedContact = ReturnType<typeof linkedContacts>[number];

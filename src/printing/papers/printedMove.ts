@@ -2,6 +2,7 @@ import { vatByCode } from '../../documents/prices/savedLines.ts';
 import { hidesFiscalCodes } from '../../fiscal/hidesFiscalCodes.ts';
 import { receiptCheckAddress } from '../../fiscal/receiptCheck.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -17,7 +18,7 @@ export type PrintedMove = ReturnType<typeof printedMove>;
 export function printedMove(saved: THeMovePDFQuery, company: Company | null | undefined) {
   const move = existing(saved.singleTHeMove);
   const fiscal = saved.singleVHeMoveFiscalisation;
-  const lines = move.tHeMoveItem?.filter((line) => line !== null) ?? [];
+  const lines = withoutNulls(move.tHeMoveItem);
   const internalNumber = asAcKey(move.acKey, company);
   return {
     move,
@@ -30,7 +31,7 @@ export function printedMove(saved: THeMovePDFQuery, company: Company | null | un
     vat: vatByCode(lines),
     /** In cents, as the document's VAT has it in it. */
     exciseTotal: roundToCents(sum(lines.map(({ anPvexcise }) => anPvexcise))),
-    excise: saved.tHeMoveItemExciseOuts?.filter((entry) => entry !== null) ?? [],
+    excise: withoutNulls(saved.tHeMoveItemExciseOuts),
     fiscal,
     company,
     paymentSlip: paymentSlip(saved),

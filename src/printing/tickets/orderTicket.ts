@@ -1,4 +1,5 @@
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
@@ -29,12 +30,10 @@ export const orderTicket =
       rule,
       spacedRow(onPaper('quantity'), onPaper('price'), onPaper('value')),
       rule,
-      existing(order.tHeOrderItem)
-        .filter((goods) => goods !== null)
-        .map((goods, index) => [
-          line(`${index + 1}. ${joined(goods.acIdent, goods.acName)}`),
-          spacedRow(formatQuantity(goods.anQty, type), formatNumber(goods.anPrice), formatNumber(goods.anPrice * goods.anQty)),
-        ]),
+      withoutNulls(existing(order.tHeOrderItem)).map((goods, index) => [
+        line(`${index + 1}. ${joined(goods.acIdent, goods.acName)}`),
+        spacedRow(formatQuantity(goods.anQty, type), formatNumber(goods.anPrice), formatNumber(goods.anPrice * goods.anQty)),
+      ]),
       rule,
       line(''),
       total('total', order.anValue),

@@ -1,5 +1,6 @@
 import { available } from '../../articles/availability.ts';
 import type { THeSetItemQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { existing } from '../papers/existing.ts';
@@ -16,12 +17,10 @@ export const warehouseTicket =
     line(onPaper('name')),
     spacedRow(onPaper('code'), onPaper('available'), onPaper('price')),
     rule,
-    existing(articles)
-      .filter((article) => article !== null)
-      .map((article) => [
-        line(article.acName?.trim() ?? ''),
-        spacedRow(article.acIdent, formatQuantity(available(article, undefined), type), formatNumber(article.anRtPrice)),
-      ]),
+    withoutNulls(existing(articles)).map((article) => [
+      line(article.acName?.trim() ?? ''),
+      spacedRow(article.acIdent, formatQuantity(available(article, undefined), type), formatNumber(article.anRtPrice)),
+    ]),
     rule,
     feed(3),
   ];

@@ -1,4 +1,5 @@
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime } from '../../text/format.ts';
 import type { Paper } from '../columns.ts';
@@ -71,16 +72,14 @@ const lineTable = columns(
 const narrowLine = columns([{ wrap: true }, { align: 'right' }], ' ');
 
 const goodsPart = ({ tHfWoexItems }: Woex, { type }: TicketSettings, paper: Paper): Content =>
-  existing(tHfWoexItems)
-    .filter((goods) => goods !== null)
-    .map((goods, index) => {
-      const { acName, acCode } = goods.acIdentNavigation ?? {};
-      const name = `${index + 1}. ${acName?.trim() ?? ''}`;
-      const quantity = formatQuantity(goods.anQty, type);
-      const isWide = paper === '112 mm';
-      return [
-        isWide ? lineTable(name, quantity, goods.acUm) : narrowLine(name, quantity),
-        acCode?.trim() && line(isWide ? labelled('barcode', acCode) : acCode),
-        lineDetails(goods.acNote, goods.tHfWoexItemSerialNos, type),
-      ];
-    });
+  withoutNulls(existing(tHfWoexItems)).map((goods, index) => {
+    const { acName, acCode } = goods.acIdentNavigation ?? {};
+    const name = `${index + 1}. ${acName?.trim() ?? ''}`;
+    const quantity = formatQuantity(goods.anQty, type);
+    const isWide = paper === '112 mm';
+    return [
+      isWide ? lineTable(name, quantity, goods.acUm) : narrowLine(name, quantity),
+      acCode?.trim() && line(isWide ? labelled('barcode', acCode) : acCode),
+      lineDetails(goods.acNote, goods.tHfWoexItemSerialNos, type),
+    ];
+  });

@@ -4,6 +4,7 @@ import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
 import { useAppLinks } from '../../device/installed/appLinks.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -21,7 +22,7 @@ export type Identity = Awaited<ReturnType<typeof linkedIdentities>>[number];
 
 async function linkedIdentities() {
   const { myExternalIdentities } = await handledQuery(MyExternalIdentitiesQuery);
-  return (myExternalIdentities ?? []).filter((identity) => identity !== null);
+  return withoutNulls(myExternalIdentities);
 }
 
 /** With which outside accounts the user can sign in, and which others he could link. */

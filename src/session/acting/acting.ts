@@ -1,5 +1,6 @@
 import type { Server } from '../../server/environment.ts';
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { Secrets } from '../../storage/small/secrets.ts';
 import { readJson } from '../../text/json.ts';
 import { compareTexts, concat } from '../../text/strings.ts';
@@ -127,6 +128,6 @@ export function returnLabel(user: User | undefined): string | undefined {
 
 /** The users of other companies for whom the signed-in user may act, by company. */
 export function accountingTargets() {
-  const targets = (currentUser()?.accountingForUsers ?? []).filter((target) => target !== null).filter((target) => target.id);
+  const targets = withoutNulls(currentUser()?.accountingForUsers).filter((target) => target.id);
   return targets.sort((one, other) => compareTexts(companyName(one).toLowerCase(), companyName(other).toLowerCase()));
 }

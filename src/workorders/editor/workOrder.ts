@@ -121,9 +121,6 @@ export function canUnlockWorkOrder({ unlockable, status, isEnded }: Unlocking): 
   return isEnded && wanted.length === 1 && wanted.toUpperCase() !== 'P' && status === wanted;
 }
 
-/** The lines of one kind. */
-export const present = <Line>(lines: readonly (Line | null)[] | null | undefined): Line[] => lines?.filter((line) => line !== null) ?? [];
-
 /** What counts as work, and what each is called in "Dodajte …". */
 const work = [
   { tab: 'material', list: 'workMaterial', word: 'material' },

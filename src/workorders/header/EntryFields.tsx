@@ -1,6 +1,7 @@
 import ContactsIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { useUser } from '../../session/session.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -9,7 +10,7 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField, type TextFieldProps } from '../../ui/fields/TextField.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
-import { canOnlyEditSpec, present, type WorkOrderState } from '../editor/workOrder.ts';
+import { canOnlyEditSpec, type WorkOrderState } from '../editor/workOrder.ts';
 import { WorkOrderBearerContactsQuery } from '../lookups.generated.ts';
 import { type DayName, fieldLabels, type HeaderEntries, type TextName } from './fields.ts';
 import css from './HeaderTab.module.css';
@@ -75,7 +76,7 @@ const contactsOwner = ({ selectedCustomer, loadedWorkOrder }: WorkOrderState) =>
 async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signatory') {
   const buyer = contactsOwner(workOrder.now());
   if (!buyer) return;
-  const contacts = present((await handledQuery(WorkOrderBearerContactsQuery, { buyer })).tHeSetSubjContact);
+  const contacts = withoutNulls((await handledQuery(WorkOrderBearerContactsQuery, { buyer })).tHeSetSubjContact);
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', buyer));
 
   const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);

@@ -1,9 +1,10 @@
-import { present, type WorkOrder } from '../editor/workOrder.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
+import type { WorkOrder } from '../editor/workOrder.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 
 type Merging = Pick<AnyLineKind, 'list' | 'numberOf' | 'movesToEnd'>;
 
-export const linesOfKind = (workOrder: WorkOrder | undefined, { list }: Pick<Merging, 'list'>) => present<AnyLine>(workOrder?.[list]);
+export const linesOfKind = (workOrder: WorkOrder | undefined, { list }: Pick<Merging, 'list'>) => withoutNulls<AnyLine>(workOrder?.[list]);
 
 /** The line with this number, as it is by now. */
 export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: Merging) =>

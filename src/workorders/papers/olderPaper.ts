@@ -3,10 +3,10 @@ import { labelledRow, rule } from '../../pdf/elements.ts';
 import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading } from '../../pdf/sections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
-import { present } from '../editor/workOrder.ts';
 import { countedTable, dateAndClerk, paperTitle, place, takesIn, type WorkOrderOnPaper, workTable } from './parts.ts';
 
 /** The work order as one of the first companies still prints it. */
@@ -15,7 +15,7 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
   const { type, user } = settings;
   const table = (name: TextKey, heading: TextKey, lines: Parameters<typeof countedTable>[1]) =>
     lines.length > 0 && section(name, countedTable(heading, lines, type, { withCodes: true }));
-  const work = present(workOrder.workSpec);
+  const work = withoutNulls(workOrder.workSpec);
   return onLetterhead(settings, [
     {
       columns: [
@@ -34,13 +34,13 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
       margin: [0, 0, 0, 10],
     },
     documentHeading(paperTitle(type), asAcKey(header.acKey, user.companySettings)),
-    takesIn(type) && table('reception', 'name', present(workOrder.workReceptions)),
-    table('materials', 'material', present(workOrder.workMaterial)),
-    table('services', 'description', present(workOrder.workServices)),
+    takesIn(type) && table('reception', 'name', withoutNulls(workOrder.workReceptions)),
+    table('materials', 'material', withoutNulls(workOrder.workMaterial)),
+    table('services', 'description', withoutNulls(workOrder.workServices)),
     type.workOrderPrintSpecificationDuration &&
       work.length > 0 &&
       section('specification', workTable(work, formatDateTime, { withCodes: true })),
-    takesIn(type) && table('reclamations', 'name', present(workOrder.workReclamations)),
+    takesIn(type) && table('reclamations', 'name', withoutNulls(workOrder.workReclamations)),
     signingBlock(paper),
   ]);
 }

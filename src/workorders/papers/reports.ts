@@ -5,6 +5,7 @@ import type { FormSchema } from '../../pdf/forms/schema.ts';
 import { pdfFile, writePdf } from '../../pdf/writing/writePdf.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import type { User } from '../../session/user.ts';
 import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
@@ -15,7 +16,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
-import { present, type WorkOrder, type WorkOrderHeader } from '../editor/workOrder.ts';
+import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
 import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
 
@@ -80,7 +81,7 @@ const hasReport = ({ acIdent }: { acIdent: string | null }) => acIdent?.toLowerC
 async function filledForms(workOrder: WorkOrder, user: User) {
   const signatureText = user.companySettings?.workOrderItemsAdditionalReportData?.reportUserSignatureText;
   const forms = [];
-  for (const item of present(workOrder.workReceptions).filter(hasReport)) {
+  for (const item of withoutNulls(workOrder.workReceptions).filter(hasReport)) {
     if (!item.acKey || item.anNo === null) continue;
     const data = readJson(await reportText({ acKey: item.acKey, anNo: item.anNo }));
     if (typeof data === 'object') forms.push({ data, signatureText, context: { workOrder, item, user } });

@@ -3,11 +3,12 @@ import { filledRow, gap, inShares, labelledRow, rule } from '../../pdf/elements.
 import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading, linkedNames } from '../../pdf/sections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime } from '../../text/format.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
-import { present, type WorkOrderHeader } from '../editor/workOrder.ts';
+import type { WorkOrderHeader } from '../editor/workOrder.ts';
 import { countedTable, paperTitle, place, takesIn, type WorkOrderOnPaper, workTable } from './parts.ts';
 import { isDrawing } from './signature.ts';
 
@@ -16,10 +17,10 @@ export function standardPaper(paper: WorkOrderOnPaper): A4Paper {
   const { header, workOrder, settings } = paper;
   const { type, user } = settings;
   const [materials, services, work, claims] = [
-    present(workOrder.workMaterial),
-    present(workOrder.workServices),
-    present(workOrder.workSpec),
-    present(workOrder.workReclamations),
+    withoutNulls(workOrder.workMaterial),
+    withoutNulls(workOrder.workServices),
+    withoutNulls(workOrder.workSpec),
+    withoutNulls(workOrder.workReclamations),
   ];
   const connection = user.companySettings?.connectionName?.toLowerCase() ?? '';
   const isLight = connection.includes('tarnik') && !connection.includes('vamo');
@@ -56,7 +57,7 @@ function parties({ header, workOrder, settings }: WorkOrderOnPaper): Content {
   const contact = [header.acContactPrsn, header.acContactPrsn3].find(truthy);
   const [name1, name2] = linkedNames(type, onPaper);
   const workers = new Set(
-    [user.pantheonUser?.pantheonAcWorker, ...present(workOrder.workSpec).map(({ acWorker }) => acWorker)].flatMap(
+    [user.pantheonUser?.pantheonAcWorker, ...withoutNulls(workOrder.workSpec).map(({ acWorker }) => acWorker)].flatMap(
       (worker) => worker?.trim() || [],
     ),
   );
@@ -88,12 +89,13 @@ const partyRows = (party: 'customer' | 'receiver', header: WorkOrderHeader): Con
   labelledRow(onPaper('pin'), header[`${party}PIN`]),
 ];
 
-const isDevice = ({ acIdent }: { acIdent: string | null }) => !!acIdent?.startsWith('U');
+/** Devices whose code begins with "U" are printed one by one. */
+const hasOwnBlock = ({ acIdent }: { acIdent: string | null }) => !!acIdent?.startsWith('U');
 
 /** Each device has a block of its own; what else was brought in is listed below. */
 function receptions({ workOrder, settings }: WorkOrderOnPaper): Content {
-  const received = present(workOrder.workReceptions);
-  const [devices, others] = [received.filter(isDevice), received.filter((line) => !isDevice(line))];
+  const received = withoutNulls(workOrder.workReceptions);
+  const [devices, others] = [received.filter(hasOwnBlock), received.filter((line) => !hasOwnBlock(line))];
   const blocks = devices.map((device) => [
     described(device.acDescr?.trim() || 'Uređaj', device.acName),
     truthy(device.acSerialNo) && described(onPaper('serial_number'), device.acSerialNo),

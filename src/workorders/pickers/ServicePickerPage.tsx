@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import type { WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { useColumns } from '../../ui/columns.ts';
@@ -12,7 +13,6 @@ import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
-import { present } from '../editor/workOrder.ts';
 import { WorkOrderServiceSearchQuery } from '../lookups.generated.ts';
 import { CatalogueRow } from './CatalogueRow.tsx';
 import css from './ServicePickerPage.module.css';
@@ -35,7 +35,7 @@ export default function ServicePickerPage({ subject, date, close }: PageTable['s
   const { ref: measure, columns } = useColumns<HTMLDivElement>();
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
-  const services = present(data?.tHeSetItem);
+  const services = withoutNulls(data?.tHeSetItem);
   const inClass = services.filter(({ acClassif }) => classification === undefined || (acClassif ?? '') === classification);
   const shown = inClass.filter(({ acClassif2 }) => subclassification === undefined || (acClassif2 ?? '') === subclassification);
   const choose = (chosen: string) => {

@@ -9,6 +9,7 @@ import { type ReactElement, useState } from 'react';
 import { SavedFileTile } from '../../files/SavedFileTile.tsx';
 import { loaded } from '../../server/loaded.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ActionButtons } from '../../ui/actions.tsx';
@@ -107,7 +108,7 @@ function Works({ job }: { job: Job }) {
     <QueryList
       operation={GetSelvardUserWorkOrderItemWorksQuery}
       variables={{ itemId: job.id }}
-      items={({ selvardWorkOrderItemWorks: works }) => works?.filter((work) => work !== null)}
+      items={({ selvardWorkOrderItemWorks: works }) => withoutNulls(works)}
       keyOf={({ id }) => id}
     >
       {(work) => <WorkCard work={work} onClick={() => changeWork(job, work)} onDelete={() => deleteWork(work)} />}
@@ -120,7 +121,7 @@ function Tasks({ job }: { job: Job }) {
     <QueryList
       operation={GetSelvardWorkOrderItemItemsQuery}
       variables={{ workOrderItemId: job.id }}
-      items={({ selvardWorkOrderItemItems: tasks }) => tasks?.filter((task) => task !== null)}
+      items={({ selvardWorkOrderItemItems: tasks }) => withoutNulls(tasks)}
       keyOf={({ id }) => id}
     >
       {(task) => (
@@ -141,7 +142,7 @@ function Attachments({ job }: { job: Job }) {
     <QueryList
       operation={SelvardWorkOrderItemSavedFilesQuery}
       variables={{ workOrderId: job.workOrderId ?? '' }}
-      items={({ selvardWorkOrderSavedFiles: files }) => files?.filter((file) => file !== null)}
+      items={({ selvardWorkOrderSavedFiles: files }) => withoutNulls(files)}
       keyOf={({ id }) => id}
     >
       {(file) => <SavedFileTile file={file} />}

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { QueryList } from '../../ui/frames/QueryList.tsx';
@@ -22,7 +23,7 @@ export default function PastWorksPage({ order, job }: PageTable['pastWorks']) {
         scrollsWithPage
         operation={GetSelvardUserWorkOrderItemWorksQuery}
         variables={{ itemId: job.id }}
-        items={({ selvardWorkOrderItemWorks: works }) => works?.filter((work) => work !== null)}
+        items={({ selvardWorkOrderItemWorks: works }) => withoutNulls(works)}
         keyOf={({ id }) => id}
       >
         {(work) => <WorkCard work={work} />}

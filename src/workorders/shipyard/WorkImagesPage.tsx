@@ -7,6 +7,7 @@ import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '
 import { filesOfWork } from '../../files/savedFiles.ts';
 import { reportError } from '../../reports/reports.ts';
 import { addOnce, changeToldByCaller, handledMutation, handledQuery, toldByCaller } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
@@ -65,12 +66,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
         </>
       }
     >
-      <QueryList
-        operation={SavedFilesQuery}
-        variables={ofWork}
-        items={({ savedFiles }) => savedFiles?.filter((file) => file !== null)}
-        keyOf={({ id }) => id}
-      >
+      <QueryList operation={SavedFilesQuery} variables={ofWork} items={({ savedFiles }) => withoutNulls(savedFiles)} keyOf={({ id }) => id}>
         {(file) => <SavedFileTile file={file} onDelete={() => remove(file.id)} />}
       </QueryList>
     </PageFrame>

@@ -1,3 +1,4 @@
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { JobWork } from './jobs.ts';
 
@@ -19,7 +20,7 @@ const quantityText = (quantity: number) => (Number.isInteger(quantity) ? quantit
 
 /** What a work used, a line for each material; where nobody counted, what was written down. */
 export function materialsText({ materialUsageDetails, materials }: Pick<JobWork, 'materialUsageDetails' | 'materials'>): string {
-  const used = materialUsageDetails?.filter((usage) => usage !== null) ?? [];
+  const used = withoutNulls(materialUsageDetails);
   if (!used.length) return materials?.trim() ?? '';
   return used
     .map(({ materialName, quantity, unitOfMeasure }) => `${materialName ?? ''}, ${quantityText(quantity)} ${unitOfMeasure ?? ''}`.trim())

@@ -4,6 +4,7 @@ import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { handledQuery } from '../../../server/handled.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { type Rules, validate } from '../../../text/validator.ts';
@@ -55,7 +56,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
     const isHere = stayingHere();
     const { tHeSetPayMets } = await handledQuery(AllTHeSetPayMetsQuery);
     if (!isHere()) return;
-    const methods = tHeSetPayMets?.filter((method) => method !== null) ?? [];
+    const methods = withoutNulls(tHeSetPayMets);
     const picked = await showOptionPicker(byKey('select_payment_method'), methods, ({ acName }) => acName, {
       mapToSubtitle: ({ acName, acPayMethod }) => named(acName, acPayMethod),
       emptyText: byKey('payment_methods_not_set'),

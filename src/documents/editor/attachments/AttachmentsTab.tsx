@@ -7,6 +7,7 @@ import { useServer } from '../../../server/environment.ts';
 import { failureText } from '../../../server/failure.ts';
 import { requestHeaders } from '../../../server/transport.ts';
 import { useAnswer } from '../../../server/useAnswer.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { confirm } from '../../../ui/dialogs/messages.tsx';
@@ -23,7 +24,7 @@ import { attach, detach } from './attach.ts';
 export function AttachmentsTab({ document }: { document: OpenDocument }) {
   const acPhoneUID = document.now().uid ?? '';
   const { data, error, refetch, isLoading } = useAnswer(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID });
-  const attachments = data?.tHeDocs?.filter((entry) => entry !== null) ?? [];
+  const attachments = withoutNulls(data?.tHeDocs);
 
   const add = async () => {
     for (const file of await pickAnyFiles()) {

@@ -3,6 +3,7 @@ import IconButton from '@mui/material/IconButton';
 import { codebookQuery, typeOnDevice } from '../../../codebooks/codebookQuery.ts';
 import { THeSetSubjContactForSubjectQuery } from '../../../customers/contacts.generated.ts';
 import { contactEmail } from '../../../customers/email.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import { concat, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { confirm, showInfo } from '../../../ui/dialogs/messages.tsx';
@@ -19,7 +20,7 @@ async function chooseContact(document: OpenDocument) {
   const acSubject = contactsOwner(document.now());
   if (!acSubject) return;
   const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactForSubjectQuery, { acSubject }, await typeOnDevice(document.type));
-  const contacts = tHeSetSubjContact?.filter((contact) => contact !== null) ?? [];
+  const contacts = withoutNulls(tHeSetSubjContact);
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', acSubject));
 
   const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);

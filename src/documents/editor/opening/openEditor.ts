@@ -3,6 +3,7 @@ import { GetExistingInventoryIdentsQuery } from '../../../moves/moves.generated.
 import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { dprint } from '../../../reports/log.ts';
 import { handledQuery, unnoticed } from '../../../server/handled.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
 import { memory } from '../../../storage/small/memory.ts';
@@ -69,5 +70,5 @@ async function fillNumber({ type, now, fillIn }: OpenDocument) {
 async function findCountedElsewhere({ type, view }: OpenDocument) {
   if (type.existingInventoryCheckDays == null) return;
   const { existingInventoryIdents } = await handledQuery(GetExistingInventoryIdentsQuery, { documentId: type.id }, unnoticed);
-  view.setState({ countedElsewhere: new Set(existingInventoryIdents?.filter((code) => code !== null)) });
+  view.setState({ countedElsewhere: new Set(withoutNulls(existingInventoryIdents)) });
 }

@@ -11,6 +11,7 @@ import type {
   THfWoexsQuery_tHfWoex as Woex,
   THfWoexItemsQuery_tHfWoexItem as WoexLine,
 } from '../../../server/types.generated.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
@@ -68,8 +69,6 @@ export function beginAgain<Header extends Headed>(
 }
 
 /** Whoever makes the new document tells of failures. */
-const existing = <T>(rows: readonly (T | null)[] | null | undefined): T[] => rows?.filter((row) => row !== null) ?? [];
-
 /** Goods can go to a department in place of a customer. */
 const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
@@ -79,10 +78,10 @@ const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHO
 
 export const moveSource: SourceKind<Move, MoveLine> = {
   async headers({ acKeys, updateExisting }) {
-    const moves = existing((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeMove);
+    const moves = withoutNulls((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeMove);
     return updateExisting ? Promise.all(moves.map(withDelivery)) : moves;
   },
-  lines: async (wanted) => existing((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
+  lines: async (wanted) => withoutNulls((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
   persons: (move, type) => {
     const dept = department(move, type);
     return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
@@ -105,8 +104,8 @@ async function withDelivery(move: Move) {
 }
 
 export const orderSource: SourceKind<Order, OrderLine> = {
-  headers: async ({ acKeys }) => existing((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeOrder),
-  lines: async (wanted) => existing((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
+  headers: async ({ acKeys }) => withoutNulls((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeOrder),
+  lines: async (wanted) => withoutNulls((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
   customer: (order) => order.acConsignee,
   warehouse: ({ warehouse }) => warehouse?.acSubject,
@@ -114,8 +113,8 @@ export const orderSource: SourceKind<Order, OrderLine> = {
 };
 
 export const woexSource: SourceKind<Woex, WoexLine> = {
-  headers: async ({ acKeys }) => existing((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, toldByCaller)).tHfWoex),
-  lines: async (wanted) => existing((await handledQuery(THfWoexItemsQuery, wanted, toldByCaller)).tHfWoexItem),
+  headers: async ({ acKeys }) => withoutNulls((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, toldByCaller)).tHfWoex),
+  lines: async (wanted) => withoutNulls((await handledQuery(THfWoexItemsQuery, wanted, toldByCaller)).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
   customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),

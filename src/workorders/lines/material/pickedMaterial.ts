@@ -1,11 +1,11 @@
 import { type Barcode, serialNumberOn } from '../../../scanning/codes/barcode.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
-import { present } from '../../editor/workOrder.ts';
 import { FindWorkOrderMaterialByBarcodeQuery } from '../../lookups.generated.ts';
 
 export type Material = Omit<WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes, 'acSetOfItem'>;
@@ -17,11 +17,11 @@ export interface PickedMaterial {
 }
 
 /** How much lies in the warehouse. */
-export const stockOf = ({ tHeStock }: Pick<Material, 'tHeStock'>) => sum(present(tHeStock).map(({ anStock }) => anStock));
+export const stockOf = ({ tHeStock }: Pick<Material, 'tHeStock'>) => sum(withoutNulls(tHeStock).map(({ anStock }) => anStock));
 
 /** Asks which piece it is, unless there is only one, or its label has told it already. Nothing when the user closes the question. */
 export async function pickPiece(material: Material, label?: Barcode): Promise<PickedMaterial | undefined> {
-  const pieces = present(material.tHeStockSerialNos);
+  const pieces = withoutNulls(material.tHeStockSerialNos);
   if (!pieces.length) return { material };
   const labelled = label && pieces.find(({ acSerialNo }) => acSerialNo?.trim() === serialNumberOn(label));
   const piece =

@@ -1,7 +1,10 @@
 import type { ReceptionsPagedQuery_tHeSetItemPaged_nodes, VeskWorkOrderReceptionQueryInput } from '../../../server/types.generated.ts';
-import { isDevice, type Reception } from '../reclaimable.ts';
+import { isInDeviceSet, type Reception } from '../reclaimable.ts';
 
 type Article = Omit<ReceptionsPagedQuery_tHeSetItemPaged_nodes, 'acNote'>;
+
+/** Devices can be told apart by a serial number; other things have no field for one. */
+export const hasSerialNumber = isInDeviceSet;
 
 /** What is entered of something that the customer has brought. */
 export interface ReceptionEntry {
@@ -33,7 +36,7 @@ export function withReceivedArticle({ article: before, name }: ReceptionEntry, c
   return {
     article,
     ...(name.trim() === (before.acName?.trim() ?? '') && { name: itsName }),
-    ...(!isDevice(article) && { serialNumber: '' }),
+    ...(!hasSerialNumber(article) && { serialNumber: '' }),
   };
 }
 

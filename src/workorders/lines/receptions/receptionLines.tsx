@@ -14,10 +14,10 @@ import { AddWorkOrderReceptionMutation, DeleteWorkOrderReceptionMutation } from 
 import { openDeviceHistory } from '../../lists/deviceHistory.tsx';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import { NameField } from '../NameField.tsx';
-import { isDevice, type Reception } from '../reclaimable.ts';
+import type { Reception } from '../reclaimable.ts';
 import { countedCard, quantityWithUnit } from '../serviceLines.tsx';
 import { fillInReport, forgetReport } from './deviceReport.ts';
-import { newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
+import { hasSerialNumber, newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
 
 /** What the customer has brought to be mended. */
 export const receptionLines: LineKind<Reception, ReceptionEntry> = {
@@ -92,7 +92,7 @@ function ReceptionFields({ entry, change, workOrder, isNew, savedLine }: FieldsP
           data-testid="inventory-number-field"
         />
       )}
-      {isDevice(article) && (
+      {hasSerialNumber(article) && (
         <DeviceFields
           serialNumber={serialNumber}
           workOrder={workOrder}

@@ -2,6 +2,7 @@ import type {
   GetWorkOrderQuery_workOrder_workSpec,
   WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes,
 } from '../../../server/types.generated.ts';
+import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { readDateTime, twoDigits, writeDay } from '../../../text/dates.ts';
 import { fromNumber } from '../../../text/format.ts';
@@ -9,7 +10,7 @@ import { roundToCents } from '../../../text/round.ts';
 import { concat, isSameText, truthy } from '../../../text/strings.ts';
 import type { TextKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
-import { present, type WorkOrder } from '../../editor/workOrder.ts';
+import type { WorkOrder } from '../../editor/workOrder.ts';
 
 export type WorkLine = GetWorkOrderQuery_workOrder_workSpec;
 
@@ -83,7 +84,7 @@ interface NewWork {
 
 /** Where the document type says so, the new work goes on from the latest on the work order until now. */
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
-  const ends = present(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd).getTime() : []));
+  const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd).getTime() : []));
   const latest = ends.length ? new Date(Math.max(...ends)) : undefined;
   const day = writeDay(now);
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
