@@ -10,7 +10,16 @@ export type Functionality = DocumentType['functionality'];
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
 /** What people can do with documents of one kind, and where. Pages have the names by which `open` knows them. */
-interface Kind {
+type Kind = Ways & (Entered | { drafts?: Exclude<DocumentContext, Entered['drafts']>; newTitle?: undefined });
+
+/** Documents of the kind are entered in an editor that shows the title of a new one, such as "Novi račun". */
+interface Entered {
+  /** Where the device keeps its drafts. */
+  drafts: 'generic_documents' | 'qoj_invoices';
+  newTitle: TextKey;
+}
+
+interface Ways {
   name: TextKey;
   /** Its group in the menu. None: it is only reached from other documents. */
   menu?:
@@ -35,8 +44,6 @@ interface Kind {
   begin?: 'detachedDocument' | 'editor' | 'files' | 'nowhere' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }>;
   /** None: such documents are never listed. */
   list?: PageFor<{ types: DocumentType[] }>;
-  /** Where the device keeps its drafts. */
-  drafts?: DocumentContext;
   /** What the menu shows as its warehouse. */
   warehouse?: 'stock' | PageFor<{ type: DocumentType }>;
   /** None: no document of this kind is ever made from another one. */
@@ -47,22 +54,23 @@ const goods = { drafts: 'generic_documents', warehouse: 'stock' } as const;
 const move = { begin: 'editor', list: 'moveList', group: 'Move', ...goods } as const;
 const workOrder = { menu: 'WorkOrder', begin: 'workOrder', list: 'workOrderList', drafts: 'work_orders', warehouse: 'stock' } as const;
 
-/** Whoever builds another kind of document names its pages here. */
+/** All kinds of documents, with their pages. */
 const kinds: Record<string, Kind> = {
-  ORDERS: { name: 'orders', menu: 'Order', begin: 'editor', list: 'orderList', group: 'Order', ...goods },
-  INVOICES: { name: 'invoices', menu: 'Invoice', ...move },
-  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', menu: 'Invoice', ...move },
-  DELIVERY_NOTES: { name: 'deliveryNotes', menu: 'DeliveryNote', ...move },
-  DELIVERY_NOTES_FROM_ORDER: { name: 'deliveryNotesFromOrder', group: 'Move', ...goods },
-  APPROVALS: { name: 'approvals', list: 'moveList', group: 'Move', ...goods },
-  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', menu: 'WarehouseReceipts', ...move },
-  TRANSFER: { name: 'transfer', menu: 'Transfers', ...move },
-  INVENTORY: { name: 'inventory', menu: 'Inventory', ...move, begin: 'stocktaking' },
-  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', menu: 'PriceChange', ...move },
-  WOEX: { name: 'woex', menu: 'Production', begin: 'editor', list: 'woexList', group: 'Woex', ...goods },
-  DELIVERY_NOTES_CONTROL: { name: 'deliveryNotesControl', list: 'moveList', group: 'Unknown', ...goods },
+  ORDERS: { name: 'orders', newTitle: 'neworders', menu: 'Order', begin: 'editor', list: 'orderList', group: 'Order', ...goods },
+  INVOICES: { name: 'invoices', newTitle: 'newinvoices', menu: 'Invoice', ...move },
+  INVOICE_DELIVERY_NOTES: { name: 'invoiceDeliveryNotes', newTitle: 'newinvoiceDeliveryNotes', menu: 'Invoice', ...move },
+  DELIVERY_NOTES: { name: 'deliveryNotes', newTitle: 'newdeliveryNotes', menu: 'DeliveryNote', ...move },
+  DELIVERY_NOTES_FROM_ORDER: { name: 'deliveryNotesFromOrder', newTitle: 'newdeliveryNotesFromOrder', group: 'Move', ...goods },
+  APPROVALS: { name: 'approvals', newTitle: 'newapprovals', list: 'moveList', group: 'Move', ...goods },
+  WAREHOUSE_RECEIPT: { name: 'warehouseReceipt', newTitle: 'newwarehouseReceipt', menu: 'WarehouseReceipts', ...move },
+  TRANSFER: { name: 'transfer', newTitle: 'newtransfer', menu: 'Transfers', ...move },
+  INVENTORY: { name: 'inventory', newTitle: 'newinventory', menu: 'Inventory', ...move, begin: 'stocktaking' },
+  PRICE_CHANGE_RECORDS: { name: 'priceChangeRecords', newTitle: 'newpriceChangeRecords', menu: 'PriceChange', ...move },
+  WOEX: { name: 'woex', newTitle: 'newwoex', menu: 'Production', begin: 'editor', list: 'woexList', group: 'Woex', ...goods },
+  DELIVERY_NOTES_CONTROL: { name: 'deliveryNotesControl', newTitle: 'new_document', list: 'moveList', group: 'Unknown', ...goods },
   QOJ_INVOICE: {
     name: 'qojInvoice',
+    newTitle: 'newqojInvoice',
     menu: 'Invoice',
     begin: 'berthInvoice',
     list: 'berthInvoiceList',
@@ -108,7 +116,7 @@ export function newDocumentTitle({
   functionality,
   type,
 }: Pick<DocumentType, 'printDocumentTitleOverride' | 'functionality' | 'type'>) {
-  const name = printDocumentTitleOverride?.trim() || byKey(`new${kindOf(functionality).name}` as TextKey);
+  const name = printDocumentTitleOverride?.trim() || byKey(kindOf(functionality).newTitle ?? 'new_document');
   return `${name} (${type})`;
 }
 

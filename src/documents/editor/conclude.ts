@@ -10,6 +10,7 @@ import { documentPasses } from '../arbitraryFields/checks.ts';
 import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
+import { debtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
@@ -17,7 +18,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   const { view } = document;
   if (view.getState().isConcluding) return;
   if (view.getState().payerPrices) return void showToast(byKey('loading_payer_prices'));
-  // Whoever presses Enter twice has waited twice.
+  // Enter was pressed twice, and both have waited.
   if (!(await document.lookUps.settle()) || view.getState().isConcluding) return;
   view.setState({ isConcluding: true, wasTried: true });
   try {
@@ -45,22 +46,21 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
     if (found.line) focusLine(document, found.line);
     return false;
   }
-  if (await hasDueDebt(document)) return false;
+  if (await areDebtsInTheWay(document)) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
   return (await confirm(byKey(question))) === true && (await documentPasses(draft, type, company));
 }
 
-/** Whoever hasn't paid in time gets no new document, where the company wants it so; nor anybody of whom that isn't known. */
-async function hasDueDebt({ type, now }: OpenDocument): Promise<boolean> {
+/** Tells the user when open debts stand in the way of the document, or when nobody can say whether they do. */
+async function areDebtsInTheWay({ type, now }: OpenDocument): Promise<boolean> {
   const customer = payingSubject(now().customer).trim();
   if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments || !customer) return false;
-  const balance = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, toldByCaller).catch(() => undefined);
-  const due = balance?.analysisBalanceForCustomer?.due;
-  if (due !== undefined && due <= 0) return false;
-  const reason =
-    due === undefined
-      ? 'cannot_create_document_due_unable_to_check_for_unpaid_documents'
-      : 'cannot_create_document_for_subject_with_due_unpaid_documents';
+  const answer = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, toldByCaller).catch(() => undefined);
+  const balance = answer?.analysisBalanceForCustomer;
+  if (balance && !debtsForbid(type, balance)) return false;
+  const reason = balance
+    ? 'cannot_create_document_for_subject_with_due_unpaid_documents'
+    : 'cannot_create_document_due_unable_to_check_for_unpaid_documents';
   await showError(byKey(reason));
   return true;
 }

@@ -4,9 +4,9 @@ import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { isHiddenElement, showsTotals } from '../../documentTypes.ts';
 import { conclude } from '../conclude.ts';
+import { useForbiddingDebts } from '../openDebts.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './ConcludeBar.module.css';
-import { useDueDebt } from './CustomerPart.tsx';
 import type { HeaderProps } from './header.ts';
 import { useTotals } from './TotalsBlock.tsx';
 
@@ -16,7 +16,7 @@ export function ConcludeBar({ document, close }: HeaderProps) {
   // For new prices nobody pays.
   const isPaid =
     showsTotals(type) && type.functionality !== 'PRICE_CHANGE_RECORDS' && !isHiddenElement('totals', type.hideDocumentElements);
-  const hasDueDebt = useDueDebt(document);
+  const hasOpenDebts = useForbiddingDebts(document);
   const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
   const tryToConclude = () => {
     // What can't be read in a field isn't in the draft.
@@ -31,7 +31,7 @@ export function ConcludeBar({ document, close }: HeaderProps) {
         text={byKey('conclude_document')}
         trailingIcon={<ConcludeIcon />}
         data-testid="save-document-button"
-        onClick={hasDueDebt || !isPriced ? undefined : tryToConclude}
+        onClick={hasOpenDebts || !isPriced ? undefined : tryToConclude}
       />
     </div>
   );

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { Balance, useBalance } from '../../../customers/balance.tsx';
-import { type Customer, codeAndName, hasPayer, payingSubject } from '../../../customers/customer.ts';
+import { Balance } from '../../../customers/balance.tsx';
+import { type Customer, codeAndName, hasPayer } from '../../../customers/customer.ts';
 import { customerEmail } from '../../../customers/email.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -11,24 +11,16 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fieldsAt } from '../../arbitraryFields/fields.ts';
 import { customerErrors, documentAnalysis } from '../../arbitraryFields/headerValues.ts';
 import { customerTitle } from '../../documentTypes.ts';
+import { useForbiddingDebts, usePaying } from '../openDebts.ts';
 import { type OpenDocument, useDraft } from '../openDocument.ts';
 import { withCustomer } from '../opening/newDraft.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 
-/** The code of whoever pays. */
-const usePaying = (document: OpenDocument) => useDraft(document, (draft) => payingSubject(draft.customer)).trim();
-
-/** Whoever hasn't paid in time gets no new document, where the company wants it so. */
-export function useDueDebt(document: OpenDocument): boolean {
-  const { balance } = useBalance(usePaying(document));
-  return !!document.type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments && (balance?.due ?? 0) > 0;
-}
-
 export function CustomerButton({ document }: HeaderProps) {
   const { type } = document;
   const customer = useDraft(document, (draft) => draft.customer);
-  const hasDueDebt = useDueDebt(document);
+  const hasOpenDebts = useForbiddingDebts(document);
   const names = codeAndName(customer);
   const [text = ' - ', subtitle] = type.showCustomerName2AsPrimaryOnHeader ? names.reverse() : names;
   return (
@@ -37,7 +29,7 @@ export function CustomerButton({ document }: HeaderProps) {
       overline={customerTitle(type)}
       text={text}
       subtitle={subtitle}
-      errorText={hasDueDebt ? byKey('cannot_create_document_for_subject_with_due_unpaid_documents') : undefined}
+      errorText={hasOpenDebts ? byKey('cannot_create_document_for_subject_with_due_unpaid_documents') : undefined}
       boldError
       onClick={type.disallowChangingCustomer ? undefined : () => chooseCustomer(document)}
     />
