@@ -20,7 +20,7 @@ export function readDashedKey(text: string): DocumentKey {
 
 export const writeAcKey = ({ year, docType, docNumber }: DocumentKey) => `${year}${docType}${docNumber.padStart(7, '0')}`;
 
-/** What a printed code says: a document, and perhaps what to make of it. */
+/** A document that a printed code names, and perhaps the type that is to be made of it. */
 export interface ScannedKey {
   acKey: DocumentKey;
   /** The code of the document type to create. */

@@ -11,7 +11,7 @@ export function activeSettings(types: readonly (DocumentType | null | undefined)
 
 type Names = Pick<DocumentType, 'printDocumentTitleOverride' | 'documentNote' | 'acName' | 'functionality' | 'type'>;
 
-/** What a document type is called, with its code unless the user wants it otherwise. */
+/** The name of a document type, with its code unless the user wants it otherwise. */
 export function documentTypeTitle(type: Names, settings: Pick<MobileSettings, 'useDocumentTypeCodesInTitles'> | null | undefined): string {
   const name = type.printDocumentTitleOverride?.trim() || type.documentNote || type.acName?.trim() || functionalityName(type.functionality);
   const onlyCode = settings?.useDocumentTypeCodesInTitles;
@@ -24,7 +24,7 @@ type Direction = Pick<DocumentType, 'acType' | 'functionality'>;
 /** Goods that go between the company's own warehouses: the customer is the one that issues them, the warehouse the one that receives them. */
 const isBetweenWarehouses = (type: Pick<DocumentType, 'acType'> | undefined) => type?.acType === 'E';
 
-/** Whoever gets or issues the goods is one of the company's own warehouses, which owes nothing. */
+/** Whether the goods go between two of the company's own warehouses: then nobody owes anything. */
 export const isOwnTransfer = (type: Direction) => isBetweenWarehouses(type) || type.functionality === 'TRANSFER';
 
 /** Stocktakings and the like are about the company's own goods alone. */
@@ -44,7 +44,7 @@ export const warehouseRequiredKey = (type: Pick<DocumentType, 'acType'> | undefi
 
 export const warehouseRequiredTitle = (type: Pick<DocumentType, 'acType'> | undefined) => byKey(warehouseRequiredKey(type));
 
-/** Whoever enters such a document sees what it comes to. */
+/** Whether the totals are shown while the document is entered. */
 export const showsTotals = ({ functionality, articleDontShowPriceAnyWhere }: Prices) =>
   !articleDontShowPriceAnyWhere && !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(functionality);
 

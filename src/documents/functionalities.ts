@@ -3,13 +3,13 @@ import type { DocumentContext } from '../storage/drafts/keyValues.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { PageFor } from '../ui/navigation.tsx';
 
-/** What kind of document a document type is: its list, its editor, its drafts and its printouts go by it. */
+/** The kind of a document type: its list, its editor, its drafts and its printouts go by it. */
 export type Functionality = DocumentType['functionality'];
 
 /** The family of the server's operations that create and change a document. */
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
-/** What people can do with documents of one kind, and where. Pages have the names by which `open` knows them. */
+/** A kind of documents with its pages, which have the names by which `open` knows them. */
 type Kind = Ways & (Entered | { drafts?: Exclude<DocumentContext, Entered['drafts']>; newTitle?: undefined });
 
 /** Documents of the kind are entered in an editor that shows the title of a new one, such as "Novi račun". */
@@ -44,7 +44,7 @@ interface Ways {
   begin?: 'detachedDocument' | 'editor' | 'files' | 'nowhere' | 'receiptScan' | 'stocktaking' | PageFor<{ type: DocumentType }>;
   /** None: such documents are never listed. */
   list?: PageFor<{ types: DocumentType[] }>;
-  /** What the menu shows as its warehouse. */
+  /** The page that the menu opens as its warehouse. */
   warehouse?: 'stock' | PageFor<{ type: DocumentType }>;
   /** None: no document of this kind is ever made from another one. */
   group?: FunctionalityGroup;
@@ -105,7 +105,7 @@ const kinds: Record<string, Kind> = {
 /** A newer server may send kinds that this app doesn't know yet. */
 const newer: Kind = { name: 'unknown_functionality', warehouse: 'stock', group: 'Unknown' };
 
-/** What people can do with documents of a functionality, and on which pages. */
+/** The kind that a functionality stands for, with its pages. */
 export const kindOf = (functionality: Functionality) => kinds[functionality] ?? newer;
 
 export const functionalityName = (functionality: Functionality) => byKey(kindOf(functionality).name);

@@ -16,7 +16,7 @@ interface DocumentFromScan {
   using?: DocumentTypePair['functionality'];
 }
 
-/** What a scanned code asks for, or why this user can't have it. */
+/** The document that a scanned code asks for, or the reason why this user can't have it. */
 export function documentFromScan(code: string, user: User | undefined, now: Date): DocumentFromScan | Refusal {
   const scanned = scannedKeyIn(code);
   if (!scanned) return { refusal: 'error_ackey_not_valid' };

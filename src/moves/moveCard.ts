@@ -37,7 +37,7 @@ export function moveCard(move: Move, list: Listing): Card {
   };
 }
 
-/** Who stands in the receiver's place: for some document types it is a department. */
+/** The receiver on the card; for some document types it is a department. */
 function shownAsReceiver(move: Move, type: DocumentType, list: Listing): Party {
   if (type.showDepartmentAsReceiver && heeds(list, 'showDepartmentAsReceiver'))
     return { name: move.acDeptNavigation?.acName2, code: move.acDept };

@@ -42,7 +42,7 @@ const limited = {
 const ignoringAll = { historyViewIgnoredFilters: ['showAllDocumentsNotOnlyAnUserIns', ...Object.keys(limiting)].join(',') };
 
 test.each<[string, Case]>([
-  ['what he entered himself', { asks: { anUserIns: 7 } }],
+  ['what they entered themselves', { asks: { anUserIns: 7 } }],
   ["everybody's documents, where the type shows them", { settings: { showAllDocumentsNotOnlyAnUserIns: true }, asks: {} }],
   ['what the settings limit', { settings: limiting, asks: { anUserIns: 7, ...limited } }],
   ['what a history leaves of the limits', { settings: { ...limiting, ...ignoringAll }, input: { isHistory: true }, asks: {} }],
@@ -59,7 +59,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'what he is the first to sign',
+    'what they are the first to sign',
     { settings: { filterByCurrentUserIdIsAnSigner1: true }, asks: { anUserIns: 7, filterByCurrentUserIdIsAnSigner1: true } },
   ],
   [
@@ -71,14 +71,14 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'what is meant for him, when the pair wants it so',
+    'what is meant for them, when the pair wants it so',
     {
       input: { pair: pair({ filterByUserOnAcReceiver: true, filterByUserOnAcIssuer: true }) },
       asks: { anUserIns: 7, acReceiver: 'IVAN', acIssuer: 'IVAN' },
     },
   ],
   [
-    'nothing that is meant for others, when the ERP does not know him',
+    'nothing that is meant for others, when the ERP does not know them',
     { input: { pair: pair({ filterByUserOnAcReceiver: true }) }, user: {}, asks: { acReceiver: ' - ' } },
   ],
   ["a customer's documents", { input: { receiver: subject('K0012') }, asks: { anUserIns: 7, acReceiver: 'K0012' } }],

@@ -34,7 +34,7 @@ export interface MoveFilters extends PeriodValues, KeyRangeValues, DeliveryValue
   acPrsn3: Subject | undefined;
 }
 
-/** What the document type lets the user see. */
+/** The limits of what the document type lets the user see. */
 export const moveLimits = (list: Listing): Partial<Variables> => ({
   ...listedDocuments(list),
   acVerifiedPrices: setting(list, 'filterByAcVerifiedPrices'),
@@ -110,10 +110,10 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
   };
 }
 
-/** Whoever has a way of delivery of his own works on those documents, until he asks for others. */
+/** A user with a delivery method of their own begins with its documents, and can ask for others. */
 const ownDelivery = (list: Listing) => (setting(list, 'filterByAcDelivery') && list.user?.pantheonUser?.pantheonAcDelivery) || undefined;
 
-/** The checked documents are for one customer: the list shows only his then. */
+/** The checked documents are for one customer: then the list shows only theirs. */
 export function filtersLikeMove(
   move: Pick<Move, 'acDept' | 'acDeptOut' | 'acPrsn3'> | undefined,
   { settings }: Listing,

@@ -25,7 +25,7 @@ export function moveSheet(move: Move, list: Listing): DocumentSheet {
   };
 }
 
-/** What the tax office and the customer's e-invoice say of it. A tap on a failure tells why. */
+/** The states of fiscalisation and of the e-invoice. A tap on a failure tells the reason. */
 function officeState(move: Move, type: DocumentType): SheetFigure[] {
   const { eInvoiceStatus: status, tHeMoveFiscalisation: fiscal } = move;
   if (status) {

@@ -43,7 +43,7 @@ test.each<[string, Case]>([
   ['all orders', { asks: {} }],
   ['what the settings limit', { settings: limiting, asks: limited }],
   [
-    'no orders of others, when the ERP does not know him',
+    'no orders of others, when the ERP does not know them',
     { settings: { showOnlyDocumentsWhereAnClerkIsCurrentUser: true }, user: {}, asks: { showOnlyDocumentsWhereAnClerkIs: 0 } },
   ],
   [
@@ -71,7 +71,7 @@ test.each<[string, Case]>([
   expect(variables).toEqual({ ...usual, ...asks });
 });
 
-test('only whoever makes a document for which it matters is asked which goods he means', () => {
+test('users are asked which goods they mean only for a document for which it matters', () => {
   const label = (input: Case['input']) =>
     orders.filters(listOf({ ...order, showModifierCharacterPicker: true }, input)).scannedModifierChar.label;
   expect(label({})).toBeUndefined();

@@ -36,7 +36,7 @@ export interface OrderFilters extends PeriodValues, KeyRangeValues, DeliveryValu
   acConsignee: Subject | undefined;
   acReceiver: Subject | undefined;
   acWarehouse: Subject | undefined;
-  /** The user himself, by his number in the ERP. */
+  /** The signed-in user, by their number in the ERP. */
   showOnlyDocumentsWhereAnClerkIsCurrentUser: number | undefined;
   showOnlyDocumentsWhereAnNoteClerkIsCurrentUser: number | undefined;
   showAnClerkAndAnNoteClerkIsOROperation: true | undefined;
@@ -51,7 +51,7 @@ export const orderLimits = ({ types, settings }: Listing): Partial<Variables> =>
   acStatusIn: orderStatuses(settings),
 });
 
-/** Whoever makes a document of such a type says which goods he means. */
+/** The type of the new document, where the user has to say which goods they mean. */
 const modifierTypeOf = ({ to }: Listing) => (to?.showModifierCharacterPicker ? to : undefined);
 
 export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
@@ -116,7 +116,7 @@ export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
 
 type OwnOrders = 'showOnlyDocumentsWhereAnClerkIsCurrentUser' | 'showOnlyDocumentsWhereAnNoteClerkIsCurrentUser';
 
-/** Where the document type wants it, the user begins with his own orders; he can look at the others too. */
+/** The user's own orders, with which the list begins where the document type wants it. They can look at the others too. */
 function ownOrders(
   list: Listing,
   name: OwnOrders,

@@ -6,7 +6,7 @@ import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import css from './PalletBar.module.css';
 import { untilNextPalletCode } from './palletCode.ts';
 
-/** Where a pallet code stands already: in the document itself, in another that is being entered, or in one that is finished and waits. */
+/** The document that has a pallet code already: this one, another that is being entered, or one that is finished and waits. */
 export type CodeUse = 'here' | 'elsewhere' | 'finished';
 
 const texts: Record<CodeUse, TextKey> = {

@@ -3,7 +3,7 @@ import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import type { Pallet } from '../documents/drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
-import { isPalletUsed, needsSSCC, newPallet, packOnPallet, usesPallets } from './pallets.ts';
+import { isPalletUsed, needsSSCC, newPallet, usesPallets, withPackedSerials } from './pallets.ts';
 
 const pallet: Pallet = { shortCode: 'Z0A', createdAt: '2026-03-05T08:00:00.000' };
 const other: Pallet = { ...pallet, shortCode: 'Z0B' };
@@ -15,9 +15,9 @@ const draft: Draft = { pallet, items: [packed(other, undefined), draftLine(artic
 const palletsOf = ({ items }: Draft) => items.map(({ serials }) => serials?.serials.map(({ relatedPallet }) => relatedPallet?.shortCode));
 
 test('what lies on no pallet yet is packed on this one', () => {
-  const all = packOnPallet(draft) ?? expect.fail();
+  const all = withPackedSerials(draft) ?? expect.fail();
   expect(palletsOf(all)).toEqual([['Z0B', 'Z0A'], undefined, ['Z0A']]);
-  expect(packOnPallet(all)).toBeUndefined();
+  expect(withPackedSerials(all)).toBeUndefined();
 });
 
 test('a pallet code is used when something lies on it, not when it was only begun', () => {

@@ -24,15 +24,15 @@ export function needsSSCC(customer: object | undefined, type: PalletSettings): b
 /** Whether such a document is filled pallet by pallet. */
 export const usesPallets = (customer: object | undefined, type: PalletSettings) => type.palletEntry || needsSSCC(customer, type);
 
-/** What people call the pallet by. */
+/** The code by which people name a pallet. */
 export const palletName = ({ ssccCode, shortCode }: Pallet) => ssccCode ?? shortCode;
 
 /** A pallet that is begun now; one that was in use before can be taken up again. */
-export const startedNow = (pallet: Omit<Pallet, 'createdAt'>, now: Date): Pallet => ({ ...pallet, createdAt: writeLocalDateTime(now) });
+export const withStartTime = (pallet: Omit<Pallet, 'createdAt'>, now: Date): Pallet => ({ ...pallet, createdAt: writeLocalDateTime(now) });
 
 /** A new pallet of this user for this customer, with its logistic label if it has one. */
 export const newPallet = (user: User | undefined, customer: Customer | undefined, ssccCode: string | undefined, now: Date): Pallet =>
-  startedNow(
+  withStartTime(
     {
       shortCode: palletCode(user, now),
       ssccCode,
@@ -45,7 +45,7 @@ export const newPallet = (user: User | undefined, customer: Customer | undefined
 
 /** A pallet that the server knows. */
 export const knownPallet = ({ acCode, acSscc, anUserId, acReceiverRegion, acReceiver }: VaPalletsViewFragmentFragment, now: Date): Pallet =>
-  startedNow(
+  withStartTime(
     {
       shortCode: acCode ?? '',
       ssccCode: acSscc ?? undefined,
@@ -63,7 +63,7 @@ export const isPalletUsed = ({ items }: Pick<Draft, 'items'>, shortCode: string)
   );
 
 /** Puts on the draft's pallet all that lies on none yet; nothing when there is no such thing. */
-export function packOnPallet(draft: Draft): Draft | undefined {
+export function withPackedSerials(draft: Draft): Draft | undefined {
   const { pallet, items } = draft;
   const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
   if (!items.some(({ serials }) => serials?.serials.some(isLoose))) return;

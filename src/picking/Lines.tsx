@@ -43,7 +43,7 @@ export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () =
   );
 }
 
-/** What of the order is still to be picked. */
+/** The lines of the order that are still to be picked. */
 export function LeftoverTab({ picking }: { picking: OpenPicking }) {
   const lines = useLines(picking);
   const missing = useMemo(() => lines?.filter((line) => !isFinished(line)), [lines]);

@@ -14,7 +14,7 @@ import { useKeys } from '../ui/keys.ts';
 import type { PageTable } from '../ui/navigation.tsx';
 import { useBackGuard } from '../ui/navigation.tsx';
 import { colors, textOn } from '../ui/theme.ts';
-import { arrived, concludePicking } from './conclude.ts';
+import { concludePicking, finishBooked } from './conclude.ts';
 import { DetailsTab, LeftoverTab } from './Lines.tsx';
 import { loadOrder } from './loadOrder.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
@@ -36,7 +36,7 @@ const tabs = [
   { id: 'picking', icon: <PickIcon /> },
 ] as const;
 
-/** Where an order is picked: one article after the other, by scanning. */
+/** The page on which an order is picked, one article after the other, by scanning. */
 export default function PickingPage({ picking, close }: PageTable['picking']) {
   const { to, happen } = picking;
   const tab = usePicking(picking, (state) => state.tab);
@@ -55,7 +55,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   const load = async () => {
     const loading = await loadOrder(picking);
     if (loading === 'refused') await giveUp(picking);
-    if (typeof loading === 'object') await arrived(picking, loading.booked);
+    if (typeof loading === 'object') await finishBooked(picking, loading.booked);
     if (!picking.isOpen()) close();
   };
   const conclude = async () => {

@@ -65,7 +65,7 @@ async function send(picking: OpenPicking): Promise<void> {
   if (!navigator.onLine) return showError(byKey('picking_needs_connection'));
   if (state.getState().draft.triedSubmittingGeneric) {
     const loading = await loadOrder(picking);
-    if (typeof loading === 'object') return arrived(picking, loading.booked);
+    if (typeof loading === 'object') return finishBooked(picking, loading.booked);
     if (loading !== 'loaded') return;
   }
   const picked = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
@@ -93,7 +93,7 @@ async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, in
 }
 
 /** The last try to conclude has succeeded after all. When nothing was picked since, that is the end of the picking. */
-export async function arrived(picking: OpenPicking, booked: Input): Promise<void> {
+export async function finishBooked(picking: OpenPicking, booked: Input): Promise<void> {
   if (!isLeft(picking)) await forgetDraft(picking);
   await giveOutBooked(picking, booked);
 }
@@ -118,7 +118,7 @@ async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, 
   return possible.length === 1 ? possible[0]?.acKey : undefined;
 }
 
-/** What was picked, as it is sent: every line of the order, also those of which nothing was taken. */
+/** The picking as it is sent: every line of the order, also those of which nothing was taken. */
 export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefined, now: Date): Input => ({
   originPantheonAcKey: draft.ackey,
   items: draft.items?.map((line) => lineInput(line, pair)),
@@ -136,7 +136,7 @@ export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefi
   uID: draft.uid,
 });
 
-/** Where the price may change on the way, the order's own is sent, with what the customer gets off it. */
+/** A picked line as it is sent. Pairs that let people change prices send the order's price and rebates; otherwise the server sets them. */
 function lineInput(line: PickingLine, pair: DocumentTypePair | undefined) {
   const keepsPrice = !!pair?.adminAllowChangingItemPrice;
   return {

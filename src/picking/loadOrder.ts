@@ -14,7 +14,7 @@ import { PickingOrderQuery } from './picking.generated.ts';
 import { sentQuantities } from './picking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 
-/** What came of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. */
+/** The result of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. */
 export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | { booked: CreateGenericDocumentFromAnotherDtoInput };
 
 /** Takes over what the order says now. The user knows why when it doesn't. */
@@ -36,7 +36,7 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
     if (!order || !lines) {
       void showError(byKey('document_not_loaded_try_again'));
-      return failed(picking);
+      return markFailed(picking);
     }
     if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
       const key = asAcKey(order.acKey, currentUser()?.companySettings);
@@ -61,11 +61,11 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
   } catch (failure) {
     // The user has read what the server failed in.
     dprint('The order was not loaded', failure);
-    return failed(picking);
+    return markFailed(picking);
   }
 }
 
-function failed({ happen }: OpenPicking) {
+function markFailed({ happen }: OpenPicking) {
   happen({ type: 'loadFailed' });
   return 'failed' as const;
 }

@@ -30,7 +30,7 @@ export interface OpenPicking extends PickedOrder {
   readonly state: StoreApi<Picking>;
   isOpen(): boolean;
   happen(event: PickingEvent): void;
-  /** What was sent has become a document. The rest goes on, as a picking that the device keeps in place of this one. */
+  /** Goes on after what was sent has become a document: the rest is a picking that the device keeps in place of this one. */
   goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder): Promise<void>;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;

@@ -8,10 +8,10 @@ import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 export type PickedOrder = NonNullable<PickingOrderQuery['singleTHeOrder']>;
 export type OrderLine = NonNullable<NonNullable<PickingOrderQuery['tHeOrderItem']>[number]>;
 
-/** What of an order's line is still to be dispatched. */
+/** The quantity of an order's line that is still to be dispatched. */
 export const openQuantity = ({ anQty, anQtyDispDoc }: Pick<OrderLine, 'anQty' | 'anQtyDispDoc'>) => roundToSensible(anQty - anQtyDispDoc);
 
-/** What the order says beyond its lines. */
+/** The values that the picking takes from the order's header. */
 export const orderHeader = (order: PickedOrder): Partial<PickingDraft> => ({
   consignee: order.acConsignee ?? undefined,
   receiver: order.acReceiver ?? undefined,
@@ -87,7 +87,7 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
   };
 }
 
-/** What is reserved for this order is there for it. */
+/** The stock that this order can have: what is free, and what is reserved for it. */
 const available = ({ acIdentNavigation, anReserved }: OrderLine) =>
   roundToSensible(
     sum([...(acIdentNavigation?.tHeStock?.map((stock) => (stock ? stock.anStock - stock.anReserved : 0)) ?? []), anReserved]),

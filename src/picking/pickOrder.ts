@@ -38,7 +38,7 @@ async function beginPicking({ modifierChar, ...order }: Asked): Promise<boolean>
   const isHere = stayingHere();
   if (!(await canOpen('picking')) || !(await reserve(order))) return false;
   if (!isHere()) {
-    await isReleased(order);
+    await tryToRelease(order);
     return false;
   }
   const now = writeLocalDateTime(new Date());
@@ -79,9 +79,9 @@ function orderOf({ fromDocId, ackey }: PickingDraft) {
 }
 
 /** Lets others pick the order of a draft. False: that failed, and the user knows why. */
-export const releaseOrder = (draft: PickingDraft) => isReleased(orderOf(draft));
+export const releaseOrder = (draft: PickingDraft) => tryToRelease(orderOf(draft));
 
-async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {
+async function tryToRelease(order: ReturnType<typeof orderOf>): Promise<boolean> {
   try {
     if (order) await release(order);
     return true;
@@ -90,7 +90,7 @@ async function isReleased(order: ReturnType<typeof orderOf>): Promise<boolean> {
   }
 }
 
-/** What has been picked can wait for later; otherwise others may have the order. */
+/** Asks whether the picking is kept for later, and lets others have the order if it isn't. */
 export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
   const { state, happen } = picking;
   const { isEnding, draft } = state.getState();
@@ -99,10 +99,10 @@ export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
   happen({ type: 'settle' });
   const wantsToKeep = await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true });
   if (wantsToKeep === undefined) return false;
-  // What is scanned from now on would vanish.
+  // Scans that come from now on would get lost: the picking takes no more.
   happen({ type: 'end' });
   try {
-    if (!wantsToKeep && (await isReleased(picking))) await picking.discard();
+    if (!wantsToKeep && (await tryToRelease(picking))) await picking.discard();
     else await picking.keep();
   } finally {
     happen({ type: 'goOn' });
@@ -117,7 +117,7 @@ export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
  */
 export async function giveUp(picking: OpenPicking): Promise<true> {
   if (picking.state.getState().draft.items?.length) await picking.keep();
-  else if (await isReleased(picking)) await picking.discard();
+  else if (await tryToRelease(picking)) await picking.discard();
   await picking.close();
   return true;
 }

@@ -18,7 +18,7 @@ export interface Picking {
   readonly tab: TabId;
   readonly previousTab?: TabId;
   readonly isLoading: boolean;
-  /** The worker is asked whether an article is done; until he has answered, nothing else counts. */
+  /** The worker is asked whether an article is done; until they have answered, nothing else counts. */
   readonly isAsking: boolean;
   /** It is being concluded or thrown away: what is picked now would vanish. */
   readonly isEnding: boolean;
@@ -41,7 +41,7 @@ export interface LoadedOrder {
 /** A document that came of it while the worker went on picking. */
 interface Booked {
   sent: CreateGenericDocumentFromAnotherDtoInput;
-  /** What is left goes by this name: the server takes a second document of the same name for the first one. */
+  /** The uid of the picking that goes on with the rest: the server takes a second document of the same uid for the first one. */
   rest: string;
 }
 
@@ -59,7 +59,7 @@ export type PickingEvent =
   | { type: 'loaded'; loaded: LoadedOrder; booked?: Booked }
   /** The worker takes a new line of the order in place of another. */
   | { type: 'swap'; id: number; by: number }
-  /** What is being sent; nothing once the server has refused it, or never got it. */
+  /** The input that is being sent; nothing once the server has refused it, or never got it. */
   | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput }
   /** It ends, unless it goes on after all. */
   | { type: 'end' | 'goOn' };
@@ -76,7 +76,7 @@ const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
   'goOn',
 ]);
 
-/** What is to be done about an event, beyond showing and storing the new state. */
+/** A consequence of an event, beyond showing and storing the new state. */
 export type Effect =
   | { type: 'tone'; isCounted: boolean }
   | { type: 'notThisArticle'; code: string }
@@ -107,14 +107,14 @@ export const exceedsStock = ({ totalScanned, stockAvailable }: PickingLine) => t
 const isOpen = ({ skipped, confirmed }: PickingLine) => !skipped && !confirmed;
 export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 
-/** What has been picked, with the last scan. */
+/** The draft with the last scan counted. */
 export function withLastScan({ draft, pending }: Picking): PickingDraft {
   if (!pending) return draft;
   const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
-  return changed(draft, pending.id, (line) => ({ ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) }));
+  return withLine(draft, pending.id, (line) => ({ ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) }));
 }
 
-const changed = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
+const withLine = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
   ...draft,
   items: draft.items?.map((line) => (line.id === id ? change(line) : line)),
 });
@@ -127,32 +127,32 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     return { picking, effects: event.type === 'scan' ? [{ type: 'tooLate', code: event.code.gtin }] : [] };
   switch (event.type) {
     case 'scan':
-      return scanned(picking, event.code, settings);
+      return afterScan(picking, event.code, settings);
     case 'key':
-      return quiet(pending && !picking.isAsking ? typed(picking, pending.multiplier + event.character) : picking);
+      return quiet(pending && !picking.isAsking ? withMultiplier(picking, pending.multiplier + event.character) : picking);
     case 'backspace':
-      return quiet(pending && !picking.isAsking ? typed(picking, pending.multiplier.slice(0, -1)) : picking);
+      return quiet(pending && !picking.isAsking ? withMultiplier(picking, pending.multiplier.slice(0, -1)) : picking);
     case 'enter':
-      return pending && !picking.isAsking ? checked(settled(picking), pending.id) : quiet(picking);
+      return pending && !picking.isAsking ? afterCounting(withScanCounted(picking), pending.id) : quiet(picking);
     case 'settle':
-      return quiet(settled(picking));
+      return quiet(withScanCounted(picking));
     case 'quantity': {
       const { id, quantity } = event;
-      const next = changed(settled(picking).draft, id, (found) => ({ ...found, totalScanned: roundToSensible(quantity) }));
-      return checked({ ...picking, pending: undefined, draft: next }, id);
+      const next = withLine(withScanCounted(picking).draft, id, (found) => ({ ...found, totalScanned: roundToSensible(quantity) }));
+      return afterCounting({ ...picking, pending: undefined, draft: next }, id);
     }
     case 'answer': {
       const next = { ...picking, isAsking: false };
-      return quiet(event.isDone ? confirmed(next, event.id) : next);
+      return quiet(event.isDone ? withConfirmedLine(next, event.id) : next);
     }
     case 'confirm':
-      return quiet(line ? confirmed(picking, line.id) : picking);
+      return quiet(line ? withConfirmedLine(picking, line.id) : picking);
     case 'skip':
-      return quiet(line ? focusNext(closed(picking, line.id, { skipped: true, confirmed: false })) : picking);
+      return quiet(line ? withNextFocused(withClosedLine(picking, line.id, { skipped: true, confirmed: false })) : picking);
     case 'focus':
-      return quiet(showTab(focus(picking, event.id), 'picking'));
+      return quiet(withTab(withFocused(picking, event.id), 'picking'));
     case 'tab':
-      return quiet(showTab(picking, event.tab));
+      return quiet(withTab(picking, event.tab));
     case 'back':
       return quiet({ ...picking, tab: picking.previousTab ?? 'details' });
     case 'loading':
@@ -160,49 +160,51 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'loadFailed':
       return quiet({ ...picking, isLoading: false });
     case 'loaded':
-      return joined(event.booked ? withoutBooked(picking, event.booked) : picking, event.loaded, settings);
+      return afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event.loaded, settings);
     case 'swap':
-      return quiet(focus(closed(picking, event.id, { skipped: true, confirmed: false }), event.by));
+      return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
     case 'tried':
       return quiet({ ...picking, draft: { ...draft, triedSubmittingGeneric: event.input } });
     case 'end':
-      return quiet({ ...settled(picking), isEnding: true });
+      return quiet({ ...withScanCounted(picking), isEnding: true });
     case 'goOn':
       return quiet({ ...picking, isEnding: false });
   }
 }
 
-const typed = ({ pending, ...picking }: Picking, multiplier: string): Picking => ({
+const withMultiplier = ({ pending, ...picking }: Picking, multiplier: string): Picking => ({
   ...picking,
   pending: pending && { ...pending, multiplier },
 });
 
-/** The last scan can't be multiplied any more. */
-const settled = (picking: Picking): Picking =>
+/** Counts the last scan, which can't be multiplied any more. */
+const withScanCounted = (picking: Picking): Picking =>
   picking.pending ? { ...picking, draft: withLastScan(picking), pending: undefined } : picking;
 
-const showTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab });
+const withTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab });
 
-function scanned(picking: Picking, code: Barcode, { company }: Settings): Outcome {
+function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outcome {
   const refused: Effect = { type: 'tone', isCounted: false };
   const line = focusedLine(picking);
   if (!line || picking.isAsking) return { picking, effects: [refused] };
-  const before = picking.pending ? checked(settled(picking), line.id) : { picking, effects: [] };
+  const before = picking.pending ? afterCounting(withScanCounted(picking), line.id) : { picking, effects: [] };
   const quantity = quantityOfScan(code, line, company);
   // The refusal comes last: one short message takes the place of another.
   if (quantity === undefined) return { ...before, effects: [...before.effects, refused, { type: 'notThisArticle', code: code.gtin }] };
 
-  const draft = changed(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
+  const draft = withLine(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
   const next = { ...before.picking, draft, pending: { id: line.id, quantity, multiplier: '' } };
   const isComplete = withLastScan(next).items?.some((found) => found.id === line.id && isFinished(found));
   // Nobody multiplies the scan that completes the article.
-  const outcome = isComplete ? checked(settled(next), line.id) : { picking: showTab(next, 'picking'), effects: before.effects };
+  const outcome = isComplete
+    ? afterCounting(withScanCounted(next), line.id)
+    : { picking: withTab(next, 'picking'), effects: before.effects };
   return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };
 }
 
-/** After its quantity has changed: more than there is, or all that was ordered. */
-function checked(picking: Picking, id: number): Outcome {
-  const shown = showTab(picking, 'picking');
+/** Looks at a line whose quantity has changed: it may be more than there is, or all that was ordered. */
+function afterCounting(picking: Picking, id: number): Outcome {
+  const shown = withTab(picking, 'picking');
   const line = picking.draft.items?.find((found) => found.id === id);
   if (!line) return { picking: shown, effects: [] };
   if (isOverStock(line)) return { picking: shown, effects: [{ type: 'tooMany', available: line.stockAvailable }] };
@@ -210,22 +212,23 @@ function checked(picking: Picking, id: number): Outcome {
   return { picking: { ...shown, isAsking: true }, effects: [{ type: 'askWhetherDone', id }] };
 }
 
-const closed = (picking: Picking, id: number, state: Pick<PickingLine, 'skipped' | 'confirmed'>): Picking => {
-  const next = settled(picking);
-  return { ...next, draft: changed(next.draft, id, (line) => ({ ...line, ...state, focused: false })) };
+const withClosedLine = (picking: Picking, id: number, state: Pick<PickingLine, 'skipped' | 'confirmed'>): Picking => {
+  const next = withScanCounted(picking);
+  return { ...next, draft: withLine(next.draft, id, (line) => ({ ...line, ...state, focused: false })) };
 };
 
-const confirmed = (picking: Picking, id: number) => focusNext(closed(picking, id, { confirmed: true, skipped: false }));
+const withConfirmedLine = (picking: Picking, id: number) =>
+  withNextFocused(withClosedLine(picking, id, { confirmed: true, skipped: false }));
 
-function focus(picking: Picking, id: number): Picking {
-  const next = settled(picking);
+function withFocused(picking: Picking, id: number): Picking {
+  const next = withScanCounted(picking);
   const lines = next.draft.items?.map((line) => (line.focused === (line.id === id) ? line : { ...line, focused: line.id === id }));
   return { ...next, draft: { ...next.draft, items: lines } };
 }
 
-function focusNext(picking: Picking): Picking {
+function withNextFocused(picking: Picking): Picking {
   const next = picking.draft.items?.find((line) => !line.focused && isOpen(line));
-  return next ? focus(picking, next.id) : picking;
+  return next ? withFocused(picking, next.id) : picking;
 }
 
 /** How much of each line of an order was sent. */
@@ -233,7 +236,7 @@ export const sentQuantities = ({ items }: Booked['sent']) => new Map(items?.map(
 
 /** The document has what was sent. What was picked since is still to be sent, and a line of which nothing was is open again. */
 function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
-  const { draft } = settled(picking);
+  const { draft } = withScanCounted(picking);
   const quantities = sentQuantities(sent);
   const items = draft.items?.map((line) => {
     const totalScanned = Math.max(roundToSensible(line.totalScanned - (quantities.get(line.id) ?? 0)), 0);
@@ -242,10 +245,10 @@ function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
   return { ...picking, pending: undefined, draft: { ...draft, uid: rest, items } };
 }
 
-/** What the order says now, with all that has been picked until now, also while it was loading. */
-function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
+/** Takes the order as it is now, and keeps all that has been picked, also while it was loading. */
+function afterLoading(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
   const { order, lines, warehouse, receivingWarehouse } = loaded;
-  const { draft } = settled(picking);
+  const { draft } = withScanCounted(picking);
   const before = new Map(draft.items?.map((line) => [line.id, line]));
   const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingLine(line, to, before.get(line.anNo))] : []));
   const open = new Set(items.map(({ id }) => id));
@@ -257,7 +260,7 @@ function joined(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcom
     draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items, triedSubmittingGeneric: undefined },
   };
   return {
-    picking: focusNext(next),
+    picking: withNextFocused(next),
     effects: gone.length ? [{ type: 'gone', lines: gone }] : [],
   };
 }

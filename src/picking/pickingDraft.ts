@@ -34,7 +34,7 @@ export interface PickingLine {
   readonly originalNote?: string;
   /** No more may be picked than there is in stock. */
   readonly mustBeInStock: boolean;
-  /** What a scan of it can mean: its unit, weight and packages. */
+  /** The article's unit, weight and packages, by which a scan of it is understood. */
   readonly article?: ScannedArticle;
 }
 

@@ -15,19 +15,19 @@ const reserved = ({ acKey, from }: Reserved) => ({ acKey, isMove: functionalityG
 
 /** Reserves an order, so that two people don't pick the same goods. False: somebody else does, and the user knows it. */
 export async function reserve(order: Reserved): Promise<boolean> {
-  if (await isMine(order)) return true;
+  if (await claim(order)) return true;
   await showError(byKey('order_reserved_by_somebody_else'));
   return false;
 }
 
-/** Whether the user has the order, now at the latest. */
-const isMine = async (order: Reserved, how?: typeof toldByCaller) =>
+/** Reserves the order for the user, if nobody else has it. True: it is theirs. */
+const claim = async (order: Reserved, how?: typeof toldByCaller) =>
   (await handledMutation(CheckIfDocumentIsReservedMutation, reserved(order), how)).checkIfDocumentIsReserved === true;
 
 /** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has tried again. */
 export const release = (order: Reserved): Promise<void> =>
   repeatable(async (isRepeated) => {
     // It may have ended already. Then it is given back once more, unless somebody else has the order by now.
-    if (isRepeated && !(await isMine(order, toldByCaller))) return;
+    if (isRepeated && !(await claim(order, toldByCaller))) return;
     await handledMutation(UnreserveDocumentMutation, reserved(order), changeToldByCaller);
   });

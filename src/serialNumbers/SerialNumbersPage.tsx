@@ -34,7 +34,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Where the serial numbers of a line are entered until they make up its quantity. Answers them then, and nothing before. */
+/** The page on which the serial numbers of a line are entered. It answers them when they make up the line's quantity, and nothing before. */
 export default function SerialNumbersPage({ close, ...input }: PageTable['serialNumbers']) {
   const [entry] = useState(() => serialEntry(input));
   const [{ serials: start }] = useState(entry.state.getState);

@@ -18,7 +18,7 @@ interface StockSerialsProps {
   ref: Ref<SearchListController<StockSerial>>;
 }
 
-/** What the warehouse has of the article: a tap takes it. The number before each is that of the key that takes it too. */
+/** The serial numbers in the warehouse. A tap takes one, and so does the key with the number before it. */
 export function StockSerials({ entry, ref }: StockSerialsProps) {
   const { state, article, warehouse, type, rules } = entry;
   const { serials, usedSerials } = useStore(state, (now) => now.serials);

@@ -29,20 +29,20 @@ import {
   missingQuantity,
   noSerials,
   noTexts,
-  pickSerial,
-  recounted,
-  removeSerial,
   type SerialRules,
   scanSerial,
   serialRules,
-  takeFromStock,
+  withCount,
+  withoutSerial,
+  withPickedSerial,
+  withStockSerial,
 } from './serialNumbers.ts';
 
 export interface SerialNumbersInput {
   type: DocumentType;
   /** The line, with the serial numbers that it has already. */
   line: NewLine & { article: Article; number?: number };
-  /** Where the goods are. */
+  /** The warehouse in which the goods are. */
   warehouse?: Warehouse;
   /** The serial numbers of the document's other lines with this article. */
   others: readonly PickedSerial[];
@@ -50,7 +50,7 @@ export interface SerialNumbersInput {
   givenBack?: SerialRules['givenBack'];
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;
-  /** What is known of the next serial number. */
+  /** The fields of the next serial number that are known already. */
   texts?: SerialTexts;
   quantity?: number;
 }
@@ -85,7 +85,7 @@ const whole = 'serialNumber';
 
 interface EntryState {
   serials: LineSerials;
-  /** What stands in the fields for the next serial number, typed or scanned. */
+  /** The texts in the fields of the next serial number, typed or scanned. */
   texts: SerialTexts;
   quantity: string;
   /** All is there: the page and what is open above it close. */
@@ -130,7 +130,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
     fields: isMadeOfParts ? parts : [one],
     mayChangeQuantity: !type.disallowChangingItemQuantityOnSerialInput || line.number !== undefined,
     state: createStore<EntryState>(() => ({
-      serials: recounted(line.serials ?? noSerials, rules),
+      serials: withCount(line.serials ?? noSerials, rules),
       texts: input.texts ?? noTexts,
       quantity: fromNumber(input.quantity, type.quantityDecimalPlaces),
       isDone: false,
@@ -141,7 +141,7 @@ export function serialEntry(input: SerialNumbersInput): SerialEntry {
   return { ...begun, take: scansInto(begun) };
 }
 
-/** What the fields make up. */
+/** The serial number that the fields make up. */
 function enteredSerial({ entry, article, state }: SerialEntry): string {
   const { texts } = state.getState();
   return entry === 'fields' ? composeSerial(serialFields(article), texts) : (texts[whole] ?? '');
@@ -180,16 +180,16 @@ export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | un
 
 /** Takes a serial number in stock that was tapped. Whoever taps may tap more, so that the page waits to be closed. */
 export const takeStocked = ({ state, rules }: SerialEntry, stock: StockSerial) =>
-  state.setState(({ serials }) => ({ serials: takeFromStock(serials, stock, rules, new Date()) }));
+  state.setState(({ serials }) => ({ serials: withStockSerial(serials, stock, rules, new Date()) }));
 
 /** Takes this much of a serial number in stock, whatever was taken before. */
 export const setQuantity = ({ state, rules }: SerialEntry, stock: StockSerial, quantity: number) =>
-  state.setState(({ serials }) => ({ serials: pickSerial(serials, stock, quantity, rules, new Date()) }));
+  state.setState(({ serials }) => ({ serials: withPickedSerial(serials, stock, quantity, rules, new Date()) }));
 
 export const removeAll = ({ state }: SerialEntry) => state.setState({ serials: noSerials });
 
 export const remove = ({ state, rules }: SerialEntry, { serialNumber }: PickedSerial) =>
-  state.setState(({ serials }) => ({ serials: removeSerial(serials, serialNumber, rules), isDone: false }));
+  state.setState(({ serials }) => ({ serials: withoutSerial(serials, serialNumber, rules), isDone: false }));
 
 function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
   const { article, state, type } = entry;
@@ -210,7 +210,7 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
     const { refusal, values, serials, texts } = change;
     if (refusal) refuseScan(byKey(refusal, ...(values ?? [])));
     else beep.success();
-    // What is being typed as one text stays.
+    // A serial number that is being typed as one text stays.
     const kept = typed[whole] === undefined ? texts : { ...texts, [whole]: typed[whole] };
     state.setState({ serials, texts: kept, isDone: serials !== before && serials.quantityReached });
   }

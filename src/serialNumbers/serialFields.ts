@@ -11,7 +11,7 @@ import { type Rules, validate } from '../text/validator.ts';
 
 export type SerialField = THeSetItemSntserialNoFragmentFragment;
 
-/** What stands in the fields, by their names. A field that has no text here, not even an empty one, was never filled in. */
+/** The texts in the fields, by the fields' names. A field that has no text here, not even an empty one, was never filled in. */
 export type SerialTexts = Readonly<Record<string, string>>;
 
 export const fieldName = ({ acName }: SerialField) => acName ?? '';
@@ -22,7 +22,7 @@ export function serialFields({ acColumnNavigation }: Pick<Article, 'acColumnNavi
   return [...new Map(fields.map((field) => [fieldName(field), field])).values()];
 }
 
-/** Where a serial number says which variant of the article it is, these are the ones that there are. */
+/** The variants of an article whose serial numbers tell the variant. */
 export const serialVariants = ({ acColumnNavigation }: Pick<Article, 'acColumnNavigation'>): string[] =>
   acColumnNavigation?.tHeSetItemSntitems?.flatMap((variant) => variant?.acSerialNo ?? []) ?? [];
 
@@ -54,7 +54,7 @@ export const isRequired = ({ acRequireEnter }: SerialField) => acRequireEnter?.t
 /** In a field that puts the signs between the parts of a whole date, a month reads 12/20/27 in place of 12/2027. */
 const parseMonth = (text: string, format: string) => parseDateAs(text.replace(/\D/g, ''), monthFormat(format).replace(/\W/g, ''));
 
-/** What is wrong with the text of a field. */
+/** The mistake in the text of a field, in words; nothing when it is right. */
 export function fieldProblem(field: SerialField, text: string): string | undefined {
   const format = dateFormat(field);
   return format && parseMonth(text, format) ? undefined : validate(fieldRules(field), text);
@@ -72,7 +72,7 @@ export const missingFields = (fields: readonly SerialField[], texts: SerialTexts
 export function fillFromLabels(fields: readonly SerialField[], labels: readonly Barcode[], texts: SerialTexts = {}): SerialTexts {
   const elements = labels.flatMap((label) => label.elements ?? []);
   const found = fields.flatMap((field) => {
-    // Of several that the field takes, such as two kinds of dates, the last one named counts, whichever was scanned first.
+    // A field can take several, such as two kinds of dates: the one that its definition names last counts, whichever was scanned first.
     const wanted = field.gS1Mapping?.split(',').findLast((name) => elements.some(({ identifier }) => identifier === name));
     const element = elements.findLast(({ identifier }) => identifier === wanted);
     const text = element && textOf(element, field);

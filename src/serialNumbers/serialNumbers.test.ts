@@ -7,13 +7,13 @@ import type { SerialField } from './serialFields.ts';
 import {
   addSerial,
   noSerials,
-  pickSerial,
-  removeSerial,
   type SerialRules,
   scanSerial,
   serialRules,
-  takeFromStock,
   usedUpElsewhere,
+  withoutSerial,
+  withPickedSerial,
+  withStockSerial,
 } from './serialNumbers.ts';
 
 const now = new Date(2026, 2, 5, 10);
@@ -96,21 +96,21 @@ describe('from the stock', () => {
   const [first, second] = [stock('L1', 5, 1), stock('L2', 20)];
 
   test('a batch is used up when all of it was taken', () => {
-    const part = pickSerial(noSerials, first, 3, rules('K', output), now);
+    const part = withPickedSerial(noSerials, first, 3, rules('K', output), now);
     expect(part).toMatchObject({ usedSerials: [], serials: [{ stock: first }] });
-    const all = pickSerial(pickSerial(part, second, 6, rules('K', output), now), first, 4, rules('K', output), now);
+    const all = withPickedSerial(withPickedSerial(part, second, 6, rules('K', output), now), first, 4, rules('K', output), now);
     expect(all).toMatchObject({ usedSerials: ['L1'], quantityReached: true });
     expect(quantities(all)).toEqual([
       ['L1', 4],
       ['L2', 6],
     ]);
-    expect(pickSerial(all, first, 0, rules('K', output), now)).toMatchObject({ usedSerials: [], quantityReached: false });
+    expect(withPickedSerial(all, first, 0, rules('K', output), now)).toMatchObject({ usedSerials: [], quantityReached: false });
   });
 
   test('a piece is used up until it is given back', () => {
-    const taken = pickSerial(noSerials, first, 1, rules('S', output), now);
+    const taken = withPickedSerial(noSerials, first, 1, rules('S', output), now);
     expect(taken.usedSerials).toEqual(['L1']);
-    expect(removeSerial(taken, 'L1', rules('S', output))).toEqual(noSerials);
+    expect(withoutSerial(taken, 'L1', rules('S', output))).toEqual(noSerials);
   });
 });
 
@@ -186,8 +186,8 @@ describe('a tap takes from the stock', () => {
   const [batch] = [stock('L1', 5, 1)];
   const tap = (how: SerialRules, ...before: [string, number][]) => {
     let serials = noSerials;
-    for (const [serialNumber, quantity] of before) serials = pickSerial(serials, stock(serialNumber, 50), quantity, how, now);
-    return quantities(takeFromStock(serials, batch, how, now));
+    for (const [serialNumber, quantity] of before) serials = withPickedSerial(serials, stock(serialNumber, 50), quantity, how, now);
+    return quantities(withStockSerial(serials, batch, how, now));
   };
 
   test.each<[string, SerialRules, [string, number][], [string, number][]]>([

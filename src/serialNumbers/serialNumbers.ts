@@ -20,7 +20,7 @@ import {
   serialVariants,
 } from './serialFields.ts';
 
-/** What decides how the serial numbers of a line are entered. */
+/** The rules by which the serial numbers of a line are entered. */
 export interface SerialRules {
   /** S and E: each serial number is one piece, with S a different one each. K, P and O: it is a batch or a variant of any quantity. */
   kind: string;
@@ -29,11 +29,11 @@ export interface SerialRules {
   /** How much of the line there is. */
   quantity: number;
   decimals: number;
-  /** What the document's warehouse has. */
+  /** The serial numbers in the document's warehouse. */
   stock: readonly StockSerial[];
-  /** What other lines of the document take of it. */
+  /** The serial numbers that other lines of the document take. */
   taken?: readonly PickedSerial[];
-  /** What the document took of it before it was changed. */
+  /** The serial numbers that the document took before it was changed. */
   givenBack?: readonly Pick<PickedSerial, 'serialNumber' | 'quantity'>[];
 }
 
@@ -87,7 +87,7 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   // The ERP needn't know one any more that the document took before it was changed.
   const isKnown = stock ?? rules.givenBack?.some((serial) => isSame(serial.serialNumber, serialNumber));
   if (!isKnown) return refuse('serial_number_x_not_available', serialNumber);
-  // What comes back may well be sold out.
+  // A serial number that comes back may well be sold out.
   const available = Math.max(0, freeQuantity(stock ?? { acSerialNo: serialNumber, anStock: 0, anReserved: 0 }, rules));
   const taken = { ...serial, serialNumber: stock?.acSerialNo ?? serialNumber, stock, quantity: Math.min(wanted, available) };
   const serials = available || wanted < 0 ? withSerial(before, taken, rules) : before;
@@ -97,15 +97,15 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
 }
 
 /** Takes this much of a serial number in stock, whatever was taken before. */
-export function pickSerial(before: LineSerials, stock: StockSerial, quantity: number, rules: SerialRules, now: Date): LineSerials {
+export function withPickedSerial(before: LineSerials, stock: StockSerial, quantity: number, rules: SerialRules, now: Date): LineSerials {
   const serialNumber = stock.acSerialNo ?? '';
-  if (!quantity) return removeSerial(before, serialNumber, rules);
+  if (!quantity) return withoutSerial(before, serialNumber, rules);
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
   return withSerial(before, { createdAt: writeLocalDateTime(now), ...entered, serialNumber, stock, quantity }, rules);
 }
 
-export const removeSerial = ({ serials }: LineSerials, serialNumber: string, rules: SerialRules): LineSerials =>
-  recounted({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
+export const withoutSerial = ({ serials }: LineSerials, serialNumber: string, rules: SerialRules): LineSerials =>
+  withCount({ serials: serials.filter((serial) => !isSame(serial.serialNumber, serialNumber)) }, rules);
 
 /** Fields that were filled in, perhaps by an earlier label, and the serial numbers that came of them. */
 interface FilledFields {
@@ -157,13 +157,13 @@ function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules
 }
 
 /** Takes of a serial number in stock what is still missing, as far as it is free. */
-export function takeFromStock(before: LineSerials, stock: StockSerial, rules: SerialRules, now: Date): LineSerials {
+export function withStockSerial(before: LineSerials, stock: StockSerial, rules: SerialRules, now: Date): LineSerials {
   const missing = missingQuantity(before, rules);
   const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
   if (isComplete(missing, rules) || (entered && isOnePiece(rules))) return before;
   const wanted = isOnePiece(rules) ? onePiece(rules) : sum([entered, missing]);
   const taken = Math.min(wanted, Math.max(0, freeQuantity(stock, rules)));
-  return taken ? pickSerial(before, stock, taken, rules, now) : before;
+  return taken ? withPickedSerial(before, stock, taken, rules, now) : before;
 }
 
 /** Nothing is missing, or there is too much already. */
@@ -190,11 +190,11 @@ export function freeQuantity(
 
 function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: SerialRules): LineSerials {
   const place = serials.findIndex(({ serialNumber }) => isSame(serialNumber, changed.serialNumber));
-  return recounted({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
+  return withCount({ serials: place < 0 ? [...serials, changed] : serials.with(place, changed) }, rules);
 }
 
 /** Sees again whether the serial numbers make up the quantity of their line, which may have changed. */
-export const recounted = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
+export const withCount = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
   serials,
   usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
   quantityReached: missingQuantity({ serials }, rules) === 0,

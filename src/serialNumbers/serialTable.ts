@@ -14,7 +14,7 @@ interface Column {
   width: number;
   isQuantity?: boolean;
   testId?: string;
-  /** What stands in it, by the place of the row. */
+  /** The texts of its cells, by row. */
   cell: (serial: PickedSerial, row: number) => { text: string; testId: string };
 }
 

@@ -10,7 +10,7 @@ import {
 } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import type { DocumentType } from '../session/user.ts';
-import { freeQuantity, missingQuantity, noSerials, pickSerial, type SerialRules, serialRules } from './serialNumbers.ts';
+import { freeQuantity, missingQuantity, noSerials, type SerialRules, serialRules, withPickedSerial } from './serialNumbers.ts';
 
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (
@@ -36,7 +36,7 @@ export function obviousSerial({ serials, entered: { quantity } }: NewLine, rules
   if (serials?.serials.length) return;
   const [only, ...others] = rules.stock;
   const stock = others.length ? rules.taken?.toSorted(byTimeOfEntry).at(-1)?.stock : only;
-  return stock && freeQuantity(stock, rules) >= quantity ? pickSerial(noSerials, stock, quantity, rules, now) : undefined;
+  return stock && freeQuantity(stock, rules) >= quantity ? withPickedSerial(noSerials, stock, quantity, rules, now) : undefined;
 }
 
 type SerialSettings = Pick<DocumentType, 'adminSerialNumbersAreNotAutomated' | 'quantityDecimalPlaces'>;

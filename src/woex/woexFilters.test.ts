@@ -17,14 +17,14 @@ interface Case {
 }
 
 test.each<[string, Case]>([
-  ['what he entered himself', { asks: {} }],
+  ['what they entered themselves', { asks: {} }],
   [
     "everybody's documents, where the type shows them",
     { settings: { showAllDocumentsNotOnlyAnUserIns: true }, asks: { anUserIns: undefined } },
   ],
   ['those of one department', { settings: { filterByAcDept: 'PRO' }, asks: { acDept: 'PRO' } }],
   [
-    'the department that he chose',
+    'the department that they chose',
     { settings: { filterByAcDept: 'PRO' }, chosen: { acDept: { acSubject: 'UPR' } }, asks: { acDept: 'UPR' } },
   ],
   [
@@ -36,7 +36,7 @@ test.each<[string, Case]>([
     { input: { acKeys: ['2670000000001'] }, asks: { docTypes: undefined, acKeyIn: ['2670000000001'], sortDescending: false } },
   ],
   ["a customer's documents", { input: { receiver: { acSubject: 'K0012' } }, asks: { acReceiver: 'K0012' } }],
-  ['what is meant for him, when the pair wants it so', { input: ownReceiver, asks: { acReceiver: 'IVAN' } }],
+  ['what is meant for them, when the pair wants it so', { input: ownReceiver, asks: { acReceiver: 'IVAN' } }],
 ])('the user sees %s', (_, { settings, input, chosen, asks }) => {
   expect(startVariables(woexDocuments, listOf({ ...production, ...settings }, input, ivan), chosen)).toEqual({ ...usual, ...asks });
 });

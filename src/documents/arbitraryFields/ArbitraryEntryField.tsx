@@ -5,7 +5,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsSwitch } from '../../ui/rows/settings.tsx';
 import type { ArbitraryField } from './fields.ts';
 
-/** What came from another document may have a time, or be no date at all. */
+/** The day of a stored value. One that was copied from another document may have a time, or be no date at all. */
 const dayIn = (value: string) => (isDate(value) ? writeDay(readDateTime(value)) : '');
 
 interface ArbitraryEntryFieldProps {

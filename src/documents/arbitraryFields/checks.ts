@@ -45,7 +45,7 @@ async function passes(checks: typeof lineChecks | typeof documentChecks, owner: 
   }
 }
 
-/** What the checks found, one a line. A check that doesn't work lets nothing pass. */
+/** The texts of the checks that found something, one a line. A check that fails throws: then nothing passes. */
 async function findings(owner: FieldOwner, place: FieldPlace, record: object, company: Company): Promise<string> {
   const texts = fieldsAt(owner, place).map(async (field) => {
     const [{ text, error } = {}] = await compute(field, [record], company);

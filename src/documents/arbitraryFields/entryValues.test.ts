@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { entryText, setEntryText, withBaseValues, withSourceValues } from './entryValues.ts';
+import { entryText, withBaseValues, withEntryText, withSourceValues } from './entryValues.ts';
 import { typeWith } from './testing.ts';
 
 const type = typeWith(
@@ -15,7 +15,7 @@ test('the source document goes before the base values, and what the user enters 
   const order = { acNote: 'Gradilište Jarun', acRoute: null, payMethod: { anDays: 30 }, items: [{ acIdent: '0120' }], acFieldSA: 'hitno' };
   const started = withSourceValues(withBaseValues({ items: [] }, type), type, order);
   expect(started.additionalEntryFields).toEqual({ 1: 'Gradilište Jarun', 2: 'T', 3: '30', 5: 'brzo' });
-  expect(entryText(setEntryText(started, { id: 3 }, '45'), { id: 3 })).toBe('45');
+  expect(entryText(withEntryText(started, { id: 3 }, '45'), { id: 3 })).toBe('45');
   expect(entryText(started, { id: 4 })).toBe('');
   const replacing = withSourceValues(withBaseValues({ items: [], updateExisting: true }, type), type, order);
   expect(entryText(replacing, { id: 5 }), 'what was entered before stays in a document that is changed').toBe('hitno');

@@ -3,21 +3,21 @@ import { truthy } from '../../text/strings.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
-// What the user fills in, by field id, in the draft's `additionalEntryFields`.
+// The company's own fields that the user fills in. Their texts are in the draft's `additionalEntryFields`, by field id.
 
 export const entryFields = (owner: FieldOwner) => fieldsAt(owner, 'ADDITIONAL_DOCUMENT_ENTRY_FIELD');
 
 export const entryText = ({ additionalEntryFields }: Pick<Draft, 'additionalEntryFields'>, { id }: Pick<ArbitraryField, 'id'>) =>
   String(additionalEntryFields?.[id] ?? '');
 
-export const setEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, text: string): Draft => ({
+export const withEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, text: string): Draft => ({
   ...draft,
   additionalEntryFields: { ...draft.additionalEntryFields, [id]: text },
 });
 
 /** Fills the company's own fields with the values that they have at first: when a document starts, and again for another customer. */
 export const withBaseValues = (draft: Draft, owner: FieldOwner): Draft =>
-  entryFields(owner).reduce((filled, field) => (field.fieldBaseValue ? setEntryText(filled, field, field.fieldBaseValue) : filled), draft);
+  entryFields(owner).reduce((filled, field) => (field.fieldBaseValue ? withEntryText(filled, field, field.fieldBaseValue) : filled), draft);
 
 /**
  * Fills the company's own fields from the source document, so that nobody types what it knows. Its values go before the base values. A document
@@ -27,7 +27,7 @@ export const withSourceValues = (draft: Draft, owner: FieldOwner, source: object
   entryFields(owner).reduce((filled, field) => {
     const name = [field.prefillFromField, draft.updateExisting ? field.fieldReference : undefined].find(truthy)?.trim();
     const value = name ? find(source, name) : undefined;
-    return value == null ? filled : setEntryText(filled, field, String(value));
+    return value == null ? filled : withEntryText(filled, field, String(value));
   }, draft);
 
 /** In the record itself, else in the records inside it, but not in lists. */

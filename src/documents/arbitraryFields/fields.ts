@@ -9,7 +9,7 @@ export type ArbitraryField = DocumentType['arbitraryFields'][number];
 export type FieldPlace = NonNullable<ArbitraryField['arbitraryFieldLocation']>;
 export type FieldOwner = Pick<DocumentType, 'arbitraryFields'>;
 
-/** What it is computed from. */
+/** The template or script that computes the field. */
 type Computed = Pick<ArbitraryField, 'value' | 'jSValue'>;
 export type Company = CompanySettings | null | undefined;
 
@@ -22,7 +22,7 @@ export async function compute({ value, jSValue }: Computed, records: readonly ob
   return records.map((record) => ({ text: fillTemplate(value, record, company) }));
 }
 
-/** What the field says of each record, to be shown: where it fails, or gives nothing, stands `otherwise`. */
+/** The field's text for each record, to be shown; `otherwise` where it fails or gives nothing. */
 export async function fieldTexts(field: Computed, records: readonly object[], company: Company, otherwise = ''): Promise<string[]> {
   const outcomes = await compute(field, records, company);
   return outcomes.map(({ text }) => text ?? otherwise);

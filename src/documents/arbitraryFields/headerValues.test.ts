@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Draft } from '../drafts/draft.ts';
 import { article, customer, draftLine } from '../drafts/testing.ts';
-import { customerAnalysis, customerErrors, documentAnalysis, setCustomerAnalysis } from './headerValues.ts';
+import { customerAnalysis, customerErrors, documentAnalysis, withCustomerAnalysis } from './headerValues.ts';
 import { typeWith } from './testing.ts';
 
 const marina = customer({ acSubject: 'MARINA', anDaysForPayment: 30 });
@@ -17,10 +17,10 @@ test('the header shows what the fields say of customer and document, and leaves 
   expect(await documentAnalysis(draft, type, undefined)).toEqual([{ id: 3, label: '', text: 'Čaj za MARINA' }]);
 });
 
-test('the analysis of a customer is kept only while he is the customer', async () => {
+test('the analysis of a customer is kept only while they are the customer', async () => {
   const type = typeWith(['AFTER_HEADER_CUSTOMER_ANALYSIS', { jSValue: "ctx.customer ? ctx.customer.acSubject : 'nitko'" }]);
   const analysis = await customerAnalysis(marina, type, undefined);
-  expect(setCustomerAnalysis(draft, marina, analysis).arbitraryData).toEqual({ 1: 'MARINA' });
-  expect(setCustomerAnalysis({ ...draft, customer: undefined }, marina, analysis).arbitraryData).toBeUndefined();
+  expect(withCustomerAnalysis(draft, marina, analysis).arbitraryData).toEqual({ 1: 'MARINA' });
+  expect(withCustomerAnalysis({ ...draft, customer: undefined }, marina, analysis).arbitraryData).toBeUndefined();
   expect(await customerAnalysis(undefined, type, undefined)).toEqual({ 1: 'nitko' });
 });

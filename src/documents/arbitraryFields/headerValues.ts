@@ -3,9 +3,9 @@ import type { Draft } from '../drafts/draft.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
 import { type Company, type FieldOwner, type FieldPlace, fieldsAt, fieldTexts } from './fields.ts';
 
-// What a document's header shows of the company's own fields.
+// The company's own fields in a document's header.
 
-/** What the company's own fields say against a customer. */
+/** The objections that the company's own fields have to a customer. */
 export const customerErrors = (customer: Customer | undefined, owner: FieldOwner, company: Company) =>
   rowsAt('NEW_DOCUMENT_CUSTOMER_ERROR', owner, { customer: customer ?? null }, company);
 
@@ -24,7 +24,7 @@ async function rowsAt(place: FieldPlace, owner: FieldOwner, record: object, comp
   return (await Promise.all(rows)).filter(({ text }) => text);
 }
 
-/** What the company's own fields say of a customer, by field id; the draft keeps it with `setCustomerAnalysis`. */
+/** The texts of the company's own fields for a customer, by field id; `withCustomerAnalysis` puts them into the draft. */
 export async function customerAnalysis(
   customer: Customer | undefined,
   owner: FieldOwner,
@@ -41,5 +41,5 @@ export async function customerAnalysis(
  * Keeps what the company's own fields say of the draft's customer. An analysis of somebody who isn't its customer any more is dropped:
  * another one is on its way.
  */
-export const setCustomerAnalysis = (draft: Draft, customer: Customer | undefined, analysis: Readonly<Record<string, string>>): Draft =>
+export const withCustomerAnalysis = (draft: Draft, customer: Customer | undefined, analysis: Readonly<Record<string, string>>): Draft =>
   draft.customer === customer ? { ...draft, arbitraryData: { ...draft.arbitraryData, ...analysis } } : draft;

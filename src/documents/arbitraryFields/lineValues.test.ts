@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Draft } from '../drafts/draft.ts';
 import { article, draftLine } from '../drafts/testing.ts';
-import { lineFieldValues, setLineFields, withPackageQuantities } from './lineValues.ts';
+import { lineFieldValues, withLineFields, withPackageQuantities } from './lineValues.ts';
 import { typeWith } from './testing.ts';
 
 const line = (acName: string, price: number, number = 1) => draftLine(article({ acName, anRtPrice: 4 }), { price, quantity: 2 }, number);
@@ -23,9 +23,9 @@ test('lines get what the template says, else the script; a dash stands for what 
 test('what they say of a line that has changed meanwhile is dropped', () => {
   const [coffee, tea, expected] = [line('Kava', 10), line('Čaj', 5, 2), line('Čaj', 5, -1)];
   const changed: Draft = { items: [{ ...coffee, entered: { ...coffee.entered, quantity: 9 } }, tea], shadowItems: [expected] };
-  expect(setLineFields(changed, coffee, { 17: 'staro' }).items[0]?.extra).toBeUndefined();
-  expect(setLineFields(changed, tea, { 17: 'novo' }).items[1]?.extra).toEqual({ 17: 'novo' });
-  expect(setLineFields(changed, expected, { 17: 'novo' }).shadowItems?.[0]?.extra).toEqual({ 17: 'novo' });
+  expect(withLineFields(changed, coffee, { 17: 'staro' }).items[0]?.extra).toBeUndefined();
+  expect(withLineFields(changed, tea, { 17: 'novo' }).items[1]?.extra).toEqual({ 17: 'novo' });
+  expect(withLineFields(changed, expected, { 17: 'novo' }).shadowItems?.[0]?.extra).toEqual({ 17: 'novo' });
 });
 
 test.each([

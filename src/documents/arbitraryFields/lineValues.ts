@@ -8,8 +8,8 @@ import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { writeLine } from '../drafts/storedLines.ts';
 import { type ArbitraryField, type Company, type FieldOwner, fieldsAt, fieldTexts } from './fields.ts';
 
-/** Where a company's own fields are shown with a line. */
-const withLine: ArbitraryField['arbitraryFieldLocation'][] = [
+/** The places of the company's own fields that are shown with a line. */
+const linePlaces: ArbitraryField['arbitraryFieldLocation'][] = [
   'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE',
   'NEW_DOCUMENT_ITEM_LIST_AFTER_PRICE',
   'NEW_DOCUMENT_ITEM_LIST_AFTER_QUANTITY',
@@ -22,8 +22,8 @@ const withLine: ArbitraryField['arbitraryFieldLocation'][] = [
 ];
 
 /**
- * What the company's own fields say of each line, by field id: `setLineFields` takes it into the draft. One changed line can change what
- * they say of all.
+ * The texts of the company's own fields for each line, by field id; `withLineFields` puts them into the draft. One changed line can change
+ * the texts of all.
  */
 export async function lineFieldValues(
   lines: readonly DraftLine[],
@@ -31,14 +31,14 @@ export async function lineFieldValues(
   type: DocumentType,
   company: Company,
 ): Promise<Record<string, string>[]> {
-  const fields = type.arbitraryFields.filter(({ arbitraryFieldLocation }) => withLine.includes(arbitraryFieldLocation));
+  const fields = type.arbitraryFields.filter(({ arbitraryFieldLocation }) => linePlaces.includes(arbitraryFieldLocation));
   if (!fields.length) return lines.map(() => ({}));
   const contexts = lines.map((line) => contextOf(line, draft, type));
   const texts = await Promise.all(fields.map((field) => fieldTexts(field, contexts, company, '- ')));
   return lines.map((_, line) => Object.fromEntries(fields.map(({ id }, field) => [id, texts[field]?.[line] ?? ''])));
 }
 
-/** What the company's own fields say of a line while it is entered. */
+/** The texts of the company's own fields for a line that is being entered. */
 export async function linePageFields(line: EditedLine, draft: Pick<Draft, 'customer'>, type: DocumentType, company: Company) {
   const context = contextOf(line, draft, type);
   const rows = fieldsAt(type, 'NEW_DOCUMENT_ITEM_ITEM_LIST_AFTER_PRICE').map(async (field) => {
@@ -57,7 +57,7 @@ const contextOf = (line: EditedLine, { customer }: Pick<Draft, 'customer'>, type
  * Keeps with a line what the company's own fields say of it. Answers for a line that has changed meanwhile are dropped: newer ones are on
  * their way.
  */
-export function setLineFields(draft: Draft, line: DraftLine, values: Readonly<Record<string, unknown>>): Draft {
+export function withLineFields(draft: Draft, line: DraftLine, values: Readonly<Record<string, unknown>>): Draft {
   const keep = (stored: DraftLine) => (isUnchanged(stored, line) ? { ...stored, extra: { ...stored.extra, ...values } } : stored);
   return { ...draft, items: draft.items.map(keep), shadowItems: draft.shadowItems?.map(keep) };
 }

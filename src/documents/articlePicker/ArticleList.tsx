@@ -24,15 +24,15 @@ import type { Category } from './CategoryList.tsx';
 import { buyerOf, listedArticles } from './listedArticles.ts';
 
 export interface ArticleListProps {
-  /** Of the document that the article is for. */
+  /** The type of the document that the article is for. */
   type: DocumentType;
-  /** Prices are those agreed with whoever pays for him. */
+  /** The customer of the document. Articles cost what was agreed with the one who pays for them. */
   customer?: Customer;
   /** The code of a customer of whom no more is known. */
   subject?: string;
   /** The code of the warehouse whose stock is shown; without it, that of the document type. */
   warehouse?: string;
-  /** What is on the document already is marked. */
+  /** The document: articles that it has already are marked. */
   draft?: Pick<Draft, 'items' | 'shadowItems'>;
   /** The codes of articles that were counted in other stocktakings lately. */
   countedElsewhere?: readonly string[];
@@ -40,7 +40,7 @@ export interface ArticleListProps {
   strip?: ReactNode;
   autoFocus?: boolean;
   onPick: (article: Article) => unknown;
-  /** What the camera read; without it there is no button for the camera. */
+  /** Takes what the camera has read. Without it there is no button for the camera. */
   onScan?: (code: ScannedCode) => unknown;
 }
 

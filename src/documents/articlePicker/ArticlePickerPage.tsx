@@ -26,7 +26,7 @@ export interface ArticlePickerProps extends Omit<ArticleListProps, 'strip' | 'au
 
 export interface PickedArticle {
   article: Article;
-  /** What a scanned code says, or else the document type. */
+  /** The quantity: that of the scanned code, or else the document type's. */
   quantity?: number;
   isScanned?: boolean;
 }

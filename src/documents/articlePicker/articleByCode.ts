@@ -24,9 +24,9 @@ export interface CodeSearch {
   company: CompanySettings | null | undefined;
   /** The warehouse's code. */
   warehouse: string;
-  /** Prices are asked for whoever pays for him. */
+  /** The customer of the document. The server is asked for the prices of the one who pays for them. */
   customer?: Paying;
-  /** What stands there already needn't be asked for. */
+  /** The document: articles that it has already needn't be asked for. */
   draft?: Pick<Draft, 'items' | 'shadowItems'>;
 }
 
@@ -60,7 +60,7 @@ function withoutQuantity(code: string, { company }: CodeSearch) {
   return length && length > 0 && code.length >= length ? code.slice(0, length) : undefined;
 }
 
-/** The article as whoever pays buys it, with what was agreed with him. Nothing when nobody offers it any more. A look-up that fails throws. */
+/** The article with the prices agreed with the payer. Nothing when it isn't offered any more. A look-up that fails throws. */
 export async function articleForPayer(wanted: Article, { type, warehouse, customer }: Pick<CodeSearch, 'type' | 'warehouse' | 'customer'>) {
   // It is on the document: nothing that the picker leaves out matters any more.
   const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };

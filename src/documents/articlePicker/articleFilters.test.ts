@@ -6,7 +6,7 @@ import { articleFilters, typeVariables } from './articleFilters.ts';
 const type = (values: Partial<DocumentType>) =>
   ({ id: 3, articleSearchShowOnlyInStock: false, showOnlyArticlesWithCustomerContractPrice: false, ...values }) as DocumentType;
 
-test('only articles with a price of his are those of whoever pays, while he is known', () => {
+test('only articles with an agreed price are those of the payer, while the payer is known', () => {
   const filters = articleFilters(type({ showOnlyArticlesWithCustomerContractPrice: true }), { subject: 'HOTEL', warehouse: 'ZG' });
   const start = startValues(filters);
   expect(conditions(filters, start)).toMatchObject({ subject: 'HOTEL', acWarehouse: 'ZG', onlyWithCustomerContractPrices: 'HOTEL' });

@@ -4,11 +4,11 @@ import { truthy } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Filters } from '../../ui/lists/filters.ts';
 
-/** Where the app remembers the category whose articles are looked through, for as long as a document is entered. */
+/** The name under which the app remembers the chosen category, for as long as a document is entered. */
 export const chosenCategory = 'article-picker-master-detail-page';
 
 interface ArticleFilters {
-  /** The code of whoever pays: prices agreed with him are shown. */
+  /** The payer's code: the prices agreed with them are shown. */
   acSubject: string | undefined;
   acWarehouse: string;
   showOnlyInStock: boolean;
@@ -21,7 +21,7 @@ type Variables = Pick<
   'subject' | 'acWarehouse' | 'showOnlyInStock' | 'articleSearchShowOnlyWhereAcClassifIsIn' | 'onlyWithCustomerContractPrices'
 >;
 
-/** What the user may narrow the articles by, beginning as the document type wants it. */
+/** The filters that the user can set, with the document type's own at the beginning. */
 export const articleFilters = (
   type: DocumentType,
   { subject, warehouse }: { subject: string | undefined; warehouse: string },
@@ -56,7 +56,7 @@ export const articleFilters = (
   };
 };
 
-/** What the document type alone decides about the articles that are offered. */
+/** The conditions of the document type, which the user can't change. */
 export const typeVariables = (type: DocumentType) => ({
   acFieldsAContains: type.articleSearchShowOnlyWhereAcFieldsAIs ?? '',
   ignoreWarehouse: type.showAllItemsIgnoringWarehouse === true,

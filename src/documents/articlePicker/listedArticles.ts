@@ -12,13 +12,13 @@ import { type Company, fieldsAt, fieldTexts } from '../arbitraryFields/fields.ts
 export interface ListedArticle {
   article: Article;
   price: number;
-  /** The price was agreed with the customer, or with whoever pays for him. */
+  /** The price was agreed with the customer, or with their payer. */
   isAgreed: boolean;
-  /** What the company's own fields say of it. */
+  /** The texts of the company's own fields for it. */
   fields: { label: string | null; text: string }[];
 }
 
-/** Whose prices are shown: a customer, or one of whom only the code is known. */
+/** The customer whose prices are shown, also when only their code is known. */
 export const buyerOf = ({ customer, subject }: { customer?: Buyer; subject?: string }): Buyer | undefined =>
   subject ? { acSubject: subject, acPayer: null, acPayerNavigation: null, acPriceRate: null, anRebate: 0 } : customer;
 
@@ -60,7 +60,7 @@ export interface StockFigure {
   unit: string | null;
 }
 
-/** What is there of an article: pieces and, where it has packages, packages too, with the ones first that are entered first. */
+/** The stock of an article in pieces and, where it has packages, in packages too. The unit that is entered first stands first. */
 export function stockFigures(
   article: Pick<Article, 'tHeStock' | 'anUmtoUm2' | 'acUm' | 'acUm2'>,
   type: Pick<DocumentType, 'functionality' | 'prioritisePackageQuantityEntryField'>,
@@ -76,7 +76,7 @@ export function stockFigures(
 export const isStockAlarming = (quantity: number, { adminEmphasizeInStock }: Pick<DocumentType, 'adminEmphasizeInStock'>) =>
   adminEmphasizeInStock ? quantity >= 0.001 : quantity <= 0.001;
 
-/** What of an article is exactly the text that was searched for. */
+/** The article's own texts that are exactly what was searched for. */
 export function exactMatches(
   { acIdent, acName, tHeSetItemExtItemSubj: codes }: Pick<Article, 'acIdent' | 'acName' | 'tHeSetItemExtItemSubj'>,
   search: string,

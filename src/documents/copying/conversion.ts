@@ -18,7 +18,7 @@ import { customerForm } from '../drafts/storedDraft.ts';
 type Move = THeMovesQuery_tHeMove;
 type Order = THeOrdersQuery_tHeOrder;
 
-/** What a new document starts with. Whatever is missing, the user is asked for. */
+/** The customer and warehouse of a new document. The user is asked for those that are missing. */
 export interface CopiedHeader {
   /** The customer's code. */
   customer?: string;
@@ -117,7 +117,7 @@ const sharedHead = (source: Move | Order, to: DocumentType) => ({
   ...(to.transferAdDateDoc1WhenCopying && { adDateDoc1: source.adDateDoc1 }),
 });
 
-/** What is copied from a line, whatever kind of document it stands in. */
+/** The fields of a line that are copied, from any kind of document. */
 export type SourceLine = Pick<
   THeMoveItemsQuery_tHeMoveItem,
   | 'acKey'

@@ -68,10 +68,10 @@ function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation
 }
 
 /** Numbers new lines upwards from 0, after those that the draft has already. Shadow lines count downwards from -1. */
-export const numberLines = (added: readonly NewLine[], lines: readonly DraftLine[]) =>
+export const withLineNumbers = (added: readonly NewLine[], lines: readonly DraftLine[]) =>
   numberFrom(Math.max(-1, ...lines.map(({ number }) => number)), 1, added);
 
-export const numberShadows = (added: readonly NewLine[], shadows: readonly DraftLine[]) =>
+export const withShadowNumbers = (added: readonly NewLine[], shadows: readonly DraftLine[]) =>
   numberFrom(Math.min(0, ...shadows.map(({ number }) => number)), -1, added);
 
 const numberFrom = (last: number, step: 1 | -1, added: readonly NewLine[]) =>
@@ -81,7 +81,7 @@ const numberFrom = (last: number, step: 1 | -1, added: readonly NewLine[]) =>
  * Adds each new line to the one that is like it, if there is one, and otherwise puts it at the end. The line that is there keeps its number and
  * note, and gets to know all that it comes from.
  */
-export function accumulateLines(lines: readonly DraftLine[], added: readonly DraftLine[], likeness: (line: DraftLine) => string) {
+export function withAddedUp(lines: readonly DraftLine[], added: readonly DraftLine[], likeness: (line: DraftLine) => string) {
   const groups = groupBy(added, likeness);
   const grown = lines.map((line) => {
     const more = groups.get(likeness(line));

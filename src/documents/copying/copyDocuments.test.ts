@@ -5,7 +5,7 @@ import { isInactiveSource } from '../drafts/shadowLines.ts';
 import { article, draftLine } from '../drafts/testing.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { linesFromWoex, type SourceLine } from './conversion.ts';
-import { copyDocuments, type SourceDocument } from './copyDocuments.ts';
+import { type SourceDocument, withCopies } from './copyDocuments.ts';
 
 const line = (acKey: string, acIdent: string, values: Partial<SourceLine> = {}): SourceLine => ({
   acKey,
@@ -43,7 +43,7 @@ const summary = ({ items, shadowItems = [] }: Draft) =>
   ]);
 
 test('a copied line keeps what was agreed for it, and where it comes from', () => {
-  const [copied] = copyDocuments(empty, [move('26300', [line('26300', 'VIJAK-8')])], { type }).items;
+  const [copied] = withCopies(empty, [move('26300', [line('26300', 'VIJAK-8')])], { type }).items;
   expect(copied?.entered).toEqual({
     originPantheonAnNo: 1,
     originPantheonDetails: [{ acKey: '26300', anNo: 1 }],
@@ -66,7 +66,7 @@ test('what was given away is taken back for nothing', () => {
     anPrice: 0,
     acIdentNavigation: { ...article({ anRtPrice: 12, anWsprice2: 11, anSalePrice: 15 }), tHeStock: [], tHeSetItemPriceForWrh: shelf },
   });
-  const copied = copyDocuments(empty, [move('26300', [gift])], { type, negateValues: true });
+  const copied = withCopies(empty, [move('26300', [gift])], { type, negateValues: true });
   const totals = [true, false].map(
     (isRetail) => draftTotals(copied, { isRetail, adminForceAcPriceRate: '3', adminDefaultAcPriceRate: null }).forPayTotal,
   );
@@ -75,7 +75,7 @@ test('what was given away is taken back for nothing', () => {
 
 test('the article of an order keeps its own prices', () => {
   const order: SourceDocument = { kind: 'Order', header: { acKey: '26010' }, lines: [line('26010', 'VIJAK-8')] };
-  expect(copyDocuments(empty, [order], { type }).items[0]?.article).toMatchObject({ anRtPrice: 12, anWsprice: 11 });
+  expect(withCopies(empty, [order], { type }).items[0]?.article).toMatchObject({ anRtPrice: 12, anWsprice: 11 });
 });
 
 const two = [
@@ -114,7 +114,7 @@ test.each<[string, Partial<DocumentTypePair>, unknown[]]>([
     ],
   ],
 ])('two documents are copied %s', (_, values, lines) => {
-  const copied = copyDocuments(empty, two, { type, pair: pair(values) });
+  const copied = withCopies(empty, two, { type, pair: pair(values) });
   expect(summary(copied)).toEqual(lines);
   expect(copied.shadowItems?.filter(isInactiveSource).map(({ article: sold }) => sold?.acIdent)).toEqual(['STARO']);
 });
@@ -124,7 +124,7 @@ test('lines that cost something else are not added up; expected ones are', () =>
   const less = line('B', 'VIJAK-8', { anQty: 2, anPrice: 10, anRebate2: 7 });
   const sources = [move('A', prices), move('B', [...prices, less])];
   const copied = (values: Partial<DocumentTypePair>) =>
-    copyDocuments(empty, sources, { type, pair: pair({ accumulateQuantityOnDocumentWhenMultipleSourceDocuments: true, ...values }) });
+    withCopies(empty, sources, { type, pair: pair({ accumulateQuantityOnDocumentWhenMultipleSourceDocuments: true, ...values }) });
   expect(copied({}).items.map(({ entered: { quantity, price, rebate2 } }) => [quantity, price, rebate2])).toEqual([
     [2, 0, 5],
     [18, 10, 5],
@@ -135,7 +135,7 @@ test('lines that cost something else are not added up; expected ones are', () =>
 
 test('a line added up knows all that it comes from', () => {
   const accumulate = pair({ accumulateQuantityOnDocumentWhenMultipleSourceDocuments: true });
-  const [first] = copyDocuments(empty, two, { type, pair: accumulate }).items;
+  const [first] = withCopies(empty, two, { type, pair: accumulate }).items;
   expect(first?.entered.originPantheonDetails).toEqual([
     { acKey: 'A', anNo: 1 },
     { acKey: 'B', anNo: 1 },
@@ -144,7 +144,7 @@ test('a line added up knows all that it comes from', () => {
 
 test('a document that takes goods back has their quantities with a minus', () => {
   const lines = [line('A', 'VIJAK-8', { anQty: 4, anPackQty: 0 })];
-  expect(summary(copyDocuments(empty, [move('A', lines)], { type, negateValues: true }))).toEqual([[0, 'VIJAK-8', -4, 0]]);
+  expect(summary(withCopies(empty, [move('A', lines)], { type, negateValues: true }))).toEqual([[0, 'VIJAK-8', -4, 0]]);
 });
 
 test.each([
@@ -153,7 +153,7 @@ test.each([
 ])('a document that %s another has all of it: each piece, and what isn’t sold any more', (_, draft, how, sign) => {
   const serials = ['SN-1', 'SN-2'].map((acSerialNo) => ({ acSerialNo, anQty: 1 }));
   const lines = [line('A', 'BUŠILICA', { tHeMoveItemSerialNo: serials }), line('A', 'STARO', inactive)];
-  const { items, shadowItems } = copyDocuments(draft, [move('A', lines)], { type, ...how });
+  const { items, shadowItems } = withCopies(draft, [move('A', lines)], { type, ...how });
   expect(items.map(({ serials }) => serials?.serials.map(({ serialNumber, quantity }) => [serialNumber, quantity]))).toEqual([
     [
       ['SN-1', sign],
@@ -167,14 +167,14 @@ test.each([
 
 test('what is copied into a draft with lines gets numbers of its own', () => {
   const draft = { items: [draftLine(article(), {}, 3)], shadowItems: [draftLine(article(), {}, -2)] };
-  expect(summary(copyDocuments(draft, two.slice(0, 1), { type })).map(([number]) => number)).toEqual([3, 4, -2, -3]);
+  expect(summary(withCopies(draft, two.slice(0, 1), { type })).map(([number]) => number)).toEqual([3, 4, -2, -3]);
 });
 
 test('the last header counts, and all keys are kept', () => {
   const paid = { acPayMethod: 'K', acName: 'Kartica', acFiscalGroup: 'K', acPaymentType: 'K' };
   const first = { acNote: 'prva', acDoc1: 'N-1', acPayMethod: 'K', acPayMethodNavigation: paid };
   const last = { acNote: 'druga', adDateDoc1: '2026-03-01T23:30:00Z', acPayMethod: 'K', acPayMethodNavigation: paid };
-  expect(copyDocuments(empty, [move('A', [], first), move('B', [], last)], { type })).toMatchObject({
+  expect(withCopies(empty, [move('A', [], first), move('B', [], last)], { type })).toMatchObject({
     docType: '3000',
     note: 'druga',
     acDoc1: undefined,
@@ -193,7 +193,7 @@ test('a production order brings its product, and its materials without rebates',
   const material = { acKey: 'W', anNo: 1, acIdent: 'DASKA', acNote: null, acUm: 'KOM', anQty: 3, anPrice: 9, acIdentNavigation };
   const lines = linesFromWoex([material as never]);
   const header = { acKey: 'W', acNote: null, anPlanQty: 10, anProducedQty: 4, acIdentNavigation: article({ acIdent: 'STOL' }) };
-  const copied = copyDocuments({ ...empty, acDoc1: 'N-1' }, [{ kind: 'Woex', header: header as never, lines }], { type });
+  const copied = withCopies({ ...empty, acDoc1: 'N-1' }, [{ kind: 'Woex', header: header as never, lines }], { type });
   expect(copied).toMatchObject({ acDoc1: 'N-1', woexItemPlannedQuantity: 10, woexItemProducedQuantity: 4, woexIdent: { acIdent: 'STOL' } });
   expect(copied.items[0]?.entered).toMatchObject({ quantity: 3, packQuantity: 0, rebate1: 0, price: 9 });
 });

@@ -8,7 +8,7 @@ import { termsOf } from '../drafts/draftLine.ts';
 import { isActiveArticle } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
 import type { SourceLine } from './conversion.ts';
-import { accumulateLines, copiedLines, numberLines, numberShadows, shadowLikeness } from './copiedLines.ts';
+import { copiedLines, shadowLikeness, withAddedUp, withLineNumbers, withShadowNumbers } from './copiedLines.ts';
 
 export type GoodsHeader = Partial<
   Pick<
@@ -49,7 +49,7 @@ export function hasGoods({ kind, lines }: SourceDocument, { negateValues }: Pick
 }
 
 /** Copies documents into a draft, one after the other: where their headers differ, the last one counts. */
-export const copyDocuments = (draft: Draft, sources: readonly SourceDocument[], copying: Copying): Draft =>
+export const withCopies = (draft: Draft, sources: readonly SourceDocument[], copying: Copying): Draft =>
   sources.reduce((copied, source) => withLines(withHeader(copied, source, copying), source, copying), draft);
 
 function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = false }: Copying): Draft {
@@ -62,13 +62,13 @@ function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = 
     isWhole: negateValues || draft.updateExisting,
     createdAt: draft.localCreatedAt,
   });
-  const [added, expected] = [numberLines(copied.items, items), numberShadows(copied.shadowItems, shadowItems)];
+  const [added, expected] = [withLineNumbers(copied.items, items), withShadowNumbers(copied.shadowItems, shadowItems)];
   if (!pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments)
     return { ...draft, items: [...items, ...added], shadowItems: [...shadowItems, ...expected] };
   return {
     ...draft,
-    items: accumulateLines(items, added, termsOf),
-    shadowItems: accumulateLines(shadowItems, expected, shadowLikeness),
+    items: withAddedUp(items, added, termsOf),
+    shadowItems: withAddedUp(shadowItems, expected, shadowLikeness),
   };
 }
 

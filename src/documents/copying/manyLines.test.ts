@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type DraftLine, termsOf } from '../drafts/draftLine.ts';
 import { mergeLines } from '../drafts/mergedLine.ts';
 import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
-import { accumulateLines } from './copiedLines.ts';
+import { withAddedUp } from './copiedLines.ts';
 
 // Adding a line must not mean to go through all others again: documents have hundreds of them, and terminals are slow.
 
@@ -27,7 +27,7 @@ const lines = Array.from({ length: 1000 }, (_, number): DraftLine => {
 });
 
 test('a thousand lines are added up with a thousand others', () => {
-  const added = accumulateLines(lines, lines, termsOf);
+  const added = withAddedUp(lines, lines, termsOf);
   expect(looks).toBeLessThan(10_000);
   expect([added.length, added.at(-1)?.entered.quantity]).toEqual([1000, 0.6]);
 });

@@ -12,7 +12,7 @@ const labels: { [Tenant in NonNullable<CompanySettings['tenant']>]?: readonly st
 
 const characters = ['1', '2', '3'];
 
-/** What a modifier character means to this company; the character itself where it means nothing. */
+/** The meaning of a modifier character at this company; the character itself where it has none. */
 export const modifierLabel = (character: string, company: Pick<CompanySettings, 'tenant'> | null | undefined): string =>
   labels[company?.tenant ?? 'NONE']?.[characters.indexOf(character)] ?? character;
 

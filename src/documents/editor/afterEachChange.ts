@@ -2,8 +2,8 @@ import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { customerAnalysis, setCustomerAnalysis } from '../arbitraryFields/headerValues.ts';
-import { lineFieldValues, setLineFields } from '../arbitraryFields/lineValues.ts';
+import { customerAnalysis, withCustomerAnalysis } from '../arbitraryFields/headerValues.ts';
+import { lineFieldValues, withLineFields } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { draftTotals } from '../prices/totals.ts';
@@ -25,7 +25,7 @@ const computeLineFields: Follower = ({ now, type, company, fillIn }, before) => 
   if (!changed.length) return;
   void lineFieldValues(changed, draft, type, company).then((values) => {
     if (values.some((value) => Object.keys(value).length))
-      fillIn((newest) => changed.reduce((filled, line, index) => setLineFields(filled, line, values[index] ?? {}), newest));
+      fillIn((newest) => changed.reduce((filled, line, index) => withLineFields(filled, line, values[index] ?? {}), newest));
   });
 };
 
@@ -38,7 +38,7 @@ const analyseCustomer: Follower = ({ now, type, company, fillIn }, before) => {
   const { customer } = now();
   if (customer === before?.customer) return;
   void customerAnalysis(customer, type, company).then((analysis) => {
-    if (Object.keys(analysis).length) fillIn((newest) => setCustomerAnalysis(newest, customer, analysis));
+    if (Object.keys(analysis).length) fillIn((newest) => withCustomerAnalysis(newest, customer, analysis));
   });
 };
 

@@ -1,6 +1,6 @@
 import { AnalysisBalanceForCustomerQuery } from '../../customers/balance.generated.ts';
 import { payingSubject } from '../../customers/customer.ts';
-import { packOnPallet } from '../../pallets/pallets.ts';
+import { withPackedSerials } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
@@ -23,7 +23,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   view.setState({ isConcluding: true, wasTried: true });
   try {
     if (!(await mayConclude(document))) return;
-    const packed = document.now().pallet && packOnPallet(document.now());
+    const packed = document.now().pallet && withPackedSerials(document.now());
     if (packed) document.note({ items: packed.items });
     if (await concludeDocument(withoutOthers(document))) close();
   } catch (error) {

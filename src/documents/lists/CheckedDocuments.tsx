@@ -8,7 +8,7 @@ import css from './DocumentDetail.module.css';
 interface CheckedDocumentsProps {
   /** The cards of the checked documents, in the order of checking. */
   children: readonly ReactNode[];
-  /** What is made of them. */
+  /** The button below, which makes something of them. */
   bottom: ReactNode;
 }
 

@@ -61,7 +61,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
     setChanges((times) => times + 1);
   };
   const act = () => {
-    const actions = kind.actions(document, list).map((action) => (action.changes ? followedBy(renew, action) : action));
+    const actions = kind.actions(document, list).map((action) => (action.changes ? withNextStep(renew, action) : action));
     return showActions(label, actions, { mapToKey: ({ id, label }) => label ?? id });
   };
   const create = async () => {
@@ -112,7 +112,7 @@ export const CreateButton = ({ to, list, onClick }: { to: DocumentType; list: Li
 /** The goods of an order are scanned, and the document comes of that. */
 const isPicked = ({ pair, link }: Listing) => (pair ?? link)?.functionality === 'PICKING';
 
-const followedBy = (next: () => unknown, { run, ...action }: Action): Action => ({
+const withNextStep = (next: () => unknown, { run, ...action }: Action): Action => ({
   ...action,
   run: async () => {
     let isChanged = true;

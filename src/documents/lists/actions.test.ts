@@ -33,7 +33,7 @@ const user = (mobileSettings: object): Partial<User> => ({
 });
 const document = { acKey: '2630000000001', acDocType: '3000' };
 
-/** What the menu of a document offers. */
+/** The ids of the actions that the menu of a document offers. */
 function menuOf(kind: unknown, list: ReturnType<typeof listOf>) {
   const { actions } = kind as DocumentKind<typeof document, object, object, string>;
   return offered(actions(document, list));
@@ -58,7 +58,7 @@ test.each([
     {},
     ['open_pdf', 'print_to_bluetooth_printer', 'cancel_document', 'repeat_document', 'copy_into'],
   ],
-])('%s is offered what he can do', (_, kind, settings, mobileSettings, ids) => {
+])('%s is offered what they can do', (_, kind, settings, mobileSettings, ids) => {
   expect(menuOf(kind, listOf(settings, {}, user(mobileSettings))).map(({ id }) => id)).toEqual(ids);
 });
 

@@ -15,7 +15,7 @@ import { functionalityGroup } from '../functionalities.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
-// What people do with a document in its list. Each kind offers what it can.
+// The actions on a document in its list. Each kind of document chooses from them.
 
 type Fetch = (acKey: string) => Promise<SavedDocument>;
 
@@ -40,7 +40,7 @@ export async function ticketOf({ acKey }: ListedDocument, list: Listing, fetch: 
   return saved?.ticket?.({ type: typeOf({ acDocType: saved.docType }, list), user });
 }
 
-/** The new document that the user came for: of the type to which the list leads, by the pair or the link that led him here. */
+/** The new document that the user came for: of the type to which the list leads, by the pair or the link that led them here. */
 export const creation = ({ to, pair, link, modifierChar }: Listing, sources: Pick<CreateFrom, 'from' | 'acKeys'>): CreateFrom => ({
   ...sources,
   to,

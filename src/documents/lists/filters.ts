@@ -14,9 +14,9 @@ import { open } from '../../ui/navigation.tsx';
 import { heeds, type Listing } from './listing.ts';
 import { openList } from './openList.ts';
 
-// Filters that lists of several kinds have. Whoever closes a picker without a choice keeps what he had.
+// Filters that lists of several kinds have. A picker that is closed without a choice changes nothing.
 
-/** A customer, warehouse or department, as far as a filter must know him. */
+/** A customer, warehouse or department, as far as a filter must know them. */
 export type Subject = Pick<Customer, 'acSubject'>;
 
 export const subject = (code: string | null | undefined): Subject | undefined => (code?.trim() ? { acSubject: code } : undefined);
@@ -56,10 +56,10 @@ export const subjectFilter = <Name extends string>(name: Name, label: string, pi
   }),
 });
 
-/** Stands for a user whom the ERP doesn't know: no document is his. */
+/** Stands for a user whom the ERP doesn't know: no document is theirs. */
 const nobody = ' - ';
 
-/** Sets a filter to the user himself, where he makes documents only of those that are meant for him. */
+/** Sets a filter to the signed-in user, where they make documents only of those that are meant for them. */
 export function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {
   const { pair, user } = list;
   if (!pair?.[rule] || !heeds(list, rule)) return {};

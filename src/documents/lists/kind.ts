@@ -16,16 +16,16 @@ import type { Listing } from './listing.ts';
 export interface DocumentKind<Row extends ListedDocument, Values extends object, Variables, Field extends string> {
   /** The documents, a page at a time. */
   rows: (variables: Variables) => Rows<Row>;
-  /** What the user may see at all, whatever he filters. */
+  /** The limits of what the user may see, whatever the filters. */
   limits: (list: Listing) => Partial<Variables>;
   filters: (list: Listing) => Filters<Values, Variables>;
-  /** Filters that the user sets before he chooses a document. */
+  /** Filters that the user sets before choosing a document. */
   askedFirst?: (list: Listing) => (keyof Values & string)[];
   sortFields: Record<Exclude<Field, '%future added value'>, TextKey>;
   order: (list: Listing) => SortOrder<Exclude<Field, '%future added value'>>;
   /** Which goods of a source a new document takes. */
   modifierChar?: (values: Values) => string | undefined;
-  /** Where only documents of one customer can be taken together: the filters that show his. Without a document, those of anybody. */
+  /** The filters that show one customer's documents, for lists where only those can be taken together. Without a document, those of anybody. */
   together?: (document: Row | undefined, list: Listing) => Partial<Values>;
 
   /** The document in the list. */
@@ -38,7 +38,7 @@ export interface DocumentKind<Row extends ListedDocument, Values extends object,
   /** Whether its lines have to stay all the same. */
   keepsLines?: (document: Row, list: Listing) => boolean;
 
-  /** What can be done with the document, in this order; `actions.ts` has those that several kinds offer. */
+  /** The actions on the document, in this order; `actions.ts` has those that several kinds offer. */
   actions: (document: Row, list: Listing) => DocumentAction[];
   /** All that its ticket says. */
   fetch: (acKey: string) => Promise<SavedDocument>;

@@ -4,14 +4,14 @@ import { activeSettings, isHistoryIgnored } from '../documentTypes.ts';
 
 type Subject = Pick<Customer, 'acSubject'>;
 
-/** Somebody outside of the company, with the code of the document type that he is looked at for. */
+/** A customer or supplier, with the code of the document type for which their documents are looked at. */
 export interface Party {
   docType: string;
   code: string;
   title?: string;
 }
 
-/** What a list of documents is opened with. */
+/** The values with which a list of documents is opened. */
 export interface ListInput {
   /** Documents of these types are listed. */
   types: DocumentType[];
@@ -23,11 +23,11 @@ export interface ListInput {
   link?: DocumentTypeLink;
   /** Only these documents. */
   acKeys?: string[];
-  /** Only documents for him; he can be taken out of the filters. */
+  /** The customer whose documents are shown; the user can take this filter away. */
   receiver?: Subject;
   /** The same for whom an order is delivered to. */
   consignee?: Subject;
-  /** Only what there was with him; in place of the listed types. */
+  /** The customer or supplier whose documents are shown, in place of those of the listed types. */
   party?: Party;
   /** The user only chooses a document's key, for another list that stands so. */
   picksKeyFor?: object;
@@ -61,11 +61,11 @@ export const typeOf = ({ acDocType }: { acDocType: string | null | undefined }, 
 export const heeds = ({ isHistory = false, settings }: Pick<Listing, 'isHistory' | 'settings'>, setting: string) =>
   !isHistoryIgnored(setting, isHistory, settings.historyViewIgnoredFilters);
 
-/** What a setting says to the list, if anything. */
+/** The value of a setting for this list; nothing where it isn't heeded. */
 export const setting = <Name extends keyof DocumentType>(list: Listing, name: Name): NonNullable<DocumentType[Name]> | undefined =>
   (heeds(list, name) ? list.settings[name] : undefined) ?? undefined;
 
-/** The documents that a list is about. Where the settings don't let him see those of others, the user sees what he entered himself. */
+/** The documents that a list is about. Where the settings don't let users see those of others, they see what they entered themselves. */
 export function listedDocuments(list: Listing) {
   const { types, acKeys = [], settings, user } = list;
   const onlyOwn = heeds(list, 'showAllDocumentsNotOnlyAnUserIns') && !settings.showAllDocumentsNotOnlyAnUserIns;

@@ -14,7 +14,7 @@ export async function openList(input: ListInput): Promise<string | undefined> {
   else return open(list, input) as Promise<string | undefined>;
 }
 
-/** What a customer had from the company, or a supplier sent it. The direction of `type` says which of the two he is. */
+/** Shows the documents that a customer got from the company, or a supplier sent it. The direction of `type` says which of the two it is. */
 export async function openPartyHistory(type: DocumentType, { docType, code, title }: Party): Promise<void> {
   const party = { docType: docType.trim(), code: code.trim(), title: title?.trim() || undefined };
   if (!party.docType || !party.code) throw new Error('A history needs a document type and a customer');

@@ -17,7 +17,7 @@ import { GetSignedDocumentQuery } from '../signedDocuments.generated.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
-// What people do with the A4 paper of a listed document.
+// The actions on the A4 paper of a listed document.
 
 type Fetch = (acKey: string) => Promise<SavedDocument>;
 
@@ -51,7 +51,7 @@ export const printA4 = (document: ListedDocument, list: Listing, fetch: Fetch): 
   run: () => withOverlay(() => loaded(async () => printPdf(await pdfOf(document, list, fetch)))),
 });
 
-/** Of documents that can only be looked at, there is what was signed, and nothing else. */
+/** Documents that can only be looked at have their signed paper, and no other. */
 export const openSignedPdf = ({ acKey }: ListedDocument): DocumentAction => ({
   id: 'open_pdf',
   run: async () => {

@@ -7,13 +7,13 @@ import { byKey } from '../../text/texts.ts';
 import { type FieldPlace, fieldsAt, fieldTexts } from '../arbitraryFields/fields.ts';
 import type { Figure, Serial } from './kind.ts';
 
-// What documents of several kinds show alike.
+// Parts that several kinds of documents show alike.
 
 type Text = string | null | undefined;
 
 /** "Gradnja d.o.o. (K0012)", or the code alone. */
 export function nameWithCode(name: Text, code: Text): string {
-  // Who was written down for one document has his name in the place of the code.
+  // A customer who was written down for one document has their name in the place of the code.
   const [shownName, shownCode] = [name === oneOffMark ? '' : name?.trim(), code?.trim() ?? ''];
   return shownName ? `${shownName} (${shownCode})` : shownCode;
 }

@@ -9,7 +9,7 @@ import type { SavedLine, SheetFigure } from './kind.ts';
 import type { Listing } from './listing.ts';
 import { ownCells, type StoredSerial, shownSerials } from './parts.ts';
 
-// What is alike in documents with prices: goods moves and orders.
+// Parts that all documents with prices show alike: goods moves and orders.
 
 interface Priced {
   anValue: number;
@@ -18,7 +18,7 @@ interface Priced {
   acCurrency: string | null;
 }
 
-/** What a document comes to, before and after its discount. */
+/** The document's value before and after its discount. */
 export function valueFigures({ anValue, anDiscount, acCurrency }: Priced): SheetFigure[] {
   const reduced = [
     { label: byKey('discount'), value: formatNumber(anDiscount) },
@@ -49,7 +49,7 @@ interface ListedLine {
   tHeMoveItemSerialNo?: readonly (StoredSerial | null)[] | null;
 }
 
-/** What all lines of a document have in common. */
+/** The settings by which all lines of a document are shown. */
 export interface LinesLook {
   type: Pick<DocumentType, 'isRetail' | 'quantityDecimalPlaces'>;
   currency: string | null;
@@ -59,7 +59,7 @@ export interface LinesLook {
   hasRebate: boolean;
 }
 
-/** Where a company's own fields stand with the lines: in place of all figures, or after the price. */
+/** The places of the company's own fields with a line: instead of all figures, or after the price. */
 interface OwnPlaces {
   replacement: FieldPlace;
   afterPrice: FieldPlace;

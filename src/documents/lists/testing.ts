@@ -11,7 +11,7 @@ const now = new Date(2026, 2, 5, 10);
 export const listOf = (settings: Partial<DocumentType>, input: Partial<ListInput> = {}, user: Partial<User> = {}): Listing =>
   listing({ types: [settings as DocumentType], ...input }, user as User, now);
 
-/** What a list asks the server for when it opens, without what is empty. */
+/** The variables with which a list asks the server when it opens, without empty ones. */
 export function startVariables<Row extends ListedDocument, Values extends object, Variables, Field extends string>(
   kind: Pick<DocumentKind<Row, Values, Variables, Field>, 'limits' | 'filters' | 'order'>,
   list: Listing,

@@ -1,6 +1,6 @@
 import type { EnteredLine, NewLine } from '../drafts/draftLine.ts';
 
-/** What the app puts into a line by itself. It goes by whoever pays. */
+/** The terms that the app fills in by itself, for the one who pays. */
 export type Terms = Pick<EnteredLine, 'price' | 'rebate1'>;
 
 const offer = '_offeredTerms';

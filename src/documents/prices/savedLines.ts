@@ -14,7 +14,7 @@ interface Line {
 
 interface PricedLine extends Line {
   anQty: number;
-  /** Of one unit, without taxes. */
+  /** The price of one unit, without taxes. */
   anPrice: number;
   /** In percent. */
   anRebate: number;

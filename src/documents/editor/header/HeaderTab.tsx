@@ -4,7 +4,7 @@ import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { Form } from '../../../ui/fields/Form.tsx';
 import { ArbitraryEntryField } from '../../arbitraryFields/ArbitraryEntryField.tsx';
-import { entryFields, entryText, setEntryText } from '../../arbitraryFields/entryValues.ts';
+import { entryFields, entryText, withEntryText } from '../../arbitraryFields/entryValues.ts';
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
 import { hasCustomer, isHiddenElement, isOwnTransfer, showsTotals } from '../../documentTypes.ts';
 import { NoteField } from '../NoteField.tsx';
@@ -129,7 +129,7 @@ const OwnFields = ({ document }: HeaderProps) =>
 function OwnField({ document, field }: Pick<HeaderProps, 'document'> & { field: ArbitraryField }) {
   const value = useDraft(document, (draft) => entryText(draft, field));
   return (
-    <ArbitraryEntryField field={field} value={value} onChange={(text) => document.change((draft) => setEntryText(draft, field, text))} />
+    <ArbitraryEntryField field={field} value={value} onChange={(text) => document.change((draft) => withEntryText(draft, field, text))} />
   );
 }
 

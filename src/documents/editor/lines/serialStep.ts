@@ -1,6 +1,6 @@
 import type { Article } from '../../../articles/article.ts';
 import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { addSerial, missingQuantity, noSerials, recounted, type SerialRules } from '../../../serialNumbers/serialNumbers.ts';
+import { addSerial, missingQuantity, noSerials, type SerialRules, withCount } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
 import { open } from '../../../ui/navigation.tsx';
 import type { EditedLine } from '../../drafts/draftLine.ts';
@@ -26,7 +26,7 @@ export async function withSerialNumbers(
   const warehouse = effectiveWarehouse(draft, type);
   const rules = rulesInDraft(draft, line, type, warehouse);
   // The quantity may have been changed since they were entered.
-  const checked = line.serials ? { ...line, serials: recounted(line.serials, rules) } : line;
+  const checked = line.serials ? { ...line, serials: withCount(line.serials, rules) } : line;
   const told = checked.serials?.quantityReached ? undefined : toldSerials(checked, article, texts, rules, now);
   if (told?.quantityReached) return { ...line, serials: told };
   if (!needsSerials(checked, type)) return checked;

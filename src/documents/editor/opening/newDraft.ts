@@ -4,8 +4,8 @@ import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { startOfDay, writeLocalDateTime } from '../../../text/dates.ts';
 import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
-import { type Copying, copyDocuments, type SourceDocument } from '../../copying/copyDocuments.ts';
-import { inPlaceOf } from '../../copying/inPlaceOf.ts';
+import { type Copying, type SourceDocument, withCopies } from '../../copying/copyDocuments.ts';
+import { withKeptValues } from '../../copying/keptValues.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
@@ -64,11 +64,11 @@ export function madeFrom(
   const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
-  const copied = copyDocuments(filled, sources, { type, pair, negateValues });
+  const copied = withCopies(filled, sources, { type, pair, negateValues });
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
   const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
   const copy = { ...copied, lacksPayerPrices, ...settled };
-  return draft.updateExisting && first?.kind === 'Move' ? inPlaceOf(first.header, copy, type) : copy;
+  return draft.updateExisting && first?.kind === 'Move' ? withKeptValues(first.header, copy, type) : copy;
 }
 
 /** A draft that is opened again. */

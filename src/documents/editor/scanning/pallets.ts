@@ -4,10 +4,10 @@ import {
   knownPallet,
   needsSSCC,
   newPallet,
-  packOnPallet,
   palletName,
-  startedNow,
   usesPallets,
+  withPackedSerials,
+  withStartTime,
 } from '../../../pallets/pallets.ts';
 import { clearLastPallet, clearPalletFromDrafts, draftsWithPallet } from '../../../pallets/palletsOnDevice.ts';
 import { scanSSCC } from '../../../pallets/scanSSCC.tsx';
@@ -65,10 +65,10 @@ export async function pickPallet(document: OpenDocument) {
 export async function endPallet(document: OpenDocument) {
   const { pallet } = document.now();
   if (!pallet) return;
-  const isPacked = packOnPallet(document.now()) !== undefined;
+  const isPacked = withPackedSerials(document.now()) !== undefined;
   const name = palletName(pallet);
   if (!isPacked && !(await confirm(byKey('no_items_without_sscc_clear_pallet_code', name)))) return;
-  document.change((draft) => ({ ...(packOnPallet(draft) ?? draft), pallet: undefined }));
+  document.change((draft) => ({ ...(withPackedSerials(draft) ?? draft), pallet: undefined }));
   showToast(isPacked ? byKey('sscc_linked') : byKey('pallet_code_cleared', name));
   await clearLastPallet(localData().db);
 }
@@ -81,5 +81,5 @@ export async function takeUpPallet(document: OpenDocument) {
   const pallet = palletForm.read(stored);
   const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? '';
   if (plain(pallet.acRegion) === plain(region(document)))
-    document.fillIn((draft) => (draft.pallet ? draft : { ...draft, pallet: startedNow(pallet, new Date()) }));
+    document.fillIn((draft) => (draft.pallet ? draft : { ...draft, pallet: withStartTime(pallet, new Date()) }));
 }

@@ -7,7 +7,7 @@ import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import type { GoodsHeader } from './copyDocuments.ts';
 
 /** The copy of a goods move that takes its place: it keeps what nobody changes, and the goods that the old one took are free for it. */
-export function inPlaceOf(
+export function withKeptValues(
   { adDate, adDateDue, acContactPrsn, delivery }: GoodsHeader,
   copy: Draft,
   { adminItemQuantityMustBeInStock }: Pick<DocumentType, 'adminItemQuantityMustBeInStock'>,
