@@ -21,24 +21,24 @@ test('a shipyard’s technician records two works in a row: each is there once, 
     await page.getByText(`${note}.jpg`).waitFor();
     await page.goBack();
   };
-  await record('Trup');
+  await record('Trup opran');
   await trouble({ operation: 'SelvardAddWork', kind: 'lost' });
   await tap('spremi-i-dodaj');
   await tap('u-redu');
   await tap('spremi-i-dodaj');
   await appears(page, 'hours-field');
   await expect.poll(() => page.getByTestId('hours-field').last().inputValue()).toBe('');
-  await record('Motor');
+  await record('Motor podmazan');
   await tap('save-button');
   // The form closes when the server has the work.
   await page.getByTestId('hours-field').waitFor({ state: 'detached' });
-  await page.getByText('Motor').waitFor();
+  await page.getByText('Motor podmazan').waitFor();
 
   const { works, files } = await askServer(`{
-    works: selvardWorkOrderItemWorks(where: { note: { in: ["Trup", "Motor"] } }) { id note }
-    files: savedFiles(where: { name: { in: ["Trup.jpg", "Motor.jpg"] } }) { name workOrderItemWorkId }
+    works: selvardWorkOrderItemWorks(where: { note: { in: ["Trup opran", "Motor podmazan"] } }) { id note }
+    files: savedFiles(where: { name: { in: ["Trup opran.jpg", "Motor podmazan.jpg"] } }) { name workOrderItemWorkId }
   }`);
-  expect(works.map(({ note }: { note: string }) => note).sort()).toEqual(['Motor', 'Trup']);
+  expect(works.map(({ note }: { note: string }) => note).sort()).toEqual(['Motor podmazan', 'Trup opran']);
   for (const { id, note } of works) expect(files).toContainEqual({ name: `${note}.jpg`, workOrderItemWorkId: id });
   expect(files).toHaveLength(2);
 });
