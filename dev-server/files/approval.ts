@@ -6,7 +6,7 @@ import { erpNumberOf, readableKey } from '../documents/documentKeys.ts';
 
 export const status = { received: '1', inApproval: '2', confirmed: 'P', rejected: 'D' };
 
-/** Who decides together: whoever comes first. */
+/** Groups in which one member decides for all. */
 export const userGroups: Record<string, { name: string; members: number[] }> = {
   NAB: { name: 'Nabava', members: [1, 3] },
   KOM: { name: 'Komercijala', members: [1, 2, 6] },
@@ -55,7 +55,7 @@ export const approval: Domain = {
 
 const waiting = (store: Store) => store.rows('TMnDocument', { where: { acStatus: status.inApproval }, first: 2 }).map(({ anQid }) => anQid);
 
-/** Who does something with a document, by his number in the ERP, and when. */
+/** The user who does something with a document, by their number in the ERP, and when. */
 export interface Hand {
   store: Store;
   me: number | null;
@@ -128,7 +128,7 @@ function setValue(store: Store, { anQid }: TMnDocument, name: string, acValue: s
 
 const valueNamed = (anDocumentQid: number, acVarName: string) => ({ anDocumentQid, anClassificationMetaQ: { acVarName } });
 
-/** What waited for the document before is done. */
+/** Gives these people a task with the document. Earlier tasks with it are done. */
 function giveTo({ store, at }: Hand, document: TMnDocument, people: number[], acTask: string, acComments?: string | null) {
   const { anQid, acTitle, acKey } = document;
   const done = store.rows('TMnLinkDocumentsWf', { where: { anDocumentQid: anQid } }).map(({ anTaskQid }) => anTaskQid);

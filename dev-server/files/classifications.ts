@@ -1,6 +1,6 @@
 import type { TMnSetClassification, TMnSetClassificationMetaDatum } from '../core/rows.generated.ts';
 
-/** What a document is, and which fields it has therefore. */
+/** A classification, with the fields that it gives a document. */
 interface Classification extends Partial<TMnSetClassification> {
   anQid: number;
   acDocType: string;

@@ -38,7 +38,7 @@ export function seedFiles(seeding: Seeding) {
   }
 
   function seedInvoices() {
-    // The last supplier is new: somebody has to say what his invoices are.
+    // The last supplier is new: somebody has to classify their invoices.
     const kinds = ['URA_ROBA', 'URA_ROBA', 'URA_ROBA', 'URA_ROBA', 'URA_USLUGE', 'URA_ROBA', 'URA_OPREMA'];
     kinds.forEach((kind, index) => {
       const anClassificationQid = classifications.find(({ acType }) => acType === kind)?.anQid;
@@ -63,7 +63,7 @@ export function seedFiles(seeding: Seeding) {
     if (checked.acStatus === status.inApproval && age > 12) confirm({ store, me: 4, at: dayAt(today, 5 - age, 13) }, checked);
   }
 
-  /** What people have to do apart from the approval of invoices. */
+  /** Tasks apart from the approval of invoices. */
   function seedTasks() {
     const contracts = store.rows('TMnDocument', { where: { acTitle: { startsWith: 'Ugovor o dobavi' } }, first: 2 });
     const tasks = [

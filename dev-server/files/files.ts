@@ -102,7 +102,7 @@ export const files: Domain = {
 
   routes: {
     ...fileRoutes,
-    /** A document waits for him, if he works with any: the newest of its list. */
+    /** Notifies the user that a document waits, the newest of their list, if they work with documents. */
     'POST /api/outside/document': {
       answer: ({ store, user }) => {
         const type = store.row('DocumentType', { userId: user.id, functionality: 'TMN_DOCUMENTS_DIRECT' });
@@ -167,7 +167,7 @@ function asked(store: Store, user: ApplicationUser, filters: Arguments['BaseQuer
 /** Some only approve what others work with. */
 const listedBy = ({ type }: DocumentType) => (type === '9010' ? '9000' : type);
 
-/** What a metadata field with a picker offers. */
+/** The entries that a metadata field with a picker offers. */
 function entriesOf(store: Store, picker: string | null) {
   if (picker === 'ltUserGroupName') return Object.entries(userGroups).map(([key, { name }]) => ({ key, value: name }));
   if (picker !== 'ltUser') return [];

@@ -10,7 +10,7 @@ import { classificationWith, enterDocument } from './filing.ts';
 import { onePagePdf } from './onePagePdf.ts';
 import { type Invoice, type InvoiceLine, invoiceAmounts, writeInvoice } from './ublInvoice.ts';
 
-/** What the suppliers have sent since the last time; its report takes the place of the last one's. */
+/** Receives the invoices that suppliers have sent since the last time. The report about them takes the place of the last one. */
 export function pullInvoices(store: Store, random: Random, at: string) {
   const suppliers = random.some(store.rows('THeSetSubj', { where: { acSupplier: 'T' } }), 4);
   const { buyer } = partiesOf(store);
@@ -117,7 +117,7 @@ const services: InvoiceLine[] = [
   { code: 'USL-04', name: 'Najam dizala za radove na visini', unit: 'SAT', quantity: 8, price: 24, rebate: 10, vat: 25 },
 ];
 
-/** What the company buys from the supplier, under his own names and codes; some he sends without a barcode. */
+/** Lines with goods that the company buys from the supplier, under the supplier's own names and codes; some lack the barcode. */
 function goodsOf(store: Store, random: Random, { acSubject }: THeSetSubj): InvoiceLine[] {
   const goods = store.rows('THeSetItem', { where: { acSupplier: acSubject, acActive: 'T', anRtPrice: { gt: 0 } }, first: 40 });
   if (!goods.length) return services.slice(0, 1);

@@ -13,7 +13,7 @@ import { excelFile, wordFile } from './officeFiles.ts';
 import { onePagePdf } from './onePagePdf.ts';
 
 interface Paper {
-  /** What it is classified as. */
+  /** Its classification. */
   kind: string;
   /** How many days ago it came. */
   age: number;
@@ -22,7 +22,7 @@ interface Paper {
   note?: string;
   values?: Record<string, string>;
   files: Record<string, string | Uint8Array>;
-  /** What somebody wrote about it. */
+  /** The note that somebody wrote. */
   said?: string;
 }
 

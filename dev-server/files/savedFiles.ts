@@ -102,7 +102,7 @@ export function keepSavedFile(store: Store, content: Uint8Array | number[], file
   return kept;
 }
 
-/** Colleagues see what belongs to the work; a copy of somebody's database is for himself and for administrators. */
+/** Colleagues see the files of a work; a copy of somebody's database is for its owner and for administrators. */
 function visibleTo(store: Store, user: ApplicationUser): Where {
   const isAdmin = store.row('ApplicationUserRole', { userId: user.id, name: 'Admin' });
   return isAdmin ? {} : { or: [{ uploadedByUserId: user.id }, { isPrivate: false }] };

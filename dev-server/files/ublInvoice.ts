@@ -92,7 +92,7 @@ export function writeInvoice({ lines, ...invoice }: Invoice): string {
 ${lines.map(writeLine).join('\n')}
 </Invoice>
 `;
-  // What an invoice doesn't have leaves an empty line behind.
+  // A part that an invoice lacks leaves an empty line behind.
   return text.replace(/\n\s*\n/g, '\n');
 }
 
@@ -167,7 +167,7 @@ export function readLines(xml: string): (Partial<VaDmsxmlitem> & { barcode?: str
   });
 }
 
-/** What stands in the elements of this name, whatever prefix they have. */
+/** The texts in the elements of this name, whatever prefix they have. */
 const inside = (xml: string, name: string) =>
   [...xml.matchAll(new RegExp(`<((?:[\\w-]+:)?${name})(?:\\s[^>]*)?>([^]*?)</\\1>`, 'g'))].map(([, , content = '']) => content);
 

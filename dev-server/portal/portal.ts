@@ -9,7 +9,7 @@ import { isEmail, tokenFor } from '../session/session.ts';
 /** No e-mail leaves this server: every code that it would send is this one. */
 const emailedCode = '123456';
 
-/** Who uses the support portal, and how he gets in. What he writes there is in tickets.ts. */
+/** The users of the support portal, and how they get in. Their tickets are in tickets.ts. */
 export const portal: Domain = {
   open: ['portalConfig', 'startPortalEmailSignIn', 'verifyPortalEmailCode', 'completePortalRegistration'],
   forPortal: ['portalMe', 'portalEmailPreferences', 'portalSetEmailCopies', 'deleteMyPortalAccount'],
@@ -49,7 +49,7 @@ export const portal: Domain = {
         return { registrationTicket: signToken(store, { registers: email }, 15 * 60), email, displayName, requiresRegistration: true };
       },
 
-      // Who repeats himself because the answer got lost signs in to the account that exists by now.
+      // A second request, after an answer that got lost, signs in to the account that exists by now.
       completePortalRegistration: (_, { registrationTicket, acceptTerms }, { store }) => {
         if (!acceptTerms) refuse('Za otvaranje računa treba prihvatiti uvjete.');
         const identity = identityOf(store, registrationTicket);
@@ -106,7 +106,7 @@ function expectCode(store: Store, email: string) {
 
 const isPortalOnly = (user: ApplicationUser) => user.accountKind === 'Portal';
 
-/** As whom somebody may write. Only his own confirmed address says who he is. */
+/** The contacts as which a user may write. Only a confirmed address of their own tells who they are. */
 export const contactsOf = (store: Store, user: ApplicationUser): PortalLinkedContactDto[] =>
   emailStatusOf(store, user) === 'VERIFIED' ? store.rows('PortalLinkedContactDto', { where: { email: { eq: user.email } } }) : [];
 

@@ -2,7 +2,7 @@ import type { PortalMessageDto, PortalUpload } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 import { writeXml } from '../core/xml.ts';
 
-/** Whose turn it is follows from who wrote last. */
+/** Adds a message to a ticket, which then waits for the other side. */
 export function addMessage(store: Store, ticketId: number, message: Partial<PortalMessageDto>, files: PortalUpload[] = []) {
   const added = store.insert('PortalMessageDto', { ...message, ticketId });
   store.insertAll(

@@ -132,7 +132,7 @@ const conversations: Conversation[] = [
   },
 ];
 
-/** What everybody asks sooner or later. */
+/** Questions that everybody asks sooner or later. */
 const everyday = [
   ['Ne mogu se prijaviti', 'Nakon godišnjeg mi lozinka više ne radi.', 'Poslali smo vam poveznicu za novu lozinku.'],
   ['Artikl se ne vidi u prodaji', 'Artikl sam otvorio jučer, a blagajna ga ne nalazi.', 'Artikl nije bio označen kao aktivan. Sada je.'],

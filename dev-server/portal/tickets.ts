@@ -8,7 +8,7 @@ import { receiveUpload, takeUploads } from './portalFiles.ts';
 import { addMessage, htmlOf } from './ticketMessages.ts';
 import { seedTickets, supporter } from './ticketSeeds.ts';
 
-/** What customers write to support, and what support answers. */
+/** The tickets in which customers write to support, and support answers. */
 export const tickets: Domain = {
   tables: {
     PortalLinkedContactDto: { indexes: ['email'] },
@@ -38,7 +38,7 @@ export const tickets: Domain = {
         return { ticket, messages: store.rows('PortalMessageDto', { where: { ticketId: id }, order: { sentOn: 'ASC' } }) };
       },
 
-      // What was written in the portal itself has no other form.
+      // A message that was written in the portal itself has no other form.
       portalMessageOriginal: (_, { ticketId, messageId: id }, { store, user }) =>
         ticketFor(store, user, ticketId) &&
         store.row('PortalMessageDto', { id, ticketId }) &&
@@ -82,7 +82,7 @@ export const tickets: Domain = {
       answer: ({ store, user, parameters: { id = '' } }) =>
         new Response(null, { status: store.remove('PortalUpload', { id, userId: user.id, isSent: false }) ? 204 : 404 }),
     },
-    // For trying out: support answers the user's newest ticket. The answer is the message that his device would get.
+    // For trying out: support answers the user's newest ticket. The answer is the message that the user's device would get.
     'POST /api/outside/answer': {
       forPortal: true,
       answer: ({ store, user }) => {
@@ -127,7 +127,7 @@ const inStatus: Record<PortalTicketStatusFilter, Where> = {
   ALL: {},
 };
 
-/** Everybody sees his own tickets, and those of his company when he answers for it. */
+/** Users see their own tickets, and those of their company when they answer for it. */
 function visibleTo(store: Store, user: ApplicationUser): Where {
   const contacts = contactsOf(store, user);
   const companies = contacts.filter(({ seesCompany }) => seesCompany).map(({ companyName }) => companyName);

@@ -2,7 +2,7 @@ import { dayAt } from '../core/days.ts';
 import type { Domain } from '../core/domain.ts';
 import type { VamoPhoneUserTaskEnum } from '../core/rows.generated.ts';
 
-/** What users' devices are told to do, and what they reported. */
+/** Tasks for users' devices, and the reports about them. */
 export const tasks: Domain = {
   tables: { VamoPhoneUserTaskQueue: { indexes: ['userId'] } },
 
@@ -84,7 +84,7 @@ const trials: Record<VamoPhoneUserTaskEnum, string | null> = {
   UPDATE_USER_SETTINGS: null,
 };
 
-/** What waits for each user's device. Only Ivan has to read something: whoever else signs in, in tests too, isn't interrupted. */
+/** The first tasks for users' devices. Only Ivan has to read something: others aren't interrupted when they sign in, nor are tests. */
 const open: Record<string, { [task in VamoPhoneUserTaskEnum]?: string | null }> = {
   demo: { EXECUTE_SQ_LITE_SQL: 'SELECT context, count(*) AS entries FROM key_value_storage GROUP BY context' },
   prodaja: { SHOW_MESSAGE_TO_USER: 'Sutra obilazite otoke: preuzmite šifrarnike prije polaska.', UPDATE_USER_SETTINGS: null },

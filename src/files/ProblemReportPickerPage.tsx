@@ -17,7 +17,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** The user chooses one of the databases that he has sent in with a problem report, the newest first. */
+/** The user chooses one of the databases that they have sent in with a problem report, the newest first. */
 export default function ProblemReportPickerPage({ close }: PageTable['problemReportPicker']) {
   return (
     <PageFrame title={byKey('problem_submission_database_title')}>

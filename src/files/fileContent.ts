@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { useId } from 'react';
 import { dprint } from '../reports/log.ts';
 
-/** What a file holds, wherever it lies: on the device, on the server, or in something that is still to be made. */
+/** The content of a file, which may lie on the device or on the server, or be made when it is loaded. */
 export interface FileContent {
   name: string;
-  /** Of a picture one can ask for a smaller copy. Its type is the one that its sender names, with the charset. */
+  /** Loads the content; of a picture also a smaller copy. Its type is the one that its sender names, with the charset. */
   load(size?: PictureSize): Promise<Blob>;
 }
 

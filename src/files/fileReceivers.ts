@@ -21,7 +21,7 @@ export function documentOpened(document: FileReceiver): () => void {
   return () => void open.splice(open.lastIndexOf(document), 1);
 }
 
-/** The document that takes shared files. It is the one that the user sees: he wouldn't know of one below it. */
+/** The document that takes shared files. It is the one on top: the user doesn't see those below it. */
 export function openDocumentAcceptingFiles(): FileReceiver | undefined {
   const newest = open.at(-1);
   return newest?.acceptsFiles() ? newest : undefined;

@@ -10,14 +10,14 @@ import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 const icons = { file: <FolderIcon />, camera: <CameraIcon />, gallery: <PhotoIcon /> };
 const sources = ['file', 'camera', 'gallery'] as const;
 
-/** Photos and files that the user adds to something; none when he gives up. Whoever has a mouse has no camera at hand. */
+/** Photos and files that the user adds to something; none when they give up. A device with a mouse has no camera at hand. */
 export async function pickAnyFiles(options: { single?: boolean } = {}): Promise<File[]> {
   const isPhone = matchMedia('(pointer: coarse)').matches;
   const source = isPhone ? await pickSource() : 'file';
   return source ? readable(chooseFiles(source, options)) : [];
 }
 
-/** A picture that the user takes or chooses; nothing when he gives up. */
+/** A picture that the user takes or chooses; nothing when they give up. */
 export async function pickPicture(within: PictureLimit): Promise<File | undefined> {
   const source = await pickImageSource();
   const [picture] = source ? await readable(chooseFiles(source, { within })) : [];
@@ -41,7 +41,7 @@ const pickSource = () =>
     mapToKey: (source) => `file-source-${source}`,
   });
 
-/** Where a picture is to come from: taken now, or chosen from those that are there. */
+/** Lets the user take a picture now, or choose one that is there. */
 const pickImageSource = () =>
   showOptionPicker(byKey('select_source'), ['camera', 'gallery'] as const, (source) => byKey(`file_source_${source}`), {
     makeIcon: (source) => icons[source],

@@ -3,13 +3,13 @@ import { byKey } from '../text/texts.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { GetTMnClassificationsQuery } from './metadata.generated.ts';
 
-/** How the company files its documents, of the kinds whose code begins so. Nothing when they couldn't be had: the user knows. */
+/** The classifications whose code begins with `kind`. Nothing when they couldn't be had: the user has read why. */
 export async function classifications(kind = '') {
   const { tMnSetClassifications: all } = await handledQuery(GetTMnClassificationsQuery, { cTypeStartsWith: kind }, { allowRetry: true });
   return all?.filter((classification) => classification !== null);
 }
 
-/** Lets the user choose one to search by. Null: he wants none. Nothing: they couldn't be had, and what was chosen before stays. */
+/** Lets the user choose one to search by. Null: they want none. Nothing: they couldn't be had, and the earlier choice stays. */
 export async function pickClassification(kind = '') {
   const all = await classifications(kind);
   if (!all) return;

@@ -8,10 +8,10 @@ export interface Batch {
   files: File[];
 }
 
-/** What other apps shared and nobody has taken care of yet, the oldest first. */
+/** Files that other apps have shared and nobody has taken care of yet, the oldest first. */
 export const useShareInbox = create<{ waiting: readonly Batch[] }>(() => ({ waiting: [] }));
 
-// Nobody is asked about the files of whoever was here before him. What came while nobody was signed in is for the next one.
+// Files that one user has shared are never offered to the next. Files that came while nobody was signed in wait for whoever signs in.
 useSession.subscribe(({ session }, { session: before }) => {
   if (!before || session?.mark === before.mark) return;
   useShareInbox.setState({ waiting: [] });

@@ -25,7 +25,7 @@ test('what somebody shared goes when he leaves; what came while nobody was there
   expect(nextBatch()?.files[0]?.name).toBe('a.pdf');
 
   receiveShared([shared('of Maja', 'b.pdf')]);
-  // His other tab may have signed in the next one already.
+  // Another tab may have signed in the next user already.
   signedIn('ivan');
   expect(nextBatch()).toBeUndefined();
   receiveShared([shared('of Ivan', 'c.pdf')]);

@@ -11,7 +11,7 @@ import { createDocuments } from './document/newDocuments.ts';
 import { type FileReceiver, nextOpenDocument, openDocumentAcceptingFiles } from './fileReceivers.ts';
 import { type Batch, nextBatch, useShareInbox } from './shareInbox.ts';
 
-/** Where shared files can go. `decided` is called once the user has chosen it, or has closed the question. */
+/** The places where shared files can go. `decided` is called once the user has chosen one, or has closed the question. */
 export function waysFor(files: File[], user: User | undefined, openDocument: FileReceiver | undefined, decided = () => {}): Action[] {
   const types = documentTypes(user).filter(({ functionality, create }) => functionality === 'TMN_DOCUMENTS_DIRECT' && create);
   return offered([
@@ -60,7 +60,7 @@ async function askAbout(files: File[], decided: () => void) {
   else decided();
 }
 
-/** As long as the page is there, the user is asked about each batch of shared files, one after the other. */
+/** Asks the user about each batch of shared files, one after the other, while the page is there. */
 export function useSharedFiles() {
   useEffect(() => {
     let isBusy = false;

@@ -2,7 +2,7 @@
 import type { Language } from '../text/languages.ts';
 import { type OfficeModel, readOffice } from './readOffice.ts';
 
-/** What the worker answers, perhaps first the beginning alone. An error is in the words of whoever found it, for the log. */
+/** The worker's answer, perhaps first the beginning alone. An error is for the log, in the words in which it was thrown. */
 export type Answer = { beginning: OfficeModel } | { model: OfficeModel } | { error: string };
 
 const answer = (message: Answer) => postMessage(message);

@@ -9,7 +9,7 @@ interface Reading {
   signal: AbortSignal;
 }
 
-/** Each file has a worker of its own: nobody waits for a file that he has left, and a program that could not be loaded is loaded again. */
+/** Each file has a worker of its own: nobody waits for a file that they have left, and a program that could not be loaded is loaded again. */
 export function readInWorker(file: Blob, language: Language, { onBeginning, signal }: Reading): Promise<OfficeModel> {
   const worker = new Worker(new URL('./officeWorker.ts', import.meta.url), { type: 'module' });
   signal.addEventListener('abort', () => worker.terminate());
@@ -19,7 +19,7 @@ export function readInWorker(file: Blob, language: Language, { onBeginning, sign
       else if ('model' in data) resolve(data.model);
       else reject(new Error(data.error));
     };
-    // What goes wrong with the file comes as an answer; without words of its own it was the program that didn't come.
+    // An error in the file comes as an answer. This one is the worker's own; without a message its program didn't come.
     worker.onerror = (event) => {
       event.preventDefault();
       reject(event.message ? new Error(event.message) : partMissing());

@@ -15,7 +15,7 @@ import { readPresentation } from './slides/readPresentation.ts';
 import type { WordDocument } from './word/document.ts';
 import { readWord } from './word/readWord.ts';
 
-/** What was read from a file. `kind` tells the viewer who draws it. */
+/** The content of a file. `kind` tells the viewer how to draw it. */
 export type OfficeModel = WordDocument | Workbook | Presentation;
 
 /** Shows the beginning of a long file, while the rest is still being read. */

@@ -16,7 +16,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** What the company has told the user, to read again. */
+/** The company's messages to the user, to read again. */
 export default function TaskMessagesPage(_: PageTable['taskMessages']) {
   const { data: messages, refetch } = useQuery({ queryKey: ['taskMessages'], queryFn: allMessages });
   return (

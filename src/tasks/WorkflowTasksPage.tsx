@@ -16,7 +16,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** What documents wait for somebody to do, the newest first. */
+/** The user's tasks with documents, the newest first. */
 export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
   return (
     <SearchPage
@@ -57,7 +57,7 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
   );
 }
 
-/** What its documents say, as far as their classification shows it. */
+/** The fields of its documents that their classification shows. */
 function visibleFields({ tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>) {
   const data = (links ?? []).flatMap((link) => link?.anDocumentQ?.tMnDocumentMetaData ?? []);
   const shown = data.flatMap((field) =>

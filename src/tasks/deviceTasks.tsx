@@ -21,15 +21,15 @@ import { withOverlay } from '../ui/overlay.ts';
 import { keepMessage } from './messageHistory.ts';
 import { MarkTaskCompletedMutation, VamoPhoneUserTasksQuery } from './tasks.generated.ts';
 
-// What the company has this device do: show a message, repair something in the local data, send a copy of them. What a task says and what came of
-// it stay out of logs.
+// Tasks that the company gives this device: show a message, repair something in the local data, send a copy of them. Their texts and results
+// stay out of logs.
 
 type Kind = Task['task'];
 type Outcome = { failed: boolean; response: string };
 
 interface Work {
   task: Task;
-  /** Notes what came of it, for good. */
+  /** Notes the outcome for good. */
   keep: (response: string, db?: Db) => Promise<unknown>;
 }
 
@@ -58,7 +58,7 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
 };
 
-/** Answers true once the user has confirmed that he has read it. */
+/** Answers true once the user has confirmed that they have read it. */
 function showMessage(message: string | null): Promise<boolean | undefined> {
   const path = byKey('task_message_hint_path', byKey('settings'), byKey('task_messages_history'));
   return openDialog<boolean>(
@@ -103,7 +103,7 @@ async function check(mark: string | undefined): Promise<void> {
   await forgetOutcomes(data.db, listed?.flatMap((task) => task?.id ?? []) ?? []);
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
   for (const task of open?.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one))) ?? []) {
-    // What was meant for one user isn't done for the next one.
+    // A task for one user isn't done for the next one.
     if (!isCurrent()) return;
     await finish(task, data.db, isCurrent);
   }
@@ -111,7 +111,7 @@ async function check(mark: string | undefined): Promise<void> {
 
 const outcomes = 'task_outcomes';
 
-/** What the server no longer lists, it has heard of. */
+/** Forgets the outcomes of tasks that the server no longer lists: their report has arrived. */
 async function forgetOutcomes(db: Db, listed: readonly number[]) {
   for (const { key } of await selectEntries(db, { context: outcomes }).execute())
     if (!listed.includes(Number(key))) await deleteForGood(db, { context: outcomes, key });

@@ -5,7 +5,7 @@ import { isDate, readDateTime, writeLocalDateTime } from '../text/dates.ts';
 import { truthy } from '../text/strings.ts';
 import { VamoPhoneUserTaskMessagesHistoryQuery } from './tasks.generated.ts';
 
-// What the company has told this user. The device remembers it too: the server may be out of reach when he wants to read it again.
+// Messages of the company to this user. The device keeps them too: the server may be out of reach when they are to be read again.
 
 const place = 'vamo_phone_user_task_show_message_history_v1';
 const longest = 200;
@@ -33,7 +33,7 @@ export function keepMessage(taskId: number, text: string | null): void {
   preferences.set(place, [{ taskId, message, receivedAt: now() }, ...others].slice(0, longest));
 }
 
-/** What the server knows goes before what the device remembers. */
+/** All messages to the user. Where the server has one, its version counts, else that of the device. */
 export async function allMessages(): Promise<KeptMessage[]> {
   const kept = keptMessages();
   try {

@@ -6,7 +6,7 @@ import { askForNote } from './askForNote.tsx';
 import css from './VerdictButtons.module.css';
 import { decideOn, needsApproval, type Verdict } from './verdict.ts';
 
-/** Where documents are approved, the user confirms or rejects this one. */
+/** Two buttons with which the user confirms or rejects the document, in types that need approval. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
   const isStored = useDocument(document, (state) => !!idOf(state));
   if (!isStored || !needsApproval(document.type)) return null;

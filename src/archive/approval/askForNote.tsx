@@ -4,7 +4,7 @@ import { byKey } from '../../text/texts.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import type { Verdict } from './verdict.ts';
 
-/** What the user writes to his verdict; undefined when he gives none. */
+/** Asks the user for a note to their verdict. Undefined when they close the question: there is no verdict then. */
 export const askForNote = (verdict: Verdict, onConfirm?: (text: string) => Promise<boolean>) =>
   showManualInputDialog(byKey(verdict === 'confirm' ? 'enter_confirmation_note' : 'enter_rejection_message'), {
     lines: 5,

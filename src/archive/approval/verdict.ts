@@ -16,7 +16,7 @@ export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 
 
 export type Verdict = 'confirm' | 'reject';
 
-/** How far a document has got on its way through approval. */
+/** The step that a document has reached on its way through approval. */
 const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${fieldValue(fields, 'anCurrentGroupOrUserIndex')}`;
 
 /**

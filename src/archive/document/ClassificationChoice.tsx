@@ -17,7 +17,7 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { SettingsCheckbox, SettingsNavigationButton } from '../../ui/rows/settings.tsx';
 
-/** What a document is. Later documents of the same partner can become the same by themselves. */
+/** The classification of a document. Later documents of the same partner can get it too. */
 export function ClassificationChoice({ document }: { document: ArchiveDocument }) {
   const chosen = useDocument(document, (state) => state.classification);
   const partner = useDocument(document, partnerOf);
@@ -57,7 +57,7 @@ async function choose(document: ArchiveDocument) {
   chooseClassification(document, picked, withoutNulls(template));
 }
 
-/** Where the partner has other documents, the user says whether they become the same now. */
+/** Later documents of the partner get the same classification. If the partner has other ones now, the user says whether those get it too. */
 async function rememberFor(document: ArchiveDocument, partner: string, isRemembered: boolean) {
   const { type, state } = document;
   setForPartner(document, { isRemembered, forOthers: false });
@@ -65,7 +65,7 @@ async function rememberFor(document: ArchiveDocument, partner: string, isRemembe
   if (!isRemembered || !nClassificationQId) return;
   const isHere = stayingHere();
   const variables = { documentTypeId: type.id, nClassificationQId, acSubject: partner };
-  // He waits for the question: a save before it would leave the others as they are.
+  // The user waits for the question: a save before it would leave the others as they are.
   const { tMnDocumentsCount: count } = await handledQuery(GetTMnDocumentsCountQuery, variables);
   // One of them is this document.
   if (count < 2 || !isHere()) return;

@@ -12,7 +12,7 @@ import css from './DocumentForm.module.css';
 import type { DocumentTabProps } from './documentTabs.tsx';
 import { FieldEntry } from './FieldEntry.tsx';
 
-/** What is said of a document: how it is classified, a note, and the fields of its classification. */
+/** The classification of a document, its note, and the fields that its classification gives it. */
 export function DocumentForm({ document, save }: DocumentTabProps) {
   const { type } = document;
   const isClassified = isQueue(type) || !!type.allowDMSReclassification;
@@ -22,7 +22,7 @@ export function DocumentForm({ document, save }: DocumentTabProps) {
   const fields = useMemo(() => shownFields(all, { isHidden: type.hideDMSMetadataEntryFields }), [all, type]);
   const stepOf = useMemo(() => stepsOf(all), [all]);
   const form = useRef<HTMLFormElement>(null);
-  // What is required and still empty says so at once. It can be saved all the same.
+  // A required field that is still empty says so at once. The document can be saved all the same.
   // biome-ignore lint/correctness/useExhaustiveDependencies: other fields are checked anew.
   useEffect(() => void form.current?.checkValidity(), [fields]);
   return (

@@ -33,13 +33,13 @@ interface DocumentViewProps {
   document: ArchiveDocument;
   /** Closes the page or the pane, without a question. */
   close: () => void;
-  /** What follows once the document is classified and nothing of it is unsaved; else it closes. */
+  /** Called once the document is classified and nothing of it is unsaved. Without it the document closes then. */
   onClassified?: () => unknown;
 }
 
 /**
- * A document of the archive, to look at and to work on: as a page, or beside a list. Whoever shows it keeps the document, asks `mayLeave` before he
- * shows another one in its place, and gives each a `key` of its own.
+ * A document of the archive, to look at and to work on: as a page, or beside a list. The component that shows it keeps the document, asks `mayLeave`
+ * before it shows another one in its place, and gives each a `key` of its own.
  */
 export function DocumentView({ document, close, onClassified }: DocumentViewProps) {
   const { type } = document;
@@ -146,7 +146,7 @@ function useIsWide(frame: RefObject<HTMLDivElement | null>): boolean | undefined
   return sideWidth(width, isPage ? settings : { useWiderColumns: false }) !== 'none';
 }
 
-/** As long as it is shown, files that are shared into the app can go into it. */
+/** Files that are shared into the app can go into the document while it is shown. */
 function useTakesFiles(document: ArchiveDocument, onAdded: () => void) {
   const added = useEffectEvent(onAdded);
   useEffect(() => {

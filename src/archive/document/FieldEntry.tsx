@@ -85,7 +85,7 @@ const TypedEntry = ({ label, text, onChange, step, rules }: EntryProps & { rules
 /** The lists from which the app can pick: people, and their groups. */
 const lists = ['ltUser', 'ltUserGroupName'];
 
-/** What fields are picked from. It is asked for with the document; if it didn't come, a tap on a field asks again. */
+/** The lists that fields are picked from. They are asked for with the document; if they didn't come, a tap on a field asks again. */
 export const usePickLists = () => useAnswer(GetMobilePickersValuesQuery, { pickers: lists });
 
 /** Its value is the key of an entry in a list of the server: two people may have one name. */

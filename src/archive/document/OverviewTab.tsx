@@ -15,7 +15,7 @@ import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
 import css from './OverviewTab.module.css';
 
-/** What was said last of a document, and its main file. */
+/** The newest entry of a document's log, and its main file. */
 export function OverviewTab({ document, close, bar }: DocumentTabProps) {
   const main = useDocument(document, ({ files }) => mainFile(files));
   const pdf = useDocument(document, ({ files }) => files.find(({ name }) => extensionOf(name) === 'pdf'));

@@ -7,7 +7,7 @@ import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import { open } from '../../ui/navigation.tsx';
 
-/** What else there is to see beside a document that the server has. */
+/** The pages that can be opened from a document: its partner's other documents and invoices, and its log. */
 export function documentActions(
   { type }: Pick<ArchiveDocument, 'type'>,
   { known }: Pick<DocumentState, 'known'>,
@@ -30,7 +30,7 @@ export function documentActions(
       when: !!partner && !!docType,
       run: () => openPartyHistory(type, { docType: docType ?? '', code: partner ?? '', title: byKey('supplier_invoice_history') }),
     },
-    // Who creates documents knows what he has done.
+    // Users who create documents know what they have done.
     {
       id: 'changes_list',
       icon: <LogIcon />,

@@ -14,7 +14,7 @@ import { HasWayBack } from '../../ui/frames/wayBack.ts';
 import { documentActions } from './documentActions.tsx';
 import { mayLeave } from './mayLeave.ts';
 
-// What stands in the bar of a document's page.
+// The parts of the bar of a document's page.
 
 /** The document's key with the number of the invoice, and how it stands. */
 export function useSubtitle(document: ArchiveDocument): string | undefined {
@@ -48,7 +48,7 @@ export function SaveButton({ document, save }: { document: ArchiveDocument; save
   );
 }
 
-/** Where there is room, what else one can do has buttons of its own. */
+/** The other actions of a document: a button for each where there is room, else one that lists them. */
 export function More({ document, isWide }: { document: ArchiveDocument; isWide?: boolean }) {
   const known = useDocument(document, (state) => state.known);
   const about = useSubtitle(document);

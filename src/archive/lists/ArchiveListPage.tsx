@@ -40,7 +40,7 @@ export default function ArchiveListPage({ types, partner }: PageTable['archiveLi
   return partner ? <PartnerList type={type} partner={partner} /> : <WholeList type={type} />;
 }
 
-/** What a supplier has sent, to compare: nothing here is filtered or decided. */
+/** The documents of one supplier, to compare: nothing here is filtered or decided. */
 function PartnerList({ type, partner }: { type: DocumentType; partner: OfPartner }) {
   const { documentTypeId, dmsAcStatusIn } = archiveLimits(type);
   const acSubject = partner.acSubject.trim();
@@ -126,7 +126,7 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
     const neighbour = near.find((each) => each !== anQid);
     const expected = neighbour === undefined ? undefined : storedDocument(type, neighbour);
     const [list] = await Promise.all([rows.current?.awaitRows(), expected && loadDocument(expected)]);
-    // He has chosen something else meanwhile.
+    // The user has chosen something else meanwhile.
     if (shown.current !== done) return;
     const left = list?.filter(({ document }) => document.anQid !== anQid) ?? [];
     const next = Math.min(index, left.length - 1);

@@ -15,7 +15,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** Who said what of a document on its way through approval, the last word first. */
+/** The log of a document's way through approval, the newest entry first. */
 export default function DocumentLogPage({ anQid, about }: PageTable['documentLog']) {
   return (
     <PageFrame wide title={byKey('changes_list')} subtitle={about} data-testid="document-log">

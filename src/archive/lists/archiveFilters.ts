@@ -12,7 +12,7 @@ import { needsApproval } from '../approval/verdict.ts';
 
 type Variables = GetTMnDocumentsQueryVariables;
 
-/** What narrows the list of a type's documents. */
+/** The filters of a type's list, as they are set. */
 export interface ArchiveValues {
   assignedToMe?: boolean;
   classification?: Pick<Classification, 'anQid' | 'acType'>;
@@ -21,14 +21,14 @@ export interface ArchiveValues {
   unpaid?: true;
 }
 
-/** Which documents of the type the user sees at all, and in which order. Those that wait for approval begin with the oldest. */
+/** The documents of the type that the user sees at all, and their order. A list for approval begins with the oldest. */
 export const archiveLimits = (type: DocumentType): Variables => ({
   documentTypeId: type.id,
   sortDirection: needsApproval(type) ? 'ASC' : 'DESC',
   dmsAcStatusIn: readStatuses(type.dmsAcStatusIn),
 });
 
-/** Whoever works through a queue sees all that is in it. */
+/** The filters of a type's list. A queue is always shown whole, whoever a document is assigned to. */
 export function archiveFilters(type: DocumentType): Filters<ArchiveValues, Partial<Variables>> {
   const isForced = type.showOnlyDMSDocumentsAssignedToMe === true;
   return {

@@ -42,7 +42,7 @@ interface Said {
   text: string;
 }
 
-/** What the list shows of a document's fields. */
+/** The fields of a document as the list shows them. */
 export function rowFields({ document }: ArchiveRow) {
   const find = (name: string) => document.tMnDocumentMetaData?.find((each) => each?.anClassificationMetaQ?.acVarName === name);
   const value = (name: string) => enteredIn(find(name)?.acValue);
@@ -68,7 +68,7 @@ function asTotal(value: string | undefined) {
   return typeof number === 'number' ? formatNumber(number) : value;
 }
 
-/** How a document stands, in words and by its code. */
+/** The status of a document, in words and by its code. */
 export const statusOf = ({
   document,
   status,

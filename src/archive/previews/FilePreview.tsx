@@ -14,9 +14,9 @@ import { HtmlPreview, TextPreview } from './TextPreview.tsx';
 
 interface PreviewProps {
   content: FileContent;
-  /** What the sender of an e-invoice made for reading. */
+  /** The PDF that the sender of an e-invoice has made of it. */
   pdf?: FileContent;
-  /** Of a PDF, when the page has buttons for it. */
+  /** The zoom of a PDF, when the page has buttons for it. */
   zoom?: Zoom;
 }
 
@@ -33,7 +33,7 @@ const previews: readonly { fits: (name: string) => boolean; Preview: ComponentTy
   { fits: (name) => ['txt', 'csv', 'dpax', 'rtf', 'tsv'].includes(extensionOf(name)), Preview: TextPreview },
 ];
 
-/** What a file holds, wherever it lies. It takes the room that it is given. */
+/** The content of a file, which may lie on the device or on the server. It takes the room that it is given. */
 export function FilePreview({ file, pdf, zoom }: { file: DocumentFile; pdf?: DocumentFile; zoom?: Zoom }) {
   const content = useContent(file);
   const readable = useContent(pdf);

@@ -12,7 +12,7 @@ export const TextPreview = ({ content, findParts }: { content: FileContent; find
   <WithText content={content}>{(text) => <LongText text={text} findParts={findParts} />}</WithText>
 );
 
-/** As its author laid it out. It may hold anything: it runs no scripts and reaches nothing of the app. */
+/** A web page as its author laid it out. It may hold anything: it runs no scripts and reaches nothing of the app. */
 export const HtmlPreview = ({ content }: { content: FileContent }) => (
   <WithText content={content}>{(text) => <iframe className={css.page} sandbox="" srcDoc={text} title={content.name} />}</WithText>
 );

@@ -85,7 +85,7 @@ export function XmlItemCard({ item, index, type, onBooked }: XmlItemCardProps) {
 }
 
 interface Line {
-  /** Of its button. */
+  /** The label of its button. */
   name: TextKey;
   label: TextKey;
   value: string | null;
@@ -95,7 +95,7 @@ interface Line {
   pick?: () => Promise<Booking | undefined>;
 }
 
-/** What the user may change; a type that says nothing of it allows it. */
+/** The three ways in which a line is booked. The user may change each, unless the type forbids it. */
 function linesFor(type: DocumentType, { anId, acIdent, acIdentName, acDept, acCostBearer }: XmlItem): Line[] {
   const pickArticle = async () => {
     const picked = await open('articlePicker', { type });

@@ -12,7 +12,7 @@ import { readXmlItems } from './booking.ts';
 import { XmlItemCard } from './XmlItemCard.tsx';
 import css from './XmlItemsTab.module.css';
 
-/** What stands on the lines of the document's e-invoice, and how each is booked. */
+/** The lines of the document's e-invoice, and how each is booked. */
 export function XmlItemsTab({ document }: DocumentTabProps) {
   const anQid = useDocument(document, idOf);
   const { data, isError, refetch } = useQuery({

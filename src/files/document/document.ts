@@ -9,20 +9,20 @@ import { entriesUnder, entryOf, type Field, type FieldEntries, fieldValue, inOrd
 // A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
 // classification gives it. It lives on the server only.
 //
-// Whoever shows one opens it: `newDocument` or `storedDocument`. Each has a store of its own, whether it is a page, the pane beside a list or one of
+// `newDocument` and `storedDocument` open one, to be shown. Each has a store of its own, whether it is a page, the pane beside a list or one of
 // several that are made at once, so nothing can replace it or mix it up with another. Screens read it with `useDocument` and change it with
 // the functions below.
 //
 // The store keeps apart what the server has (`known`) and what the user has done since; `currentFields` and `currentNote` put both together. So a newer
-// answer of the server can take the place of an older one at any time, and only what the user has changed himself goes over what colleagues did.
+// answer of the server can take the place of an older one at any time, and only the user's own changes go over those of colleagues.
 //
 // Pages and lists are in src/archive. `open('archiveDocument', { type, document: anQid })` opens one on a page; `DocumentView` shows it anywhere,
 // and a part of it is a row in documentTabs.tsx.
 //
-// `load` (load.ts) reads the document, `save` (save.ts) saves it with its files. What a file holds is one value, wherever it lies: `contentOf`
-// (documentFiles.ts). Rules for fields are in fields.ts.
+// `load` (load.ts) reads the document, `save` (save.ts) saves it with its files. The content of a file is one value, on the device and on the
+// server: `contentOf` (documentFiles.ts). Rules for fields are in fields.ts.
 
-/** What the server has of a document; of a new one only the fields that it begins with. */
+/** The document as the server has it; of a new one only the fields that it begins with. */
 export interface Known {
   document?: Omit<AddTMnDocumentMutation_addTMnDocument, 'acDocTypeNavigation'>;
   statusName?: string | null;
@@ -40,7 +40,7 @@ interface NewClassification extends Classification {
   template: readonly Field[];
   /** Later documents of the same partner get it too. */
   isRemembered?: boolean;
-  /** So do the others that he has now. */
+  /** The partner's other documents get it at once. */
   forOthers?: boolean;
 }
 
@@ -54,9 +54,9 @@ export interface DocumentState {
   /** It was classified since it was opened, so what is left to save needs no other classification. */
   isClassified?: boolean;
   files: readonly DocumentFile[];
-  /** What is being saved now. */
+  /** The part that is being saved now. */
   saving?: 'document' | 'files';
-  /** What the server was asked to create, and gave no answer. */
+  /** A creation that got no answer: the document as it was sent, and when. */
   tried?: { at: Date; sent: DocumentState };
 }
 
@@ -171,7 +171,7 @@ export const chooseClassification = (
 export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassification, 'isRemembered' | 'forOthers'>) =>
   document.change(({ classification }) => ({ classification: classification && { ...classification, ...choice } }));
 
-/** What the user has changed, without what has become the same as on the server. */
+/** The user's changes, without those that have become the same as on the server. */
 function ownChanges(state: DocumentState): Pick<DocumentState, 'note' | 'entries'> {
   const without = new Map(currentFields({ ...state, entries: {} }).map((field) => [nameOf(field), field.acValue ?? '']));
   const own = Object.entries(state.entries).filter(([name, { value }]) => !without.has(name) || value !== without.get(name));

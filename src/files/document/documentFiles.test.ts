@@ -63,7 +63,7 @@ test('a file that the server may have is only marked until it is deleted there',
 });
 
 test.each([
-  // rights, who, of whose file: may he replace and remove it
+  // rights, user, owner of the file: may the user replace and remove it
   [{ update: true, delete: true }, 4, 5, true, true],
   [{ update: true, delete: false }, 4, 4, true, false],
   [{ allowDMSCRUDOnlyForUsersFiles: true }, 4, 4, true, true],

@@ -14,13 +14,13 @@ export interface DocumentFile {
   size?: number | null;
   /** The clerk who added it. */
   anUserIns?: number | null;
-  /** What the server doesn't have yet: all of a new file, or what replaces its content. */
+  /** Content that the server doesn't have yet: that of a new file, or what replaces the old one. */
   content?: File;
   isRemoved?: boolean;
   isSaving?: boolean;
   /** Why it wasn't saved. */
   problem?: string;
-  /** What was sent without an answer: the server may have it. */
+  /** Content that was sent without an answer: the server may have it. */
   sent?: File;
 }
 
@@ -31,7 +31,7 @@ export const newFile = (file: File, owner?: number | null): DocumentFile => ({
   content: file,
 });
 
-/** What the server tells of a file that it has. */
+/** A file as the server describes it. */
 export type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
 
 export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile): DocumentFile => ({
@@ -45,7 +45,7 @@ export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile)
 /** Whether the server still lacks the file, its new content, or that it was removed. */
 export const isUnsent = ({ content, isRemoved }: DocumentFile) => !!content || !!isRemoved;
 
-/** What the file holds is replaced. */
+/** The file with another content, which is still to be sent. */
 export const withContent = (file: DocumentFile, content: File): DocumentFile => ({
   ...file,
   name: content.name,
@@ -92,7 +92,7 @@ export function withServerFiles(
   return [...others.map(fileOf), ...changed];
 }
 
-/** Who may add, replace and remove files: some only do so with their own. Who has no number in the ERP owns none. */
+/** The user's rights to a document's files. Some users may replace and remove only their own; without a number in the ERP they own none. */
 export function fileRights(type: Pick<DocumentType, 'update' | 'delete' | 'allowDMSCRUDOnlyForUsersFiles'>, me: number | null | undefined) {
   const isOwn = ({ anUserIns }: DocumentFile) => !!type.allowDMSCRUDOnlyForUsersFiles && !!me && anUserIns === me;
   return {
@@ -121,7 +121,7 @@ const kinds = [
 export const mainFile = <File extends Pick<DocumentFile, 'name'>>(files: readonly File[]): File | undefined =>
   kinds.flatMap((fits) => files.find(({ name }) => fits(name)) ?? [])[0];
 
-/** What a file holds now, be it on the device or on the server. Give `load` the size of the place where a picture is shown. */
+/** The content of a file now, from the device or the server. Give `load` the size of the place where a picture is shown. */
 export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent => ({
   name,
   async load(size) {

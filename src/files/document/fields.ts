@@ -4,12 +4,12 @@ import { fromNumber } from '../../text/format.ts';
 import { toNumber } from '../../text/typed.ts';
 import { isMarked } from './searching.ts';
 
-/** What people say of a document: its number, its amount, who approves it. Its classification tells which fields it has. */
+/** A field of a document, such as its number, its amount, or who approves it. Its classification tells which fields it has. */
 export interface Field extends Partial<TMnClassificationMetaDataFragmentFragment> {
   acValue?: string | null;
 }
 
-/** What the user has entered in a field, by the field's `nameOf`. */
+/** The user's entries in fields, by the fields' `nameOf`. */
 export type FieldEntries = Readonly<Record<string, Entry>>;
 
 export interface Entry {
@@ -38,7 +38,7 @@ export function shownFields(fields: readonly Field[], { isHidden }: { isHidden?:
 
 const isPicked = (setter: string | null | undefined) => !!setter?.trim();
 
-/** What the field holds when nobody has typed in it yet. */
+/** The text in a field in which nobody has typed yet. */
 export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   const value = acValue ?? '';
   if (isPicked(acSetter)) return value;
@@ -50,7 +50,7 @@ export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   return value;
 }
 
-/** What was typed or chosen, as it is stored: 13,75 as "13.75", a day as "20260305". */
+/** A typed or chosen text with the value that is stored: "13.75" for 13,75, "20260305" for a day. */
 export function entryOf({ acSetter, acSetterDataType }: Field, text: string): Entry {
   const stored = () => {
     if (isPicked(acSetter) || !text.trim()) return text;
@@ -62,7 +62,7 @@ export function entryOf({ acSetter, acSetterDataType }: Field, text: string): En
   return { text, value: stored() };
 }
 
-/** Who approves a document, and how far it has got, begins anew with each classification. */
+/** Fields of the way through approval: who approves, with which note, and the step that was reached. They begin anew with each classification. */
 const isStep = (name: string) =>
   name.startsWith('anusergroup') ||
   (name.startsWith('acusergroup') && name.endsWith('note')) ||
@@ -77,7 +77,7 @@ export function withKeptValues(template: readonly Field[], before: readonly Fiel
   return inOrder(template.map((field) => ({ ...field, acValue: kept.get(nameOf(field)) ?? field.acDefaultValue ?? '' })));
 }
 
-/** What the user has entered before he chose another classification. What he had emptied begins as the classification says. */
+/** The user's entries after another classification was chosen. A field that they had emptied begins with the default of the new one. */
 export const entriesUnder = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
   Object.fromEntries(
     Object.entries(entries).flatMap(([name, entry]) => {
@@ -104,7 +104,7 @@ export function stepsOf(fields: readonly Field[]): (field: Field) => Step {
   return (field) => {
     const [, kind, group, rest] = /(..)usergroup(\d*)(.*)/.exec(nameOf(field)) ?? [];
     const isCurrent = current !== undefined && !!group && Number(group) === current;
-    /** Whoever may change the document can say who approves it, at any time. */
+    /** The approvers of all steps can be changed at any time. */
     const isApprover = kind === 'an' && !!group && !rest;
     return { isCurrent, isLocked: kind !== undefined && !isApprover && !isCurrent };
   };

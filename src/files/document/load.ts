@@ -10,7 +10,7 @@ import type { ArchiveDocument, Known } from './document.ts';
 import { fileOf, withServerFiles } from './documentFiles.ts';
 import { inOrder } from './fields.ts';
 
-/** What the server has of a document now: a list may show how it was an hour ago. */
+/** Reads the document as the server has it now: a list may show how it was an hour ago. */
 export async function readDocument(anQid: number): Promise<Known> {
   const [{ singleTMnDocumentsWithStatus: found }, { tMnDocumentMetaData: values }] = await Promise.all([
     handledQuery(GetTMnDocumentQuery, { byAnQid: anQid }, unnoticed),

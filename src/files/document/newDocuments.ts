@@ -36,7 +36,7 @@ async function templateOf({ tMNAnClassifIcationQid: nQId }: DocumentType) {
     const { tMnClassificationMetaData: fields } = await handledQuery(GetClassificationMetadataQuery, { nQId }, { allowRetry: true });
     return withoutNulls(fields);
   } catch {
-    // He has heard why.
+    // The user has read why.
   }
 }
 

@@ -66,7 +66,7 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
 /** Open lists of documents, and the numbers in the menu, are asked for again. */
 export function documentsChanged() {
   announceCodebookChange('TMnDocuments');
-  // What the user waits for goes first: many servers are asked no more than six things at a time.
+  // The menu's numbers come after all that the user waits for: many servers are asked no more than six things at a time.
   setTimeout(() => void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] }));
 }
 
@@ -100,7 +100,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
 
 /**
  * Puts what the user has changed over what the server has by now. A document that somebody has classified meanwhile isn't classified again, unless
- * the user chooses so. An earlier try without an answer may have given it the one that he wanted.
+ * the user chooses so. An earlier try without an answer may have given it the one that they wanted.
  */
 function takeOver(document: ArchiveDocument, now: Known) {
   const { known, classification } = document.state;
@@ -143,7 +143,7 @@ const tolerance = 10 * 60_000;
 
 /**
  * The server may have created the document although its answer got lost. Then it is there as it was sent, and what the user has changed since is
- * saved next. Where it isn't found he decides whether to create another.
+ * saved next. If it isn't found, the user decides whether to create another.
  */
 async function takeEarlierTry(document: ArchiveDocument): Promise<boolean> {
   const { tried } = document.state;
@@ -189,7 +189,7 @@ function entryFor(state: DocumentState) {
   };
 }
 
-/** What else a classification does for the partner whose document it is. */
+/** The choices that go out with a classification: it can count for the partner's later documents, and for the present ones. */
 function forPartner(state: DocumentState) {
   const partner = partnerOf(state);
   if (!partner || !state.classification?.isRemembered) return {};
@@ -227,7 +227,7 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
     const answer = await uploadFile(idOf(document.state) as number, content, anQid);
     change((now) => withUpload(now, file, answer));
   } catch (failure) {
-    // Somebody else is signed in by now: the other files aren't his.
+    // Somebody else is signed in by now: the other files aren't theirs.
     if (failure instanceof StaleAnswer) throw failure;
     const mayHaveArrived = failure instanceof NoAnswer && !anQid;
     change((now) => ({ ...now, problem: failureText(failure), sent: mayHaveArrived ? content : undefined }));

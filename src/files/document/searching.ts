@@ -1,6 +1,6 @@
 import type { TMnDocumentWithStatusFilterInput } from '../../server/types.generated.ts';
 
-/** What somebody entered in a field; nothing for blanks, and for "none", which some programs write instead. */
+/** The text in a field; nothing for blanks, and for "none", which some programs write instead. */
 export function enteredIn(value: string | null | undefined): string | undefined {
   const text = value?.trim();
   return text && text.toLowerCase() !== 'none' ? text : undefined;

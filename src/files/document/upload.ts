@@ -31,7 +31,7 @@ export async function uploadFile(anDocumentQid: number, file: File, replaced?: n
   return uploaded;
 }
 
-/** What was saved anew in another program since it was picked can't be read any more. Sent unread, it would look as if the server were silent. */
+/** A file that another program has saved since it was picked can't be read any more. Sent unread, it would look as if the server were silent. */
 async function bytesOf(file: File) {
   try {
     return new Uint8Array(await file.arrayBuffer());

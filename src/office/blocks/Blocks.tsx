@@ -205,7 +205,7 @@ function Fitted({ children }: { children: ReactNode }) {
   return <div ref={frame}>{children}</div>;
 }
 
-/** What is smaller can't be read without a zoom that shows only few words at a time. */
+/** The smallest scale of a table: below it, letters can only be read with a zoom that shows few words at a time. */
 const smallest = 0.5;
 
 function TableView({ table: { widths, share, align, indent, rows } }: { table: Table }) {
@@ -240,7 +240,7 @@ function TableView({ table: { widths, share, align, indent, rows } }: { table: T
   );
 }
 
-/** What a font is called that came with a file. */
+/** The name for a font that came with a file. */
 export const embedded = (font: string) => `embedded ${font}`;
 
 function familiesOf(font: string): string {

@@ -8,9 +8,9 @@ export interface Paragraph {
   kind: 'paragraph';
   style?: string;
   format: ParagraphFormat;
-  /** Of its letters, also when there are none. */
+  /** The size of its letters, also when there are none. */
   size?: number;
-  /** Of a list: its number or bullet. */
+  /** The number or bullet that it has in a list. */
   number?: Text;
   items: Item[];
 }
@@ -22,7 +22,7 @@ export interface Text {
   /** "\n" ends a line, "\t" leaves a gap. */
   text: string;
   letters: Letters;
-  /** What it is the number of. */
+  /** The note whose number it is. */
   note?: string;
   /** The note has no number, but a sign that the author chose, such as "*". It follows in the text. */
   hasSign?: boolean;
@@ -85,7 +85,7 @@ export interface ParagraphFormat {
   stops?: TabStop[];
 }
 
-/** Where a tab leads, and what fills its gap. */
+/** The place that a tab leads to, and the line that fills its gap. */
 export interface TabStop {
   place: number;
   align?: 'left' | 'center' | 'right';
@@ -104,7 +104,7 @@ export interface Border {
 
 export interface Table {
   kind: 'table';
-  /** Of its columns. */
+  /** The widths of its columns. */
   widths: number[];
   /** How much of the line it takes, in percent, whatever its columns need. */
   share?: number;

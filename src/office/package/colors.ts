@@ -1,7 +1,7 @@
 import type { Part } from './officePackage.ts';
 import { inside } from './xml.ts';
 
-/** What a file calls a colour ("4472C4") as a colour for the screen; nothing when it is none, such as "auto". */
+/** A colour of a file ("4472C4") as one for the screen; nothing when it is none, such as "auto". */
 export const rgb = (text: string | undefined): string | undefined =>
   text && /^([0-9a-f]{2})?[0-9a-f]{6}$/i.test(text) ? `#${text.slice(-6).toUpperCase()}` : undefined;
 

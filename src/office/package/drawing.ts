@@ -1,4 +1,4 @@
-// What pictures and shapes have in common in texts and on slides.
+// Colours, fills, sizes and pictures, which texts and slides write in the same way.
 import { modifyColor, rgb, type Theme } from './colors.ts';
 import type { Part } from './officePackage.ts';
 import { numberOf, points } from './units.ts';
@@ -22,7 +22,7 @@ export function colorIn(element: XmlElement | undefined, theme: Theme): string |
 
 const named: Record<string, string> = { black: '#000000', white: '#FFFFFF', red: '#FF0000', green: '#008000', blue: '#0000FF' };
 
-/** What properties fill with. Of colours that pass into each other it is the one in the middle, so that text stands out from it as meant. */
+/** The colour that a shape is filled with. For a gradient it is the middle one, so that text stands out from it as meant. */
 export function fillIn(properties: XmlElement | undefined, theme: Theme): string | undefined {
   const stops = childrenOf(inside(properties, 'a:gradFill', 'a:gsLst'), 'a:gs').flatMap((stop) => colorIn(stop, theme) ?? []);
   if (!stops.length) return colorIn(inside(properties, 'a:solidFill') ?? inside(properties, 'a:pattFill', 'a:bgClr'), theme);
@@ -74,7 +74,7 @@ export function isDark(color: string): boolean {
   return red * 0.3 + green * 0.59 + blue * 0.11 < 110;
 }
 
-/** What not every program knows is written in two ways. This reads the first that gives something. */
+/** Things that not every program knows are written in several ways. This reads the first that gives something. */
 export function firstAlternative<Found>(element: XmlElement, read: (way: XmlElement) => Found[]): Found[] {
   for (const way of element.children) {
     const found = read(way);
@@ -86,7 +86,7 @@ export function firstAlternative<Found>(element: XmlElement, read: (way: XmlElem
 export interface PictureContent {
   /** Nothing when the file lacks it. */
   content?: Blob;
-  /** What is cut off at the top, right, bottom and left, in percent. */
+  /** The share that is cut off at the top, right, bottom and left, in percent. */
   cut?: number[];
 }
 

@@ -8,7 +8,7 @@ export interface XmlElement {
   name: string;
   attributes: Readonly<Record<string, string>>;
   children: XmlElement[];
-  /** What stands directly in it. */
+  /** The text that stands directly in it. */
   text: string;
 }
 
@@ -99,7 +99,7 @@ export const childrenOf = (element: XmlElement | undefined, name: string): XmlEl
 /** A property such as bold is on when it is there, unless it says otherwise. */
 export const isOn = (element: XmlElement | undefined, attribute = 'val') => !!element && !isOff(element.attributes[attribute]);
 
-/** What an attribute says. */
+/** The value of an attribute. */
 export const isTrue = (value: string | undefined) => value === '1' || value === 'true';
 
 const isOff = (value = '') => ['0', 'false', 'off'].includes(value);

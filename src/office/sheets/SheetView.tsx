@@ -7,10 +7,10 @@ import type { LookStyle } from './lookStyle.ts';
 import { cellsOf, type SheetCell, type SheetColumn, type SheetRow, type Worksheet } from './readSheet.ts';
 import css from './SheetView.module.css';
 
-/** What all rows of a sheet share. */
+/** Columns and looks, which all rows of a sheet share. */
 interface Grid {
   columns: readonly SheetColumn[];
-  /** Where each column begins, and last where the sheet ends. */
+  /** The left edges of all columns, and last the right edge of the sheet. */
   edges: readonly number[];
   looks: readonly LookStyle[];
 }
@@ -18,7 +18,7 @@ interface Grid {
 interface SheetViewProps {
   sheet: Worksheet;
   looks: readonly LookStyle[];
-  /** Of all cells whose look says nothing else. */
+  /** The look of letters in all cells whose own look says nothing else. */
   letters: CSSProperties;
 }
 

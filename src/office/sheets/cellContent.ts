@@ -2,20 +2,20 @@ import { numberOf } from '../package/units.ts';
 import { childrenOf, inside, type XmlElement } from '../package/xml.ts';
 import type { Formats } from './readLooks.ts';
 
-/** What the cells of a workbook refer to. */
+/** The texts and formats that the cells of a workbook refer to. */
 export interface CellSources extends Formats {
   stringAt: (place: number) => string;
 }
 
 interface Content {
   text: string;
-  /** Where it stands unless its look says otherwise; texts stand on the left. */
+  /** The side on which it stands unless its look says otherwise; texts stand on the left. */
   side?: 'right' | 'center';
   /** That of its number format, such as red for a loss. */
   color?: string;
 }
 
-/** What a cell shows. */
+/** The content of a cell, as it is shown. */
 export function cellContent(cell: XmlElement, { stringAt, numbers, plain }: CellSources): Content {
   const { t: type = 'n', s: look = '0' } = cell.attributes;
   const value = inside(cell, 'x:v')?.text ?? '';
@@ -42,7 +42,7 @@ export function cellContent(cell: XmlElement, { stringAt, numbers, plain }: Cell
 export const richText = (element: XmlElement | undefined): string =>
   plainText([element, ...childrenOf(element, 'x:r')].map((piece) => inside(piece, 'x:t')?.text ?? '').join(''));
 
-/** What can't stand in the file is written as "_x000D_". */
+/** Characters that can't stand in the file are written as "_x000D_". */
 const plainText = (text: string) =>
   text.replace(/_x([0-9a-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))).replace(/\r\n?/g, '\n');
 

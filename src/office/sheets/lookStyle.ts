@@ -35,7 +35,7 @@ const lines: Record<string, string> = {
   hair: '1px dotted',
 };
 
-/** What cells have from the table, as most of them look like the plain ones: drawing thousands of them is quicker without it. */
+/** The look of letters in most cells. It stands on the table: thousands of cells are drawn quicker without a look of their own. */
 export function lettersStyle({ color, font, size, bold, italic }: CellLook = {}): CSSProperties {
   return {
     color: color ?? 'black',

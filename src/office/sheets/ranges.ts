@@ -24,7 +24,7 @@ export function readRange(reference = ''): Range[] {
   return first && last ? [{ top: first.row, left: first.column, bottom: last.row, right: last.column }] : [];
 }
 
-/** Where a number stands in a sorted list, or would. */
+/** The place of a number in a sorted list; if it isn't there, the place where it would be. */
 export function placeAmong(numbers: readonly number[], number: number): number {
   let [from, to] = [0, numbers.length];
   while (from < to) {

@@ -4,7 +4,7 @@ import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import { type Country, type NumberFormat, numberFormat } from './cellText.ts';
 import { indexedColors } from './indexedColors.ts';
 
-/** What cells of one format look like. What is missing is as in any plain cell. */
+/** The look of cells of one format. Where it says nothing, they look like any plain cell. */
 export interface CellLook {
   font?: string;
   size?: number;
@@ -87,7 +87,7 @@ function readFill(fill: XmlElement, colorOf: ColorOf): string[] | undefined {
   const { patternType = 'none' } = pattern?.attributes ?? {};
   if (patternType === 'none') return;
   if (patternType === 'solid') return [colorOf(inside(pattern, 'x:fgColor')) ?? unknownFill];
-  // Of strokes and dots only what lies behind them is drawn: text stays easy to read.
+  // Strokes and dots aren't drawn, only the colour behind them: text stays easy to read.
   const behind = colorOf(inside(pattern, 'x:bgColor'));
   return behind ? [behind] : undefined;
 }

@@ -50,7 +50,7 @@ type Line = Omit<SheetRow, 'packed'> & { cells: SheetCell[] };
 /** So many rows fill most screens. */
 const firstRows = 50;
 
-/** Of a long sheet `showFirst` gets the beginning, while the rest is still being read. */
+/** Reads a sheet. `showFirst` gets the beginning of a long one, while the rest is still being read. */
 export async function readSheet(part: Part, name: string, sources: CellSources, showFirst: (sheet: Worksheet) => void): Promise<Worksheet> {
   const text = await part.text();
   const around = readXml(withoutRows(text));
@@ -64,7 +64,7 @@ export async function readSheet(part: Part, name: string, sources: CellSources, 
   return makeSheet(name, around, rows, sources.looks);
 }
 
-/** What stands around the rows is little, but says something about all of them, such as which cells are merged. */
+/** The sheet without its rows. That is little text, which is read first: it tells, for example, which cells are merged. */
 function withoutRows(sheet: string): string {
   const start = sheet.search(/<([\w.-]+:)?row[\s>]/);
   return start < 0 ? sheet : sheet.slice(0, start) + sheet.slice(sheet.lastIndexOf('row>') + 4);

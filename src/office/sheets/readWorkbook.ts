@@ -8,7 +8,7 @@ import { readSheet, type Worksheet } from './readSheet.ts';
 export interface Workbook {
   kind: 'workbook';
   sheets: Worksheet[];
-  /** What cells look like, by the numbers that they name. */
+  /** The looks of cells, by the numbers that cells name. */
   looks: CellLook[];
 }
 

@@ -16,7 +16,7 @@ const linesOf = ({ rows, columns }: Worksheet) =>
     return columns.map((_, column) => cells.find((cell) => cell.column === column)?.text ?? '').join('|');
   });
 
-// What LibreOffice writes of the same file as CSV, tabs between the cells, without what is hidden in it.
+// The same file as LibreOffice writes it as CSV, with tabs between the cells and without hidden ones.
 test('a price list shows each cell where and as its author saw it, and nothing that he hid', async () => {
   const workbook = await read(await sample('cjenik.xlsx'));
   expect(workbook.sheets.map(({ name }) => name)).toEqual(['Cjenik', 'Zaliha']);

@@ -8,7 +8,7 @@ export interface Models {
 
 export const shapeTree = (sheet: XmlElement | undefined) => inside(sheet, 'p:cSld', 'p:spTree');
 
-/** What makes a shape a placeholder. */
+/** The element that makes a shape a placeholder. */
 export const placeholderOf = (shape: XmlElement | undefined) => inside(shape?.children[0], 'p:nvPr', 'p:ph');
 
 /** Date, footer, header and number of the slide. */

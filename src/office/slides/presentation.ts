@@ -22,7 +22,7 @@ export interface Fill {
 
 export interface Shape extends Fill {
   place: ShapePlace;
-  /** What is filled and lined, as SVG writes it, in points from the corner of the shape. */
+  /** The path that is filled and lined, as SVG writes it, in points from the corner of the shape. */
   outline: string;
   line?: { color: string; width: number };
   text?: ShapeText;

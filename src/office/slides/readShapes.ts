@@ -15,7 +15,7 @@ export interface SlideLayer {
   root: XmlElement;
 }
 
-/** What the shapes of a sheet take from elsewhere. */
+/** The looks that the shapes of a sheet take from elsewhere. */
 export interface InheritedLook extends Models {
   look: SlideLook;
   /** For text outside of placeholders. */

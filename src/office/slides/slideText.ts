@@ -10,11 +10,11 @@ import { inside, isOn, type XmlElement } from '../package/xml.ts';
 export interface SlideLook {
   colors: Theme;
   fonts: ThemeFonts;
-  /** Of the slide. */
+  /** The number of the slide. */
   number: number;
 }
 
-/** What the text of a shape starts from. The styles tell of each level of a list, the strongest comes last. */
+/** The styles that the text of a shape starts from. Each has an entry for each level of a list; the strongest comes last. */
 export interface TextBase {
   general: (XmlElement | undefined)[];
   /** Stronger than the general styles. */
@@ -85,7 +85,7 @@ function bulletOf(layers: (XmlElement | undefined)[], level: number, counts: num
   return end === 'ParenBoth' ? `(${number})` : number + (end === 'ParenR' ? ')' : end === 'Plain' ? '' : '.');
 }
 
-/** What an `a:rPr` or `a:defRPr` says. */
+/** The look of letters that an `a:rPr` or `a:defRPr` describes. */
 function slideLetters(properties: XmlElement | undefined, { colors, fonts }: SlideLook): Letters {
   if (!properties) return {};
   const { sz, b, i, u, cap, strike, baseline } = properties.attributes;

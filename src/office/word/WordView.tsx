@@ -36,7 +36,7 @@ function useFonts(fonts: EmbeddedFont[]) {
   }, [fonts]);
 }
 
-/** What a narrow panel lacks is taken from the margins first. */
+/** The size and margins of a sheet. In a narrow panel the margins shrink first. */
 function paperStyle({ width, height, top, right, bottom, left }: PaperSize): CSSProperties {
   const margin = (side: number) => `clamp(${Math.min(side, 12)}px, calc(50% - ${width / 2 - side}px), ${side}px)`;
   const room = { '--room': width - left - right };

@@ -5,12 +5,12 @@ import type { ThemeFonts } from '../package/themeFonts.ts';
 import { numberOf, points } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 
-/** What Word calls the value of most of its properties. */
+/** The value of a property, in the attribute that most of them have. */
 export const settingOf = (element: XmlElement | undefined) => element?.attributes['w:val'];
 
 const toggle = (element: XmlElement | undefined) => element && isOn(element, 'w:val');
 
-/** What a `w:rPr` says. `fonts` are those that a theme names. */
+/** The look of letters that a `w:rPr` describes. `fonts` are those that a theme names. */
 export function lettersOf(properties: XmlElement | undefined, fonts: ThemeFonts): Letters {
   const property = (name: string) => inside(properties, name);
   const underline = settingOf(property('w:u'));
@@ -60,7 +60,7 @@ export function fillOf(shading: XmlElement | undefined): string | undefined {
   return rgb(shading?.attributes[settingOf(shading) === 'solid' ? 'w:color' : 'w:fill']);
 }
 
-/** What a `w:pPr` says of the look of its paragraph. */
+/** The look of a paragraph that its `w:pPr` describes. */
 export function paragraphFormatOf(properties: XmlElement | undefined): ParagraphFormat {
   const property = (name: string) => inside(properties, name);
   const { attributes: indent = {} } = property('w:ind') ?? {};

@@ -5,7 +5,7 @@ import { numberOf } from '../package/units.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import { lettersOf, paragraphFormatOf, settingOf } from './formats.ts';
 
-/** Where a paragraph or a style stands: in which list, and how deep. */
+/** The place of a paragraph or a style in a list: which list, and how deep. */
 export interface ListPlace {
   list?: string;
   level?: number;
@@ -105,7 +105,7 @@ export function listCounter(lists: NumberedLists): (place: ListPlace) => string 
     const isNew = list.restarts.has(depth) && !begun.has(`${id} ${depth}`);
     begun.add(`${id} ${depth}`);
     const count = counts[depth];
-    // Whatever lies deeper begins anew.
+    // Deeper levels begin anew.
     counts.length = depth;
     counts[depth] = isNew || count === undefined ? level.start : count + 1;
     return level.pattern.replace(/%(\d)/g, (_, position: string) => {

@@ -4,7 +4,7 @@ import { numberOf, points } from '../package/units.ts';
 import { inside, isOn, type XmlElement } from '../package/xml.ts';
 import { alignments, bordersOf, fillOf, settingOf } from './formats.ts';
 
-/** What a cell hands down to the text in it. */
+/** The look that a cell hands down to the text in it. */
 export type Surroundings = Pick<TablePart, 'letters' | 'paragraph' | 'fill'>;
 
 /** `read` gets a cell, and answers what stands in it. */

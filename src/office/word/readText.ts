@@ -13,7 +13,7 @@ import { endnote, footnote, pageBreak } from './pages.ts';
 import { readTable, type Surroundings } from './readTable.ts';
 import type { Styles } from './styles.ts';
 
-/** What the whole file has in common. */
+/** The parts of a file that all its texts share. */
 export interface DocumentLook {
   styles: Styles;
   lists: NumberedLists;
@@ -27,7 +27,7 @@ export interface DocumentLook {
 export async function readText(element: XmlElement, part: Part, { styles, lists, fonts, theme, room }: DocumentLook): Promise<Block[]> {
   const nextNumber = listCounter(lists);
   const pictures = pictureLoader(part);
-  /** Of each field that is open: whether its result has begun. Before that stands how to work it out. */
+  /** One entry for each field that is open, which tells whether its result has begun. The formula stands before it. */
   const fields: boolean[] = [];
 
   const sections = element.children.flatMap((child) => (child.name === 'w:sectPr' ? child : (inside(child, 'w:pPr', 'w:sectPr') ?? [])));
@@ -178,7 +178,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
   return blocks;
 }
 
-/** What lies around text without changing it: links, fields, forms, formulas, and what was added or moved here while changes were tracked. */
+/** Elements around text that don't change it: links, fields, forms, formulas, and text that was added or moved here while changes were tracked. */
 const wrappers = new Set([
   'w:hyperlink',
   'w:fldSimple',
@@ -256,7 +256,7 @@ function joined(items: Item[]): Item[] {
 
 const isApart = ({ text, note }: Text) => !!note || text === pageBreak;
 
-/** Where something stands that is anchored to a paragraph. Text flows around it when that leaves enough room for the lines. */
+/** The place of something that is anchored to a paragraph. Text flows around it when that leaves enough room for the lines. */
 function anchoredAt(anchor: XmlElement, width: number, room: number): Pick<Placed, 'side' | 'isBeside'> {
   const across = inside(anchor, 'wp:positionH');
   if (!across) return {};

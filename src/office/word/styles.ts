@@ -13,7 +13,7 @@ export interface Style {
 }
 
 export interface Styles {
-  /** What holds where nothing else is said. */
+  /** The look of text without a style. */
   defaults: Pick<Style, 'letters' | 'paragraph'>;
   /** A style with all that it is based on; without an id the one that its kind has by itself. */
   style: (kind: 'paragraph' | 'character' | 'table', id: string | undefined) => Style;

@@ -15,12 +15,12 @@ import { CompletePortalRegistrationMutation } from '../account.generated.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** `name` is who he is, as far as the server knows. */
+    /** `name` is the user's name, as far as the server knows it. */
     portalConsent: PageProps<{ registrationTicket: string; name: string }>;
   }
 }
 
-/** Somebody new accepts the terms before he gets an account. */
+/** New users accept the terms before they get an account. */
 export default function ConsentPage({ registrationTicket, name, close }: PageTable['portalConsent']) {
   const [isAccepted, setIsAccepted] = useState(false);
 

@@ -53,7 +53,7 @@ export default function EmailSignInPage(_: PageTable['emailSignIn']) {
     await goInOrRegister({ token, registrationTicket, email: answer?.email ?? begun.email, displayName });
   };
 
-  // Of a failure the user has heard, and what he typed stays.
+  // After a failure, of which the user has read, the typed text stays.
   const attempt = (what: string, work: () => Promise<unknown>) => () => work().catch((error) => dprint(`Portal ${what} failed`, error));
   const start = attempt('sign-in start', sendCode);
   const finish = attempt('code verification', verify);

@@ -7,7 +7,7 @@ import { open } from '../../ui/navigation.tsx';
 /** So long is a code that was sent by e-mail good, more or less. */
 const patience = 15 * 60_000;
 
-/** Somebody has asked for a code and reads his mail meanwhile. The phone may end the app for that. */
+/** Somebody has asked for a code and reads their mail meanwhile. The phone may end the app for that. */
 export function begunEmailSignIn() {
   const begun = preferences.get('emailSignIn');
   return begun && Date.now() - begun.since < patience ? begun : undefined;
@@ -26,7 +26,7 @@ interface Entrance {
   displayName?: string | null;
 }
 
-/** Who has an account is signed in; somebody new reads the terms first. */
+/** Signs in a user who has an account; a new one reads the terms first. */
 export async function goInOrRegister({ token, registrationTicket, email, displayName }: Entrance) {
   if (token) return goIn(token);
   if (registrationTicket) return open('portalConsent', { registrationTicket, name: email?.trim() || displayName?.trim() || '' });

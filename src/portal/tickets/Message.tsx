@@ -16,7 +16,7 @@ import { MessageText } from './MessageText.tsx';
 import css from './messages.module.css';
 import { portalDate } from './ticketParts.tsx';
 
-/** What one side has written: the user's own on the right, support's on the left. */
+/** A message of a ticket: the user's own on the right, support's on the left. */
 export function Message({ ticketId, message }: { ticketId: number; message: TicketMessage }) {
   const { id, direction, authorDisplayName, sentOn, safeHtml, plainText } = message;
   const [isOriginal, showOriginal] = useState(false);

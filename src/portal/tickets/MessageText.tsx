@@ -16,7 +16,7 @@ const tags =
 
 const allowed = { ALLOWED_TAGS: tags.split(' '), ALLOWED_ATTR: ['href', 'src', 'alt', 'colspan', 'rowspan'] };
 
-/** What somebody wrote in an e-mail: only text, lists, tables, links and pictures of it stay. */
+/** A message as it was written in an e-mail, reduced to text, lists, tables, links and pictures. */
 export function MessageText({ html, text }: { html: string | null | undefined; text: string | null | undefined }) {
   const shown = useMemo(
     () => (html?.trim() ? drawn(DOMPurify.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true })) : undefined),

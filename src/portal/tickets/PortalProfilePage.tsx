@@ -47,7 +47,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** Who has nothing but tickets sees here for whom he writes, and changes or ends his account. */
+/** The page on which users who have nothing but tickets see for whom they write, and change or end their account. */
 export default function PortalProfilePage(_: PageTable['portalProfile']) {
   // Side by side: each may fail alone.
   const me = useAnswer(PortalMeQuery, {});
@@ -186,7 +186,7 @@ async function deleteAccount() {
   await signOut();
 }
 
-/** Nobody deletes his account by mistake: he has to write the word. */
+/** Nobody deletes their account by mistake: they have to write the word. */
 function DeleteAccountDialog({ close }: { close: (isCertain?: boolean) => void }) {
   const [typed, setTyped] = useState('');
   return (

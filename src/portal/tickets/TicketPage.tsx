@@ -28,7 +28,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** What the user and support have written to each other about one thing. */
+/** A ticket: the messages of the user and of support about one thing. */
 export default function TicketPage({ id, title }: PageTable['ticket']) {
   const client = useQueryClient();
   const { data, error, isFetching, refetch } = useAnswer(PortalTicketQuery, { id });

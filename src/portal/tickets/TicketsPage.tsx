@@ -37,7 +37,7 @@ declare module '../../ui/navigation.tsx' {
 const filters = { OPEN: 'open', CLOSED: 'closed', ALL: 'all' } as const;
 type Filter = keyof typeof filters;
 
-/** What the user has asked support, and how far it is. */
+/** The user's tickets, and how far each is. */
 export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
   const [filter, setFilter] = useState<Filter>('OPEN');
   const { tickets, error, isFetching, hasNextPage, fetchNextPage, refetch } = useTickets(filter);
@@ -133,7 +133,7 @@ export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
   );
 }
 
-/** What the home page does for everybody else. */
+/** Steps that the home page takes for all other users. */
 function Shell() {
   useAppLinks((link) => takeLinkedAccount(link));
   useEffect(() => {

@@ -6,7 +6,7 @@ export const fileHeaders = () => ({ Authorization: requestHeaders().Authorizatio
 
 const attachments = '/api/portal/attachments/';
 
-/** Where a picture within a message lies; nothing for any other place than that of the portal's own files: it would get the user's token. */
+/** The address of a picture within a message; nothing for any place outside the portal's own files: it would get the user's token. */
 export function pictureAddress(basePath: string, source: string | null | undefined): string | undefined {
   const wanted = source?.trim();
   if (!wanted?.startsWith(attachments)) return;

@@ -35,7 +35,7 @@ export const TicketTitle = ({ ticket: { id, title }, bold, maxLines, ...rest }: 
 
 export const ticketLabel = (id: number, title: string | undefined) => concat([`#${id}`, title?.trim()]) ?? '';
 
-/** Whose ticket it is. */
+/** The customer whose ticket it is. */
 export const ownerOf = ({ companyName, contactName }: { companyName: string | null; contactName: string | null }) =>
   concat([companyName?.trim(), contactName?.trim()], ' · ');
 

@@ -32,7 +32,7 @@ const intoView = (element: HTMLElement | null) => element?.scrollIntoView({ bloc
 
 const nameOf = ({ contactId, displayName }: LinkedContact) => displayName?.trim() || `#${contactId}`;
 
-/** The user asks support something new, for himself or for another whom support knows by his address. */
+/** The user asks support something new, for themselves or for somebody else whom support knows by their address. */
 export default function NewTicketPage({ contacts, close }: PageTable['newTicket']) {
   const [subject, setSubject] = useState('');
   const [text, setText] = useState('');

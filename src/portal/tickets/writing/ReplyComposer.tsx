@@ -17,16 +17,16 @@ import { useMessage } from './useMessage.ts';
 
 interface ReplyComposerProps {
   ticketId: number;
-  /** The messages that the user has before him. */
+  /** The messages on the screen. */
   known: readonly { id: number }[];
   onSent: () => unknown;
-  /** Support knows nobody for whom he writes. */
+  /** Support knows nobody for whom the user writes. */
   onNoSender: () => unknown;
   /** Whether something stands here that would be lost. */
   onEntry: (hasEntry: boolean) => void;
 }
 
-/** Where the user answers, with up to five files. */
+/** The field for the user's answer, with up to five files. */
 export function ReplyComposer({ ticketId, known, onSent, onNoSender, onEntry }: ReplyComposerProps) {
   const [text, setText] = useState('');
   const seen = new Set(known.map(({ id }) => id));

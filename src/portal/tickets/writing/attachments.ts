@@ -46,7 +46,7 @@ export function newAttachments() {
     /** For the screen. */
     use,
 
-    /** Lets the user choose more. Answers what he should know. */
+    /** Lets the user choose more. Answers what they should know. */
     async pick(): Promise<TextKey | undefined> {
       if (files().length >= most) return 'portal_upload_too_many';
       const picked = await pickAnyFiles();

@@ -3,7 +3,7 @@ import { byKey, type TextKey } from '../../../text/texts.ts';
 import { uploadRefusals } from './upload.ts';
 
 export interface Written {
-  /** Of a new ticket. */
+  /** The title of a new ticket. */
   subject?: string;
   text: string;
   uploadIds: string[];
@@ -31,7 +31,7 @@ export function sendingOnce<Result>() {
     const found = earlier && (await doubtful?.find(earlier));
     doubtful = undefined;
     if (!earlier || !found) return send(written);
-    // What the user has added since then goes by itself.
+    // Files that the user has added since then are sent by themselves.
     const uploadIds = written.uploadIds.filter((id) => !earlier.uploadIds.includes(id));
     if (!isSameMessage(earlier, written)) return send({ ...written, uploadIds });
     return uploadIds.length ? send({ ...written, text: '', uploadIds }) : found;
@@ -65,7 +65,7 @@ const refusals: Record<string, TextKey> = {
   ...uploadRefusals,
 };
 
-/** What the user reads when his message wasn't sent. */
+/** The text for a user whose message wasn't sent. */
 export function writeFailureText(failure: unknown): string {
   if (!(failure instanceof UserHandlableException)) return byKey('portal_send_failed');
   const known = failure.reasonCodes.map((code) => refusals[code]).find((key) => key !== undefined);

@@ -16,7 +16,7 @@ export const uploadRefusals: Record<string, TextKey> = {
 /** A file that support doesn't get; the message is for the user. */
 export class UploadRefused extends Error {}
 
-/** What speaks against a file before it is sent. */
+/** The reason why a file can't be sent, as far as that is known before. */
 export function troubleWith({ name, size }: Pick<File, 'name' | 'size'>): TextKey | undefined {
   const [, extension = ''] = /.\.([^.]+)$/s.exec(name) ?? [];
   if (!accepted.includes(extension.toLowerCase())) return 'portal_upload_type';
