@@ -16,6 +16,19 @@ test('two tills both have a bill open when the first one sells: each customer ge
   expect(second.fiscalNumber).toBe(`${second.number}/MP1/1`);
 });
 
+test('the next cashier at a till gets the number after the bills that still wait there', async () => {
+  const till = await switchOn();
+  await enter(till);
+  await till.connect(false);
+  const waiting = await sell(till);
+  await till.handOverTo('demo');
+  await till.tapText('Računi');
+  await till.tapText('Račun maloprodaja (3100)');
+  await scanLock(till);
+  const next = await sell(till);
+  expect(next.number).toBe(waiting.number + 1);
+});
+
 test('a bill that was begun on New Year’s Eve, and kept as a draft, is the first one of the new year', async () => {
   const year = new Date().getFullYear();
   const newYearsEve = `${year}-12-31T23:50:00+01:00`;
@@ -56,6 +69,10 @@ const moveServerClock = (now: string) => fetch(`${server}/clock`, { method: 'PUT
 async function enter(till: Till) {
   await till.tapText('Novi dokument');
   await till.tapText('3100');
+  await scanLock(till);
+}
+
+async function scanLock(till: Till) {
   await till.read('Novi račun (3100)');
   await till.scan(lock);
   await till.read(/Cilindar za bravu/);
@@ -66,7 +83,7 @@ async function enter(till: Till) {
 async function sell(till: Till) {
   await till.tap('save-document-button');
   await till.tap('confirm_yes');
-  await till.read('Novi dokument');
+  await expect.poll(till.paper).toEqual([expect.stringContaining('Hvala na povjerenju')]);
   const [ticket = ''] = await till.tearOff();
   const [, year, number] = /Interni broj +(\d\d)-\d+-(\d+)/.exec(ticket) ?? [];
   return { ticket, year: Number(`20${year}`), number: Number(number), fiscalNumber: /\d+\/\w+\/\d+/.exec(ticket)?.[0] };

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium as playwright } from 'playwright-core';
 import { chromium } from '../tools/chromium.ts';
-import { app, patience, signIn } from './app.ts';
+import { app, patience, signIn, signOut } from './app.ts';
 import { recordedTickets } from './printers.ts';
 import { scanWithTerminal } from './scanners.ts';
 
@@ -31,12 +31,15 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
   const tapIn = (card: string, testId: string) => page.getByTestId(card).last().getByTestId(testId).click();
   const read = (text: string | RegExp) => page.getByText(text).first().waitFor();
 
-  await signIn(page, userName);
-  await tap('settings_button');
-  await tap('settings_selected_printer');
-  await page.getByTestId(/^option_picker_dialog_option_Pisač_koji_snima/).click();
-  await page.getByTestId('settings_selected_printer').getByText('Pisač koji snima').waitFor();
-  await page.goBack();
+  async function beginShift() {
+    await signIn(page, userName);
+    await tap('settings_button');
+    await tap('settings_selected_printer');
+    await page.getByTestId(/^option_picker_dialog_option_Pisač_koji_snima/).click();
+    await page.getByTestId('settings_selected_printer').getByText('Pisač koji snima').waitFor();
+    await page.goBack();
+  }
+  await beginShift();
 
   return {
     tap,
@@ -72,6 +75,13 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
       await page.mouse.up();
       await tap('save_signature');
       await tap('accept_pdf');
+    },
+
+    async handOverTo(nextUser: string) {
+      await signOut(page);
+      await context.setOffline(false);
+      userName = nextUser;
+      await beginShift();
     },
 
     hears: (address: string) => page.waitForResponse((response) => response.url().includes(address)),

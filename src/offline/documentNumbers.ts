@@ -10,10 +10,11 @@ import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { LastTHeMoveAcKeyQuery, LastTHeMoveAcKeyUpToQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
-import { queuedDocuments } from './queuedRows.ts';
+import { changeNumbersHere, type NumbersHere, numbersHere } from './numbersOnDevice.ts';
+import { type Queued, queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
-// remembers the server's last key of each document type; what waits for the server has taken the numbers after it.
+// remembers the server's last key of each document type; what waits for the server has taken the numbers after it, whoever has sold it.
 
 type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentType, 'functionality'>>;
 
@@ -26,8 +27,11 @@ const patience = 3000;
 /** Its last two digits, as keys begin with them. */
 const yearOf = (date: Date, yearsBefore = 0) => String(fiscalDay(date).getFullYear() - yearsBefore).slice(2);
 
+/** What is numbered together. The types' ids differ between users. */
+const seriesOf = (type: string | null | undefined, year: string) => `${type}-${year}`;
+
 const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
-  ({ context: 'document_ackeys', key: `${type}-${year}`, userDocId: id }) as const;
+  ({ context: 'document_ackeys', key: seriesOf(type, year), userDocId: id }) as const;
 
 /** The number for the next document of this type, after a look at the server's last one. Nothing when nobody knows any. */
 export async function nextNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
@@ -46,7 +50,9 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
     patience,
   );
   // A document that was saved meanwhile isn't in the answer yet.
-  if (lastKey && lastKey !== before && (await getText(db, place)) === before) await putText(db, place, lastKey);
+  if (!lastKey || (await getText(db, place)) !== before) return;
+  if (lastKey !== before) await putText(db, place, lastKey);
+  await noteLastKey(place.key, () => lastKey);
 }
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
@@ -80,30 +86,50 @@ async function newestKey({ type, functionality }: NumberedType, toAcKey?: string
   return move?.acKey;
 }
 
-/** The next number from what the device knows. Whoever has counted last year and hears nothing of this one begins with 1. */
+/** The next number from what the device knows. A device that has counted last year and hears nothing of this one begins with 1. */
 export async function nextKnownNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
-  const { db } = localData();
+  const { db, userId } = localData();
+  const [year, lastYear] = [yearOf(now), yearOf(now, 1)];
   // In this order: a document that the server gets meanwhile counts twice rather than not at all.
-  const next = await afterThoseThatWait(db, type, yearOf(now));
-  const lastKey = await getText(db, lastKeyPlace(type, yearOf(now)));
+  const own = takenNumbers(await queuedDocuments(db), year).filter((each) => each.year === year && isOfType(each, type));
+  const here = await numbersHere();
+  const next = [...own.map(({ number }) => number), ...takenByOthers(here, userId, seriesOf(type.type, year))].map((number) => number + 1);
+  const lastKeyOf = async (year: string) => highest(await getText(db, lastKeyPlace(type, year)), here.lastKeys[seriesOf(type.type, year)]);
+  const lastKey = await lastKeyOf(year);
   if (lastKey) next.push(asCounter(lastKey));
-  else if (await getText(db, lastKeyPlace(type, yearOf(now, 1)))) next.push(1);
+  else if (await lastKeyOf(lastYear)) next.push(1);
   return next.length ? Math.max(...next) : undefined;
 }
 
-/** The number after that of each document of the year that waits. */
-async function afterThoseThatWait(db: Db, { id, type }: NumberedType, year: string): Promise<number[]> {
-  const waiting = await queuedDocuments(db);
-  return waiting
-    .filter(({ docType, userDocId }) => (docType ? docType === type : userDocId === id))
-    .flatMap(({ documentCounter, printedKey, printTime }) => {
-      // A changed document keeps the key of its year. A damaged one must not hold back all others.
-      const key = /^.{6}\d+$/.test(printedKey ?? '') ? printedKey : undefined;
-      const ownYear = key ? readAcKey(key).year : isDate(printTime) ? yearOf(readDateTime(printTime)) : year;
-      if (ownYear !== year) return [];
-      if (documentCounter !== undefined) return documentCounter + 1;
-      return key ? asCounter(key) : [];
-    });
+const highest = (...keys: (string | undefined)[]) => keys.toSorted().findLast((key) => key !== undefined);
+
+const isOfType = ({ docType, userDocId }: Queued, { id, type }: NumberedType) => (docType ? docType === type : userDocId === id);
+
+const takenByOthers = ({ taken }: NumbersHere, userId: string, series: string) =>
+  Object.entries(taken).flatMap(([user, numbers]) => (user === userId ? [] : (numbers[series] ?? [])));
+
+/** The numbers of documents that wait, each in its year. */
+const takenNumbers = (waiting: Queued[], thisYear: string) =>
+  waiting.flatMap((each) => {
+    const { documentCounter, printedKey, printTime } = each;
+    // A changed document keeps the key of its year. A damaged one must not hold back all others.
+    const key = /^.{6}\d+$/.test(printedKey ?? '') ? printedKey : undefined;
+    const year = key ? readAcKey(key).year : isDate(printTime) ? yearOf(readDateTime(printTime)) : thisYear;
+    const number = documentCounter ?? (key ? asCounter(key) - 1 : undefined);
+    return number === undefined ? [] : { ...each, year, number };
+  });
+
+/**
+ * Tells those who sell here next which numbers this user's waiting bills have taken. Each change of what waits does it before it ends, and so before
+ * anything is printed.
+ */
+export async function shareTakenNumbers(transaction: Db, userId: string): Promise<void> {
+  const own: Record<string, number> = {};
+  for (const { docType, year, number } of takenNumbers(await queuedDocuments(transaction), yearOf(new Date()))) {
+    const series = seriesOf(docType, year);
+    own[series] = Math.max(own[series] ?? 0, number);
+  }
+  await changeNumbersHere((known) => ({ ...known, taken: { ...known.taken, [userId]: own } }));
 }
 
 /** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
@@ -111,4 +137,9 @@ export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   const place = lastKeyPlace(type, readAcKey(acKey).year);
   const last = await getText(db, place);
   if (!last || last < acKey) await putText(db, place, acKey);
+  await noteLastKey(place.key, (known) => highest(known, acKey) ?? acKey);
 }
+
+/** For those who sell here next. */
+const noteLastKey = (series: string, change: (known: string | undefined) => string) =>
+  changeNumbersHere((known) => ({ ...known, lastKeys: { ...known.lastKeys, [series]: change(known.lastKeys[series]) } }));

@@ -10,7 +10,7 @@ import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
-import { rememberKey } from './documentNumbers.ts';
+import { rememberKey, shareTakenNumbers } from './documentNumbers.ts';
 import { type AskedLists, queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
@@ -146,7 +146,7 @@ const timesBroken = new Map<string, number>();
 /** A silent server mustn't hold up the documents behind this one, but a long document that never got ready in time needs more of it. */
 const patienceWith = ({ key }: QueuePlace) => Math.min(shortPatience * 2 ** (timesBroken.get(key) ?? 0), patience);
 
-const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { news }: Memory) =>
+const settle = (place: QueuePlace, acKey: string, { db, company, identity }: Sender, { news }: Memory) =>
   changeQueued(db, place, async (draft, transaction) => {
     const { docId, docType } = draft;
     const printedKey = printableOf(draft)?.singleTHeMove?.acKey;
@@ -157,6 +157,7 @@ const settle = (place: QueuePlace, acKey: string, { db, company }: Sender, { new
     }
     await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);
+    await shareTakenNumbers(transaction, identity.applicationUserId);
   });
 
 interface Failed {
@@ -176,7 +177,10 @@ const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, {
     // Unchanged, it needs no new copy in the cloud.
     if (JSON.stringify(after) !== JSON.stringify(before))
       await writeQueuedDraft(transaction, place, withOrigin(place, after, sender.identity));
-    if (isRefused) await forgetUnprinted(transaction, place);
+    if (isRefused) {
+      await forgetUnprinted(transaction, place);
+      await shareTakenNumbers(transaction, sender.identity.applicationUserId);
+    }
     if (isAwaited) return isRefused ? { state: 'refused', message: reason } : { state: 'issued', because: told && reason };
     const number = printableOf(draft)?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
     if (told) news.push({ text: told, line: `${number}: ${reason}` });

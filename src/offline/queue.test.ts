@@ -14,7 +14,7 @@ import { countSignedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
-import { nextKnownNumber } from './documentNumbers.ts';
+import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
@@ -132,6 +132,23 @@ test.each<[string, Fault['kind'], string | undefined, string, number]>([
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
+test('on one device each bill has a number of its own, whoever sells there; one that was refused gives its number back', async () => {
+  const number = first();
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable' });
+  await submit(...sale('refused', number));
+  const token = await tokenOf(company, 'maja');
+  await signIn(token);
+  const user = currentUser();
+  expect(await nextNumber(typeWith('3100'))).toBe(number);
+  for (const place of [0, 1]) await enqueue(...sale(`waits ${place}`, number + place));
+  await signIn(await tokenOf(company, 'demo'));
+  expect(await nextNumber(typeWith('3100'))).toBe(number + 2);
+  expect(await submit(...sale('after them', number + 2))).toMatchObject({ state: 'saved' });
+  http.send = () => Promise.reject(new TypeError('no connection'));
+  await signIn(token, { user });
+  expect(await nextNumber(typeWith('3100'))).toBe(number + 3);
+});
+
 /** The server has got the next request of this kind, and does its work when the answer is called. */
 function loseConnectionDuring(operation: string): () => Promise<unknown> {
   let work: (() => Promise<unknown>) | undefined;
@@ -162,12 +179,16 @@ test('behind a silent server the next customer hardly waits; a bill that was iss
   const [place, finished] = sale('a', first());
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
   let answer = () => {};
-  http.send = async (...request) => {
-    await new Promise<void>((resolve) => (answer = resolve));
-    return reachable(...request);
-  };
+  const isAsked = new Promise<void>((tell) => {
+    http.send = async (...request) => {
+      tell();
+      await new Promise<void>((resolve) => (answer = resolve));
+      return reachable(...request);
+    };
+  });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const end = submit(place, finished);
+  await isAsked;
   await vi.advanceTimersByTimeAsync(12_000);
   const next = submit(...sale('b', first() + 1));
   await vi.advanceTimersByTimeAsync(1000);

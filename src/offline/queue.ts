@@ -2,6 +2,7 @@ import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
+import { shareTakenNumbers } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
 import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
@@ -40,6 +41,7 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
     const isIssued = 'triedSubmitting' in finished ? undefined : false;
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
+    await shareTakenNumbers(transaction, sender.identity.applicationUserId);
     const printable = printableOf(finished);
     if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });
   });
