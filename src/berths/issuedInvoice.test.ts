@@ -46,7 +46,7 @@ const draft: BerthDraft = {
   vesselName: 'Burin',
   berth: 'R-7',
 };
-const user = { ...settings({}, { pantheonCompanyName: 'Luka Jela' }).user, pantheonUser: { pantheonAcWorker: 'Ana Kovač' } } as User;
+const user = { ...settings({}, { pantheonCompanyName: 'Luka Jela' }).user, pantheonUser: { pantheonAcWorker: 'Ana  Kovač    ' } } as User;
 
 test('an invoice is sent with the prices as they were counted, and a guest who is nowhere written down stands in its note', () => {
   const input = invoiceInput(draft, { type, printTime });

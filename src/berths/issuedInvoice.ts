@@ -1,6 +1,8 @@
 import { type Customer, isOneOff } from '../customers/customer.ts';
 import { fiscalNumber, makeAcKey } from '../documents/documentKeys.ts';
 import type { BerthDraft, BerthLine } from '../documents/drafts/berthDraft.ts';
+import { clerkOf, ownFields, partyOf } from '../printing/papers/unsentMove.ts';
+import { asAnswer } from '../server/imitation.ts';
 import type { SubmittingQOJInvoiceItemInput, SubmittingQOJInvoiceViewModelInput, THeMovePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -70,8 +72,6 @@ export function invoiceTotals(lines: readonly BerthLine[]) {
 /** An article without a word about its fee counts too. */
 const hasExcise = ({ service }: BerthLine) => !!service && (!!service.anExcise || !!service.anExciseP || service.anExcisePercent !== 0);
 
-type Known<T> = T extends (infer Element)[] ? Known<Element>[] : T extends object ? { [Name in keyof T]?: Known<T[Name]> } : T;
-
 /** What the server would answer for printing an invoice that it doesn't have yet. */
 export function issuedInvoice(
   draft: BerthDraft,
@@ -80,20 +80,25 @@ export function issuedInvoice(
 ): THeMovePDFQuery {
   const { customer, payMethod, items: lines = [] } = draft;
   const { value, forPay } = invoiceTotals(lines);
-  const names = user.pantheonUser?.pantheonAcWorker?.trim().split(' ') ?? [];
-  const clerk = { acName: names[0] ?? '', acSurname: names.at(-1) ?? '' };
-  const place = { acPost: customer?.acPost, acName: '' };
-  const address = { acName2: customer?.acName2, acAddress: customer?.acAddress, acPostNavigation: place };
-  const move: Known<THeMovePDFQuery> = {
+  const clerk = clerkOf(user);
+  const guest = customer && guestOf(customer);
+  return asAnswer<THeMovePDFQuery>({
     singleTHeMove: {
       acKey: makeAcKey(type, number, printTime),
+      acDocType: type.type,
       adDate: input.date,
-      acReceiver: input.customer?.acSubject,
-      acPrsn3: input.customer?.acSubject,
-      acNote: input.note,
+      adDateDue: undefined,
+      adTimeIns: undefined,
       adDateTimePrint: printTime.toISOString(),
-      acReceiverNavigation: { ...address, acPin: customer?.acPin },
-      acPrsn3Navigation: { ...address, acPost: customer?.acPost },
+      acIssuer: undefined,
+      acIssuerNavigation: undefined,
+      acReceiver: input.customer?.acSubject,
+      acReceiverNavigation: guest,
+      acContactPrsn: undefined,
+      acPrsn3: input.customer?.acSubject,
+      acPrsn3Navigation: guest,
+      acContactPrsn3: undefined,
+      acNote: input.note,
       tHeMoveItem: lines.map(printedLine),
       acCurrency: 'EUR',
       anValue: value,
@@ -102,39 +107,66 @@ export function issuedInvoice(
       anForPay: forPay,
       anNoteClerkNavigation: clerk,
       anClerkNavigation: clerk,
-      acPayMethodNavigation: { acName: payMethod?.acName, acFiscalGroup: payMethod?.acFiscalGroup },
+      acDeliveryNavigation: undefined,
+      acPayMethod: payMethod?.acPayMethod,
+      acPayMethodNavigation: {
+        acName: payMethod?.acName,
+        acFiscalGroup: payMethod?.acFiscalGroup,
+        acPaymentType: payMethod?.acPaymentType,
+      },
       acDoc1: input.boatName,
+      adDateDoc1: undefined,
       acDoc2: input.berth,
+      adDateDoc2: undefined,
       acDept: input.department,
+      ...ownFields(),
     },
-    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(number, type) },
+    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(number, type), acJir: undefined, acZik: undefined },
+    vOpMoveBank: undefined,
+    signedDocument: undefined,
     tHeMoveItemExciseOuts: exciseEntries(lines),
-  };
-  return move as THeMovePDFQuery;
+  });
 }
 
-function printedLine({ service, entered, number }: BerthLine) {
+/** Guests from abroad may have an address without a post code, and it stands on the bill too. */
+function guestOf(customer: Customer) {
+  const { acPostNavigation: place, ...guest } = partyOf(customer);
+  return { ...guest, acPostNavigation: place ?? { acPost: undefined, acName: undefined } };
+}
+
+function printedLine({ service, entered }: BerthLine) {
   const { rebate, unit, line } = berthAmounts({ service, entered });
   const quantity = entered?.quantity ?? 0;
   const anVat = service?.anVAT ?? 0;
   return {
-    anNo: number,
     acIdent: service?.acIdent,
     acName: service?.acName,
+    acUm: undefined,
     acNote: entered?.acNote,
     anQty: quantity,
     anPrice: unit.basePrice,
     anRtprice: service?.anRtprice ?? 0,
     anRebate: rebate,
     anVat,
-    acVatcodeNavigation: { anVat },
+    acVatcode: undefined,
+    acVatcodeNavigation: { acVatcode: undefined, anVat, acName: undefined, acStatementNavigation: undefined },
     anPvvat: unit.vat * quantity,
     anPvocvat: unit.vat * quantity,
     anPvforPay: line.total,
     anPvexcise: line.excise,
-    acIdentNavigation: { acCode: service?.acIdent, acClassif: service?.acClassif },
+    acIdentNavigation: {
+      acCode: service?.acIdent,
+      acClassif: service?.acClassif,
+      acDescr: undefined,
+      acCustTariff: service?.acCustTariff,
+      tHeSetItemExcises: undefined,
+      tHeSetItemExtItemSubj: undefined,
+    },
     anDimWeight: 0,
     tHeMoveItemSerialNo: [],
+    tHeLinkMoveItemOrderItem: undefined,
+    tHeLinkMoveItemMoveItemAs: undefined,
+    tHeLinkMoveItemMoveItemANavigations: undefined,
   };
 }
 

@@ -104,17 +104,15 @@ const onlyOnServer = [
 ];
 
 /** Times in one form, and lists in one order. */
-function comparable(value: unknown, key = ''): unknown {
+function comparable(value: unknown): unknown {
   if (Array.isArray(value)) {
     const rows = value.map((each) => comparable(each));
     return rows.sort((one, other) => compareTexts(JSON.stringify(one), JSON.stringify(other)));
   }
   if (isDate(value)) return readDateTime(value).getTime();
   if (typeof value !== 'object' || value === null) return value;
-  const entries = Object.entries(value).filter(
-    ([name]) => !onlyOnServer.includes(name) && !(key === 'acPayerNavigation' && name === 'acPostNavigation'),
-  );
-  return Object.fromEntries(entries.sort().map(([name, each]) => [name, comparable(each, name)]));
+  const entries = Object.entries(value).filter(([name]) => !onlyOnServer.includes(name));
+  return Object.fromEntries(entries.sort().map(([name, each]) => [name, comparable(each)]));
 }
 
 const articles = {

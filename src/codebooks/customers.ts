@@ -69,14 +69,17 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
   const rows = await found.limit(pageLength(variables)).offset(offsetOf(variables)).execute();
 
   const payers = await recordsWith(db, 'pantheonTHeSetSubj', { acSubject: distinctTexts(rows, 'acPayer') });
-  const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: distinctTexts(rows, 'acPost') });
+  const places = await recordsWith(db, 'pantheonTHeSetPostCode', { acPost: distinctTexts([...rows, ...payers], 'acPost') });
+  const placeOf = (customer: { acPost: string | null }) => {
+    const place = places.find(({ acPost }) => acPost === customer.acPost);
+    return place ? { ...place, anLatitude: null, anLongitude: null } : null;
+  };
   const customers = rows.map((row): Customer => {
-    const place = places.find(({ acPost }) => acPost === row.acPost);
     const payer = payers.find(({ acSubject }) => acSubject === row.acPayer);
     return {
       ...complete(serverRecord('pantheonTHeSetSubj', row)),
-      acPostNavigation: place ? { ...place, anLatitude: null, anLongitude: null } : null,
-      acPayerNavigation: payer ? { ...complete(payer), acPostNavigation: null } : null,
+      acPostNavigation: placeOf(row),
+      acPayerNavigation: payer ? { ...complete(payer), acPostNavigation: placeOf(payer) } : null,
     };
   });
   return { tHeSetSubjPagedParametrizedDto: pageOf(customers, variables) };

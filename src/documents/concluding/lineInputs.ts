@@ -25,7 +25,7 @@ export const lineFromAnotherInput = (
   originPantheonAnNo: line.entered.originPantheonAnNo,
   originPantheonDetails: sourceLines(line, shadows, pair),
   ...sharedInput(line),
-  serialNumbers: serialsOf(line)?.map((picked) => serialInput(picked, line, now)),
+  serialNumbers: sentSerials(line)?.map((picked) => serialInput(picked, line, now)),
   scans: scanInputs(line.entered),
 });
 
@@ -48,8 +48,8 @@ function sourceLines(line: DraftLine, shadows: readonly DraftLine[], pair: Docum
   return expected?.entered.originPantheonDetails ?? line.entered.originPantheonDetails;
 }
 
-/** Of a line that was shortened nobody may know which serial numbers are left: then the ERP chooses them. */
-function serialsOf({ serials, entered }: DraftLine): readonly PickedSerial[] | undefined {
+/** The serial numbers that go with a line. When it was shortened, nobody may know which of them are left: then the ERP chooses them. */
+export function sentSerials({ serials, entered }: DraftLine): readonly PickedSerial[] | undefined {
   const counted = sum(serials?.serials.map(({ quantity }) => quantity) ?? []);
   return Math.abs(counted) > Math.abs(entered.quantity) ? undefined : serials?.serials;
 }

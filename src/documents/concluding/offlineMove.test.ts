@@ -1,9 +1,26 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import type { Article } from '../../articles/article.ts';
-import type { DocumentType, User } from '../../session/user.ts';
+import { THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
+import { customerByCode } from '../../customers/customerByCode.ts';
+import { paperText } from '../../pdf/testing.ts';
+import { charactersInLine, type Paper } from '../../printing/columns.ts';
+import { ticketText } from '../../printing/writing.ts';
+import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { submissionIdentity } from '../../session/submissionIdentity.ts';
+import { type DocumentType, documentTypes, type User } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { article, customer, draftLine } from '../drafts/testing.ts';
+import { article, customer, draftLine, picked, withSerials } from '../drafts/testing.ts';
+import { concludedKinds, type SavedDocument, savedMove } from './concludedKinds.ts';
 import { deliveryNotesBehind, offlineMove } from './offlineMove.ts';
+
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
 
 const tariff = { acCustTariff: 'PN', anExciseValue: 0.1, anExcisePercent: 0, acSetOfTaxNavigation: { acName: 'Naknada', acDutyType: 'N' } };
 const juice = article({
@@ -17,7 +34,13 @@ const juice = article({
 const screw = article({ anRtPrice: 2, anVat: 13, acVatcode: 'R2' });
 
 const conclusion = {
-  type: { type: '3100', acWorkPlace: 'PP1', acFiscalDevice: '2', adminDefaultAcPriceRate: '1' } as DocumentType,
+  type: {
+    type: '3100',
+    acWorkPlace: 'PP1',
+    acFiscalDevice: '2',
+    adminDefaultAcPriceRate: '1',
+    arbitraryFields: [],
+  } as object as DocumentType,
   printTime: new Date('2026-03-05T09:30:15Z'),
   protectiveCode: 'abc',
 };
@@ -78,4 +101,71 @@ test('an invoice names the delivery notes behind it, and not the orders', () => 
   const user = { documentTypes: Object.entries(types).map(([type, functionality]) => ({ type, functionality })) } as User;
   const fromDocAcKeys = ['2633000000004', '2601000000012', '2633000000007'];
   expect(deliveryNotesBehind({ ...draft, fromDocAcKeys }, user)).toBe('2633000000004, 2633000000007');
+});
+
+const company = testCompany({ articles: 1, customers: 2 });
+connectTo(company);
+const { store } = company;
+
+async function articleWith(search: string): Promise<Article> {
+  const everywhere = { acWarehouse: '', minStock: -1e9, showOnlyInStock: false, ignoreWarehouse: true };
+  const asked = { ...everywhere, search, subject: '', dateNow: new Date().toISOString() };
+  const { tHeSetItemPagedParametrizedDto: page } = await handledQuery(THeSetItemPagedQuery, asked, unnoticed);
+  return page?.nodes?.[0] ?? expect.fail(search);
+}
+
+test.each(['3100', '3200'])('with and without a connection a customer gets the same bill of type %s', async (code) => {
+  store.update('THeSetSubj', { acSubject: 'K00002' }, { acPayer: 'K00001' });
+  await signIn(await tokenOf(company, 'demo'));
+  const user = currentUser() ?? expect.fail();
+  const typeWith = (code: string) => documentTypes(user).find(({ type }) => type === code) ?? expect.fail(code);
+  const site = typeWith('0100').arbitraryFields[0] ?? expect.fail();
+  const type: DocumentType = {
+    ...typeWith(code),
+    arbitraryFields: [site, { ...site, arbitraryFieldLocation: 'ADDITIONAL_PDF_HEADER_FIELD' }],
+    showArticlesGroupedByCodeButSeparate: true,
+    showLineNoteOnPrint: true,
+    showAcDoc1OnPrint: true,
+    showAdDateDoc1OnPrint: true,
+    showContactEntry: true,
+    showItemAnNetWeightOnPrint: true,
+    showItemAcCustomsTariffOnPrint: true,
+  };
+  const [screw, water, drill] = await Promise.all(['VIJ-0001', 'NAP-0001', 'ALE-0001'].map(articleWith));
+  if (!screw || !water || !drill) return expect.fail();
+  const sold: Draft = {
+    uid: crypto.randomUUID(),
+    docId: type.id,
+    documentCounter: 700,
+    customer: await customerByCode('K00002', type),
+    note: 'Hitno',
+    acPayMethod: '1',
+    acPayMethodFiscalGroup: 'G',
+    acDelivery: 'OSOB',
+    acDeliveryName: 'Osobno preuzimanje',
+    acDoc1: 'N-1',
+    adDateDoc1: '2026-03-05T00:00:00.000',
+    contact: 'Mate',
+    additionalEntryFields: { [site.id]: 'Jarun' },
+    items: [
+      draftLine(screw, { quantity: 3, rebate1: 10, note: 'Hladno' }),
+      draftLine(screw, { quantity: 2, rebate1: 10 }, 2),
+      draftLine(water, { quantity: 12 }, 3),
+      withSerials(draftLine(drill, { quantity: 1 }, 4), picked('SN-1')),
+    ],
+  };
+  const now = { ...conclusion, type };
+  const identity = submissionIdentity(user.id, user.companySettings?.id) ?? expect.fail();
+  const acKey = (await concludedKinds.Move.send(sold, now, identity)) ?? expect.fail();
+  // Only the tax office can tell it.
+  store.update('VHeMoveFiscalisation', { acKey }, { acJir: null });
+
+  const papersOf = async ({ ticket, paper }: SavedDocument) => [
+    ...(Object.keys(charactersInLine) as Paper[]).map((width) => ticket && ticketText(ticket({ type, user }), width)),
+    paper && paperText(await paper({ type, user })),
+  ];
+  const ana = { ...user, pantheonUser: { pantheonAcWorker: 'Ana Kovačević     ' } } as User;
+  const issued = await papersOf(savedMove(offlineMove(sold, now, ana)));
+  expect(issued).toEqual(await papersOf(await concludedKinds.Move.fetch(acKey)));
+  for (const text of ['Ana Kovačević\n', 'SN-1', 'Našice']) expect(issued[0]).toContain(text);
 });

@@ -1,9 +1,12 @@
 import type { Customer } from '../../customers/customer.ts';
+import { clerkOf, ownFields, partyOf } from '../../printing/papers/unsentMove.ts';
+import { asAnswer } from '../../server/imitation.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
-import { companyCurrency, documentTypes, type User } from '../../session/user.ts';
+import { companyCurrency, type DocumentType, documentTypes, type User } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
-import { truthy } from '../../text/strings.ts';
+import { isSameText, truthy } from '../../text/strings.ts';
+import { entryFields, entryText } from '../arbitraryFields/entryValues.ts';
 import { fiscalNumber, issuedKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
@@ -11,9 +14,8 @@ import type { DraftLine } from '../drafts/draftLine.ts';
 import { lineAmounts } from '../prices/lineAmounts.ts';
 import { draftTotals } from '../prices/totals.ts';
 import type { Conclusion } from './documentInputs.ts';
-
-/** A record of the server, as far as this device can know it. */
-type Known<T> = T extends (infer Element)[] ? Known<Element>[] : T extends object ? { [Name in keyof T]?: Known<T[Name]> } : T;
+import { sentSerials } from './lineInputs.ts';
+import { sentLines } from './sentLines.ts';
 
 /** Who sells, for which company. */
 type Seller = Pick<User, 'companySettings' | 'pantheonUser'>;
@@ -21,36 +23,57 @@ type Seller = Pick<User, 'companySettings' | 'pantheonUser'>;
 /** What the server would answer for printing a goods move that it doesn't have yet. The draft has its number. */
 export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller): THeMovePDFQuery {
   const { type, printTime, protectiveCode } = conclusion;
-  const { customer, documentCounter } = draft;
+  const { customer, documentCounter, warehouse } = draft;
   const { adDate, adDateDue } = withDates(draft, printTime);
   const totals = draftTotals(draft, type);
   const clerk = clerkOf(seller);
-  const move: Known<THeMovePDFQuery> = {
+  return asAnswer<THeMovePDFQuery>({
     singleTHeMove: {
       acKey: issuedKey(draft, type, printTime),
+      acDocType: type.type,
       acCurrency: companyCurrency(seller.companySettings),
       acNote: draft.note,
+      acPayMethod: draft.acPayMethod,
       acPayMethodNavigation: {
         acName: draft.acPayMethodName,
         acFiscalGroup: draft.acPayMethodFiscalGroup,
         acPaymentType: draft.acPayMethodPaymentType,
       },
-      ...(customer && parties(customer)),
+      acDeliveryNavigation: { acName: draft.acDeliveryName },
+      acIssuer: warehouse?.acSubject,
+      acIssuerNavigation: undefined,
+      ...payerOf(customer),
+      acPrsn3: customer?.acSubject,
+      acPrsn3Navigation: customer && partyOf(customer),
+      acContactPrsn: draft.contact,
+      acContactPrsn3: undefined,
+      acDept: undefined,
+      acDoc1: draft.acDoc1,
+      adDateDoc1: draft.adDateDoc1,
+      acDoc2: draft.acDoc2,
+      adDateDoc2: draft.adDateDoc2,
       adDate,
       adDateDue,
       adDateTimePrint: printTime.toISOString(),
+      adTimeIns: undefined,
       anClerkNavigation: clerk,
       anNoteClerkNavigation: clerk,
       anValue: totals.totalBeforeRebate,
       anDiscount: totals.rebateTotal,
       anVat: sum([totals.vatTotal, totals.exciseTotal]),
       anForPay: totals.forPayTotal,
-      tHeMoveItem: draft.items.map((line) => printedLine(line, customer, conclusion)),
+      tHeMoveItem: sentLines(draft, type).map((line) => printedLine(line, customer, conclusion)),
+      ...ownFields(enteredFields(draft, type)),
     },
-    singleVHeMoveFiscalisation: { acHrfiskalNumber: fiscalNumber(documentCounter, type, { missingMark: 'null' }), acZik: protectiveCode },
+    singleVHeMoveFiscalisation: {
+      acHrfiskalNumber: fiscalNumber(documentCounter, type, { missingMark: 'null' }),
+      acZik: protectiveCode,
+      acJir: undefined,
+    },
+    vOpMoveBank: undefined,
+    signedDocument: undefined,
     tHeMoveItemExciseOuts: exciseLines(draft, conclusion),
-  };
-  return move as THeMovePDFQuery;
+  });
 }
 
 /** The delivery notes that a draft is made from, as the server would name them. */
@@ -59,21 +82,17 @@ export function deliveryNotesBehind({ fromDocAcKeys = [] }: Pick<Draft, 'fromDoc
   return fromDocAcKeys.filter((acKey) => types.some(({ type }) => type === readAcKey(acKey).docType)).join(', ');
 }
 
-/** The ERP keeps the worker's names in one text. */
-function clerkOf({ pantheonUser }: Seller) {
-  const names = pantheonUser?.pantheonAcWorker?.split(' ') ?? [];
-  return { acName: names.at(0) ?? '', acSurname: names.at(-1) ?? '' };
+/** The bill names whoever pays: the customer, or another one in their place. */
+function payerOf(customer: Customer | undefined) {
+  const { acSubject, acPayer, acPayerNavigation } = customer ?? {};
+  const isOther = truthy(acPayer) && !isSameText(acPayer, acSubject);
+  const record = isOther ? acPayerNavigation : customer;
+  return { acReceiver: isOther ? acPayer : acSubject, acReceiverNavigation: record ? partyOf(record) : undefined };
 }
 
-function parties({ acSubject, acName2, acAddress, acPost, acPin, acWayOfSale }: Customer) {
-  const place = { acName2, acAddress, acWayOfSale, acPostNavigation: { acPost, acName: '' } };
-  return {
-    acPrsn3: acSubject,
-    acPrsn3Navigation: { ...place, acPost },
-    acReceiver: acSubject,
-    acReceiverNavigation: { ...place, acPin },
-  };
-}
+/** What the user has filled in, by the names of the fields in which the ERP keeps it. */
+const enteredFields = (draft: Draft, type: DocumentType) =>
+  Object.fromEntries(entryFields(type).map((field) => [field.fieldReference?.trim() ?? '', entryText(draft, field)]));
 
 function printedLine(line: DraftLine, customer: Customer | undefined, { type }: Conclusion) {
   const { article, entered } = line;
@@ -85,13 +104,22 @@ function printedLine(line: DraftLine, customer: Customer | undefined, { type }: 
     acName: article?.acName,
     acUm: article?.acUm,
     acNote: entered.note,
-    acIdentNavigation: { acCode: article?.acCode, acClassif: article?.acClassif },
+    acIdentNavigation: {
+      acCode: article?.acCode,
+      acClassif: article?.acClassif,
+      acDescr: undefined,
+      acCustTariff: article?.acCustTariff,
+      tHeSetItemExcises: undefined,
+      tHeSetItemExtItemSubj: article?.tHeSetItemExtItemSubj?.map(
+        (own) => own && { acCode: own.acCode, acSubject: own.acSubject, acName: undefined },
+      ),
+    },
     acVatcode,
     acVatcodeNavigation: {
       acVatcode,
       acName: tax?.acName,
       anVat: tax?.anVat ?? article?.anVat ?? 0,
-      acStatementNavigation: tax?.acStatementNavigation ?? undefined,
+      acStatementNavigation: tax?.acStatementNavigation,
     },
     anQty: entered.quantity,
     anPrice: unit.priceBeforeRebate,
@@ -102,8 +130,11 @@ function printedLine(line: DraftLine, customer: Customer | undefined, { type }: 
     anPvocvat: whole.vat,
     anPvexcise: whole.excise,
     anPvforPay: whole.total,
-    anDimWeight: 0,
-    tHeMoveItemSerialNo: [],
+    anDimWeight: article?.anDimWeight ?? 0,
+    tHeMoveItemSerialNo: sentSerials(line)?.map(({ serialNumber, quantity }) => ({ acSerialNo: serialNumber, anQty: quantity })),
+    tHeLinkMoveItemOrderItem: undefined,
+    tHeLinkMoveItemMoveItemAs: undefined,
+    tHeLinkMoveItemMoveItemANavigations: undefined,
   };
 }
 
