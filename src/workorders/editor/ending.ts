@@ -14,7 +14,8 @@ import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { saveHeader, stillOpen } from './saving.ts';
+import { isStillOpen } from './rights.ts';
+import { saveHeader } from './saving.ts';
 import { nowhere } from './starting.ts';
 import { hasUnsavedHeader, missingWork } from './workOrder.ts';
 
@@ -23,7 +24,7 @@ export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const isHere = stayingHere();
   if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
-  if (!(await stillOpen(workOrder)) || !isHere()) return;
+  if (!(await isStillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.now().loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
   const pdf = await signedPaper(workOrder);

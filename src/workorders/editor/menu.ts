@@ -15,7 +15,8 @@ import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { canUnlockWorkOrder, hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
+import { canUnlockWorkOrder } from './rights.ts';
+import { hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
 
 /** What can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {

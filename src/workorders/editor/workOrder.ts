@@ -5,7 +5,7 @@ import type {
   NullWorkOrdersPagedQuery_tHeMovePaged_nodes,
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../../server/types.generated.ts';
-import type { DocumentType, User } from '../../session/user.ts';
+import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { HeaderEntries } from '../header/fields.ts';
 
@@ -72,54 +72,6 @@ export const tabsOf = (type: TabSettings): WorkOrderTab[] =>
 
 export const needsCustomer = ({ functionality }: Pick<DocumentType, 'functionality'>) =>
   functionality === 'WORK_ORDERS_RECEPTION' || functionality === 'BASE_WORK_ORDERS';
-
-/** Who opens a work order, and with which document type. */
-export interface Viewer {
-  type: Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists'>;
-  user: Pick<User, 'pantheonUser'> | undefined;
-}
-
-/** On a colleague's work order a helper may only enter his own work. */
-export function canOnlyEditSpec(header: WorkOrderHeader | null | undefined, { type, user }: Viewer): boolean {
-  if (!type.showOnlyWOWhereCurrentUserSpecExists || !header?.adTimeIns) return false;
-  return (header.anClerk ?? undefined) !== (user?.pantheonUser?.pantheonAnUserId ?? undefined);
-}
-
-type WorkSettings = Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists' | 'showWOWorkersEntry'>;
-
-/** On such work orders, also on his own, everybody enters and changes only the work that he did himself. */
-export const isRestricted = (type: WorkSettings) => !!type.showOnlyWOWhereCurrentUserSpecExists && !type.showWOWorkersEntry;
-
-/** What may happen to the lines of one kind. Who can't change a line looks at it. */
-export interface LineRights {
-  add: boolean;
-  change: boolean;
-  delete: boolean;
-}
-
-/** The ERP has taken such a work order over: it gets no more lines. */
-const takenOver = '5';
-
-export function lineRights(tab: LineTab, header: WorkOrderHeader | null | undefined, viewer: Viewer): LineRights {
-  const isOpen = !!header && !header.adFieldDA;
-  const isForSpecOnly = canOnlyEditSpec(header, viewer);
-  const isHis = tab === 'specification' || !isForSpecOnly;
-  const changes = isOpen && (isHis || tab === 'reclamations');
-  return { add: isOpen && isHis && header.acVerifyStatus !== takenOver, change: changes, delete: changes };
-}
-
-interface Unlocking {
-  /** The status from which the document type lets a work order be opened again. */
-  unlockable: string | null | undefined;
-  status: string | null | undefined;
-  isEnded: boolean;
-}
-
-/** "P" stands for what is posted: that is never opened again. */
-export function canUnlockWorkOrder({ unlockable, status, isEnded }: Unlocking): boolean {
-  const wanted = unlockable?.trim() ?? '';
-  return isEnded && wanted.length === 1 && wanted.toUpperCase() !== 'P' && status === wanted;
-}
 
 /** What counts as work, and what each is called in "Dodajte …". */
 const work = [

@@ -16,7 +16,7 @@ import { workLines } from './work/workLines.tsx';
 //
 // To add a kind: write its `LineKind`, beginning with what the user enters (texts as typed); its fields are a component that draws one entry and
 // reports changes. Its texts go into texts.json, a new picker is a page in `src/app/pages.ts`. Whether lines may be added, changed or deleted is
-// decided in `lineRights` (editor/workOrder.ts); a kind can narrow that down for a single line with `mayChange`, and refuse to delete one with
+// decided in `lineRights` (editor/rights.ts); a kind can narrow that down for a single line with `mayChange`, and refuse to delete one with
 // `refusal`.
 
 /** What people can do with lines of one kind. `Entry` is what stands in the form. */

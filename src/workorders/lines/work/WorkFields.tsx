@@ -3,7 +3,7 @@ import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
-import { isRestricted } from '../../editor/workOrder.ts';
+import { isRestricted } from '../../editor/rights.ts';
 import type { FieldsProps } from '../lineKinds.ts';
 import { TimeOfDay } from './TimeOfDay.tsx';
 import { durationOf, durationText, hasKilometres, hasValidDuration, isTravel, type WorkEntry, workName } from './workEntry.ts';
