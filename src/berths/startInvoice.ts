@@ -26,13 +26,14 @@ export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
     !location &&
       getText(localData().db, lastLocation(invoice)).then((text) => {
         const location: Location | undefined = readJson(text);
-        if (location) invoice.preset({ location });
+        if (location) invoice.fillIn((draft) => (draft.location ? undefined : { location }));
       }),
     !payMethod &&
-      payMethods(undefined, { hideLoading: true }).then((methods) =>
-        invoice.preset({ payMethod: methods.find(({ acPayMethod }) => acPayMethod?.trim() === '1') }),
-      ),
-    !customer && namelessCustomer().then((customer) => invoice.preset({ customer })),
+      payMethods(undefined, { hideLoading: true }).then((methods) => {
+        const payMethod = methods.find(({ acPayMethod }) => acPayMethod?.trim() === '1');
+        invoice.fillIn((draft) => (draft.payMethod ? undefined : { payMethod }));
+      }),
+    !customer && namelessCustomer().then((customer) => invoice.fillIn((draft) => (draft.customer ? undefined : { customer }))),
   ];
   await Promise.all(steps.map((step) => (step ? step.catch(reportError) : undefined)));
 }

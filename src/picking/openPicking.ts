@@ -34,7 +34,7 @@ export interface OpenPicking extends PickedOrder {
   goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder): Promise<void>;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
-  /** Nothing is written any more. The draft stays where it is. */
+  /** Nothing gets in any more. What was picked right before is still written. */
   close(): Promise<void>;
   /** Closes it, and its draft goes into the bin. */
   discard(): Promise<void>;
@@ -59,10 +59,9 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
     for (const effect of effects) carryOut(effect, happen);
   }
 
-  async function close() {
+  function end() {
     happen({ type: 'end' });
     isOpen = false;
-    await keeper.stop();
   }
 
   return {
@@ -86,9 +85,13 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
         .catch(reportError);
     },
     keep: () => keeper.finish(),
-    close,
+    close() {
+      end();
+      return keeper.close();
+    },
     async discard() {
-      await close();
+      end();
+      await keeper.stop();
       await moveToBin(localData().db, place);
     },
   };

@@ -46,7 +46,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   useBackGuard(async () => true);
   const total = useInvoice(invoice, ({ items }) => invoiceTotals(items ?? []).forPay);
   const count = useInvoice(invoice, ({ items }) => items?.length ?? 0);
-  useEffect(() => () => void invoice.close().catch(reportError), [invoice]);
+  useEffect(() => () => void invoice.close(), [invoice]);
   useEffect(() => {
     void presetInvoice(invoice);
     // Invoices that wait take the numbers before this one. It is settled when this one is concluded.
@@ -69,6 +69,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     }
   };
   const keep = async () => {
+    invoice.markAsOwn();
     await invoice.keep();
     close();
   };

@@ -1,7 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { openInvoice } from '../../berths/openInvoice.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { getText, moveToBin } from '../../storage/drafts/keyValues.ts';
 import { type LocalData, localData } from '../../storage/localData.ts';
 import { openTestData } from '../../storage/testing.ts';
+import { openWorkOrder } from '../../workorders/editor/openWorkOrder.ts';
+import { openDocument } from '../editor/openDocument.ts';
 import type { Draft } from './draft.ts';
 import { draftKeeper } from './keeper.ts';
 import { packedDraft } from './packedDraft.ts';
@@ -65,4 +69,63 @@ test('a draft reads as it was written', () => {
   expect(readDraft(draftForm, { text: new TextDecoder().decode(packedDraft(draft).bytes), isDeletable: 1 })).toEqual(
     readDraft(draftForm, { text: writeDraft(draftForm, draft), isDeletable: 1 }),
   );
+});
+
+const type = { id: 7, functionality: 'INVOICES', arbitraryFields: [] as DocumentType['arbitraryFields'] } as DocumentType;
+
+/** Each kind has a note, which the user types here, and the number of another document, which the app fills in. */
+const kinds = {
+  document() {
+    const document = openDocument({ type, company: undefined, draft: { uid: 'a', docId: 7, items: [] }, isStored: false });
+    return { ...document, enter: (note: string) => document.change({ note }), preset: () => document.fillIn({ acDoc1: 'P-1' }) };
+  },
+  'work order'() {
+    const workOrder = openWorkOrder({ type });
+    return {
+      ...workOrder,
+      enter: (note: string) => workOrder.change(({ edited }) => ({ edited: { ...edited, note } })),
+      preset: () => workOrder.fillIn(({ edited }) => ({ edited: { ...edited, acDoc1: 'P-1' } })),
+    };
+  },
+  'port invoice'() {
+    const invoice = openInvoice({ type });
+    return { ...invoice, enter: (note: string) => invoice.change({ note }), preset: () => invoice.fillIn({ acDoc1: 'P-1' }) };
+  },
+};
+
+describe.each(Object.entries(kinds))('a %s that is being entered', (_, open) => {
+  const kept = async ({ place }: ReturnType<typeof open>) => {
+    const text = await getText(db, { ...place, inBin: false });
+    return text && JSON.parse(text);
+  };
+
+  test('has on the disk what was typed right before closing, and takes nothing after it', async () => {
+    const opened = open();
+    opened.enter('Hitno');
+    const closed = opened.close();
+    opened.enter('Nije hitno');
+    await closed;
+    expect(await kept(opened)).toMatchObject({ note: 'Hitno' });
+  });
+
+  test('leaves no trace while it holds only what the app has filled in, unless the user wants to have it', async () => {
+    const opened = open();
+    opened.preset();
+    await opened.keep();
+    expect(await kept(opened)).toBeUndefined();
+    opened.markAsOwn();
+    await opened.keep();
+    expect(await kept(opened)).toMatchObject({ acDoc1: 'P-1' });
+  });
+
+  test.each(['discard', 'forget'] as const)("doesn't come back after its end: %s", async (end) => {
+    const opened = open();
+    opened.enter('Hitno');
+    await opened.keep();
+    opened.enter('Vrlo hitno');
+    await opened[end]();
+    opened.enter('Nije hitno');
+    await opened.close();
+    expect(await kept(opened)).toBeUndefined();
+  });
 });

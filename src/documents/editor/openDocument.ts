@@ -4,22 +4,14 @@ import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { type LookUps, lookUps } from '../../scanning/lookUps.ts';
 import { forgoScans } from '../../scanning/scans.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
-import { moveToBin } from '../../storage/drafts/keyValues.ts';
-import { localData } from '../../storage/localData.ts';
 import type { Company } from '../arbitraryFields/fields.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { type DraftKeeper, type DraftPlace, draftKeeper } from '../drafts/keeper.ts';
+import { type DraftPlace, type OpenDraft, openDraft } from '../drafts/keeper.ts';
 import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './afterEachChange.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
 import type { LineView } from './lineView.ts';
 import type { GatheredLabels } from './scanning/labels.ts';
-
-/**
- * What changes a draft. A plain value is a patch. Whatever took time (a dialog, a look-up, a script) brings a function: it gets the newest
- * draft.
- */
-type Change = Partial<Draft> | ((draft: Draft) => Draft | undefined);
 
 /** What the editor shows of the document; nothing of it is stored. */
 interface EditorView {
@@ -44,32 +36,18 @@ interface EditorView {
 }
 
 /** The document that is being entered, for as long as its editor is open. Its draft changes in one way only. */
-export interface OpenDocument {
+export interface OpenDocument extends OpenDraft<Draft> {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly company: Company;
   /** Whose record says whether pallets need a logistic label, for as long as the document is for the customer with whom it was begun. */
   consignee(): object | undefined;
   readonly place: DraftPlace & { context: 'generic_documents' };
-  /** The newest draft. Screens call `useDraft`. */
-  now(): Draft;
-  readonly drafts: StoreApi<Draft>;
   readonly view: StoreApi<EditorView>;
   /** What was scanned and isn't in the draft yet. */
   readonly lookUps: LookUps;
-
-  /** What the user enters. After closing, nothing gets in. */
-  change(change: Change): void;
-  /** What the app fills in by itself; leaving doesn't ask to keep it. */
-  fillIn(change: Change): void;
   /** What its conclusion notes in it. All other changes wait until that has ended: the document stays as the customer has paid it. */
   note(values: Partial<Draft>): void;
-  /** Answers when the newest state is on the disk. */
-  keep(): Promise<void>;
-  /** Nothing is written or changed any more. The draft stays where it is. */
-  close(): Promise<void>;
-  /** Closes it, and its draft goes into the bin. */
-  discard(): Promise<void>;
 }
 
 interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company'> {
@@ -95,82 +73,61 @@ export function looseDocument({
   draft,
   ...settings
 }: Pick<OpenDocument, 'type' | 'company'> & { draft: Draft }): DocumentLineInput['document'] {
-  const drafts = createStore(() => draft);
+  const store = createStore(() => draft);
   return {
     ...settings,
-    drafts,
+    store,
     view: startView(settings.type),
-    now: drafts.getState,
+    now: store.getState,
     consignee: () => undefined,
-    change: (change) => drafts.setState((draft) => (typeof change === 'function' ? (change(draft) ?? draft) : change)),
+    change: (change) => store.setState((draft) => (typeof change === 'function' ? (change(draft) ?? draft) : change)),
   };
 }
 
 export function openDocument({ draft, isStored, consignee, ...settings }: Opening): OpenDocument {
   const { type } = settings;
-  const { db } = localData();
   const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
-  const keeper: DraftKeeper = draftKeeper(place, { isStored });
-  const drafts = createStore(() => draft);
+  const isOwn = !!draft.isDirty || draft.items.length > 0;
+  const kept = openDraft({ place, start: draft, isStored, isOwn, ownMark: { isDirty: true }, write: packedDraft });
   const view = startView(type);
 
-  let isOpen = true;
-
-  /** A document that holds nothing but what the app has filled in leaves no trace, not even when the app is killed. */
-  function keep() {
-    const { isDirty, items } = drafts.getState();
-    if (isDirty || items.length) keeper.keep(() => packedDraft(drafts.getState()));
-  }
-
-  function apply(change: Change, mark: Partial<Draft>) {
-    if (!isOpen) return;
-    const before = drafts.getState();
-    const changed = typeof change === 'function' ? change(before) : { ...before, ...change };
-    if (!changed || changed === before) return;
-    drafts.setState({ ...changed, ...mark }, true);
-    keep();
-    for (const follow of followers) follow(document, before);
+  function followed(change: () => void) {
+    const before = kept.now();
+    change();
+    if (kept.now() !== before) for (const follow of followers) follow(document, before);
   }
 
   const waiting: (() => void)[] = [];
-  const unlessConcluding = (run: () => void) => (view.getState().isConcluding ? waiting.push(run) : run());
+  const unlessConcluding = (change: () => void) =>
+    view.getState().isConcluding ? void waiting.push(() => followed(change)) : followed(change);
   view.subscribe(({ isConcluding }) => {
     if (!isConcluding) for (const run of waiting.splice(0)) run();
   });
 
-  async function close() {
-    isOpen = false;
+  function leave(end: Promise<void>) {
     forgoScans(document.lookUps.drop());
     secondDisplay.show('standby');
-    await keeper.stop();
+    return end;
   }
 
   const document: OpenDocument = {
     ...settings,
+    ...kept,
     place,
-    drafts,
     view,
     lookUps: lookUps(),
-    now: drafts.getState,
-    consignee() {
-      const isSame = drafts.getState().customer?.acSubject === draft.customer?.acSubject;
-      return isSame ? consignee : undefined;
-    },
-    change: (change) => unlessConcluding(() => apply(change, { isDirty: true })),
-    fillIn: (change) => unlessConcluding(() => apply(change, {})),
-    note: (values) => apply(values, { isDirty: true }),
-    keep: () => keeper.finish(),
-    close,
-    async discard() {
-      await close();
-      await moveToBin(db, place);
-    },
+    consignee: () => (kept.now().customer?.acSubject === draft.customer?.acSubject ? consignee : undefined),
+    change: (change) => unlessConcluding(() => kept.change(change)),
+    fillIn: (change) => unlessConcluding(() => kept.fillIn(change)),
+    markAsOwn: () => unlessConcluding(kept.markAsOwn),
+    note: (values) => followed(() => kept.change(values)),
+    close: () => leave(kept.close()),
+    discard: () => leave(kept.discard()),
   };
-  if (!isStored) keep();
   for (const follow of followers) follow(document, undefined);
   return document;
 }
 
 /** A part of the draft, drawn again when it changes. */
-export const useDraft = <Part>(document: OpenDocument, select: (draft: Draft) => Part): Part => useStore(document.drafts, select);
-export const useView = <Part>(document: OpenDocument, select: (view: EditorView) => Part): Part => useStore(document.view, select);
+export const useDraft = <Part>({ store }: OpenDocument, select: (draft: Draft) => Part): Part => useStore(store, select);
+export const useView = <Part>({ view }: OpenDocument, select: (view: EditorView) => Part): Part => useStore(view, select);

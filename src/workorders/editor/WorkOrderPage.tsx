@@ -56,7 +56,7 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   const [tab, setTab] = useState<WorkOrderTab>('header');
   const form = useRef<HTMLFormElement>(null);
   useBackGuard(() => mayLeave(workOrder));
-  useEffect(() => () => void workOrder.close().catch(reportError), [workOrder]);
+  useEffect(() => () => void workOrder.close(), [workOrder]);
   useEffect(followPosition, []);
 
   const isLoaded = stage === 'started' || stage === 'ended';
@@ -106,7 +106,7 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    reload(workOrder, { hideLoading: true }).then(() => workOrder.forgetDraft().catch(reportError), setFailure);
+    reload(workOrder, { hideLoading: true }).then(() => workOrder.forget().catch(reportError), setFailure);
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress aria-label={byKey('loading')} />;

@@ -175,6 +175,7 @@ export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { clo
     form.current?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
   };
   const keep = async () => {
+    workOrder.markAsOwn();
     if (await loaded(() => workOrder.keep().then(() => true))) close();
   };
   return stage === 'new' ? (

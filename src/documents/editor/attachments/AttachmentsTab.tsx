@@ -29,7 +29,7 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
   const add = async () => {
     for (const file of await pickAnyFiles()) {
       await attach(file, acPhoneUID);
-      document.change((draft) => ({ ...draft }));
+      document.markAsOwn();
       await refetch();
     }
   };

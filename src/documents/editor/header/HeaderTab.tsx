@@ -137,7 +137,7 @@ function ForLater({ document, close }: HeaderProps) {
   if (isHiddenElement('save-document-for-later-button', document.type.hideDocumentElements)) return null;
   const keep = async () => {
     if (!(await document.lookUps.settle())) return;
-    document.change((draft) => ({ ...draft }));
+    document.markAsOwn();
     await document.keep();
     close();
   };

@@ -44,7 +44,7 @@ export default function LinePage({ document, line, serialTexts, features = every
   const isSaving = useRef(false);
   const isNew = line.number === undefined;
   const { article } = useLine(form);
-  const scanned = useStore(document.drafts, barcodeCounter);
+  const scanned = useStore(document.store, barcodeCounter);
   const [scans] = useState(lookUps);
   const takeScan = (code: ScannedCode) => scanForLine(code, form, document, scans);
   useScans((text, symbology) => takeScan({ text, symbology }));

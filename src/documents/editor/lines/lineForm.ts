@@ -78,7 +78,7 @@ export function followDocument(form: StoreApi<LineForm>, opened: EditedLine, doc
     known = newest;
   };
   follow();
-  return document.drafts.subscribe(follow);
+  return document.store.subscribe(follow);
 }
 
 function withOwnChanges(newest: EditedLine, own: EditedLine, known: EditedLine): EditedLine {

@@ -4,7 +4,7 @@ import type { OpenDocument } from '../openDocument.ts';
 
 export interface DocumentLineInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
-  document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'now' | 'drafts' | 'change' | 'view'>;
+  document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'now' | 'store' | 'change' | 'view'>;
   line: EditedLine;
   /** What scanned labels say of its serial number. */
   serialTexts?: SerialTexts;

@@ -10,7 +10,7 @@ interface DocumentPalletProps {
 
 /** Onto which pallet the articles go, where the document is filled pallet by pallet. */
 export function DocumentPallet({ document, onStart }: DocumentPalletProps) {
-  const pallet = useStore(document.drafts, (draft) => draft.pallet);
-  const isShown = useStore(document.drafts, () => isFilledByPallets(document));
+  const pallet = useStore(document.store, (draft) => draft.pallet);
+  const isShown = useStore(document.store, () => isFilledByPallets(document));
   return isShown && <PalletBar pallet={pallet} onStart={onStart} />;
 }
