@@ -14,7 +14,7 @@ import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { isStillOpen } from './rights.ts';
+import { checkStillOpen } from './rights.ts';
 import { saveHeader } from './saving.ts';
 import { nowhere } from './starting.ts';
 import { hasUnsavedHeader, missingWork } from './workOrder.ts';
@@ -24,10 +24,10 @@ export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const isHere = stayingHere();
   if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.
-  if (!(await isStillOpen(workOrder)) || !isHere()) return;
+  if (!(await checkStillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.now().loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
-  const pdf = await signedPaper(workOrder);
+  const pdf = await letCustomerSign(workOrder);
   if (pdf) await settle(workOrder, () => sendEnd(workOrder, pdf));
 }
 
@@ -38,7 +38,7 @@ const oneOf = (words: readonly string[]) => {
 };
 
 /** Nothing when the user doesn't want to end it yet. The signature is kept before anything is sent: a failed try needs no second one. */
-async function signedPaper(workOrder: OpenWorkOrder): Promise<File | undefined> {
+async function letCustomerSign(workOrder: OpenWorkOrder): Promise<File | undefined> {
   const { db } = localData();
   const { acKey = '' } = workOrder.now();
   const existingSignature = await getSignature(db, acKey);

@@ -10,7 +10,7 @@ import type { LineTab, WorkOrderHeader } from './workOrder.ts';
 export const canChangeWorkOrder = (header: WorkOrderHeader | null | undefined): boolean => !!header && !header.adFieldDA;
 
 /** Asks the server before something is changed: somebody may have ended it meanwhile. False: the user has read why it can't be changed. */
-export async function isStillOpen(workOrder: OpenWorkOrder): Promise<boolean> {
+export async function checkStillOpen(workOrder: OpenWorkOrder): Promise<boolean> {
   const header = await loaded(() => reload(workOrder));
   if (header && !canChangeWorkOrder(header)) await showError(byKey('work_order_has_ended'));
   return canChangeWorkOrder(header);

@@ -4,14 +4,14 @@ import { updateInput, withAnswer } from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import { isStillOpen } from './rights.ts';
+import { checkStillOpen } from './rights.ts';
 
 /**
  * Saves what was entered into the header. Fields that the user left alone are sent with the server's present values, so that no colleague's
  * change is undone.
  */
 export async function saveHeader(workOrder: OpenWorkOrder): Promise<boolean> {
-  if (!(await isStillOpen(workOrder))) return false;
+  if (!(await checkStillOpen(workOrder))) return false;
   const update = updateInput(workOrder.now(), workOrder.type);
   const changesWorkers = !!workOrder.now().edited.otherAcWorkers;
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);

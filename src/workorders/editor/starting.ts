@@ -22,14 +22,14 @@ import type { WorkOrderState } from './workOrder.ts';
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   const missing = missingParty(workOrder.now(), workOrder.type);
   if (missing) return void showToast(byKey(missing));
-  if (!(await isNotStarted(workOrder))) return;
+  if (!(await checkNotStarted(workOrder))) return;
   const acKey = await settle(workOrder, () => sendStart(workOrder));
   if (acKey) await goOnWith(workOrder, acKey);
 }
 
 /** After a start without an answer the user says what came of it, before he chooses another customer or starts it again. */
-export async function isNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
-  const earlier = await startedEarlier(workOrder.now(), workOrder.type);
+export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
+  const earlier = await findEarlierStart(workOrder.now(), workOrder.type);
   if (earlier?.acKey) await goOnWith(workOrder, earlier.acKey);
   else if (earlier) workOrder.change({ triedAt: undefined });
   return !!earlier && !earlier.acKey;
@@ -63,7 +63,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
 export const nowhere = { longitude: 0, latitude: 0 };
 
 /** What the user says of a start that got no answer: the key of the work order that came of it, or that there is none. */
-const startedEarlier = ({ triedAt, selectedCustomer }: Pick<WorkOrderState, 'triedAt' | 'selectedCustomer'>, type: DocumentType) =>
+const findEarlierStart = ({ triedAt, selectedCustomer }: Pick<WorkOrderState, 'triedAt' | 'selectedCustomer'>, type: DocumentType) =>
   findEarlierTry({ triedAt, docType: type.type ?? '', customer: selectedCustomer }, findWorkOrders, currentUser());
 
 type Find = Parameters<typeof findEarlierTry>[1];
@@ -87,7 +87,7 @@ const findWorkOrders: Find = async ({ docType, from, userNumber }) => {
 export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentType, leave: () => void): Promise<void> {
   const { triedAt, customer: selectedCustomer, workOrderState } = stored.draft;
   const isUnsettled = triedAt && !workOrderState?.workMove?.acKey;
-  const earlier = isUnsettled ? await startedEarlier({ triedAt, selectedCustomer }, type) : {};
+  const earlier = isUnsettled ? await findEarlierStart({ triedAt, selectedCustomer }, type) : {};
   if (!earlier || !(await canOpen('workOrder'))) return;
   const workOrder = openWorkOrder({ type, stored });
   if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.acKey });

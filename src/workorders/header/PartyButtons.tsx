@@ -12,8 +12,8 @@ import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
-import { isNotStarted } from '../editor/starting.ts';
-import { hasOtherBuyer, partiesWith, withBearer, withNullWorkOrder } from './parties.ts';
+import { checkNotStarted } from '../editor/starting.ts';
+import { hasOtherBuyer, withBearer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
 
 /** For whom the work is: chosen before it begins, and never changed after that. */
 export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
@@ -28,7 +28,8 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   // Whoever pays for the recipient, until somebody else is chosen for it.
   const payer = buyer ?? customer?.acPayerNavigation;
   const payerCode = [buyer?.acSubject, customer?.acPayer].find(truthy);
-  const unlessStarted = (change: (workOrder: OpenWorkOrder) => unknown) => async () => (await isNotStarted(workOrder)) && change(workOrder);
+  const unlessStarted = (change: (workOrder: OpenWorkOrder) => unknown) => async () =>
+    (await checkNotStarted(workOrder)) && change(workOrder);
   return (
     <>
       {type.functionality !== 'BASE_WORK_ORDERS' && (
@@ -73,7 +74,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
 }
 
 /** The whole record: with the code alone, his rebate would be lost. Nothing when it can't be loaded, and the user knows why. */
-const recipient = (code: string | null, type: DocumentType): Promise<{ customer?: Customer } | undefined> =>
+const loadRecipient = (code: string | null, type: DocumentType): Promise<{ customer?: Customer } | undefined> =>
   loaded(async () => {
     if (!truthy(code)) return {};
     return { customer: (await withOverlay(() => customerByCode(code.trim(), type))) ?? customerWithCode(code.trim()) };
@@ -82,7 +83,7 @@ const recipient = (code: string | null, type: DocumentType): Promise<{ customer?
 async function changeNullWorkOrder({ type, change }: OpenWorkOrder) {
   const picked = await open('nullWorkOrderPicker');
   if (!picked) return;
-  const found = await recipient(picked.acIssuer, type);
+  const found = await loadRecipient(picked.acIssuer, type);
   if (!found) return;
   change((state) => {
     const { entries, ...parties } = withNullWorkOrder(state, picked, found.customer);
@@ -93,7 +94,7 @@ async function changeNullWorkOrder({ type, change }: OpenWorkOrder) {
 async function changeBearer({ type, change }: OpenWorkOrder) {
   const bearer = await open('bearerPicker', { type });
   if (!bearer) return;
-  const found = await recipient(bearer.acConsignee, type);
+  const found = await loadRecipient(bearer.acConsignee, type);
   if (found) change((state) => withBearer(state, bearer, found.customer));
 }
 
@@ -104,7 +105,7 @@ async function changeCustomer({ type, now, change }: OpenWorkOrder) {
   if (!customer) return;
   const question = byKey('buyer_different_from_recipient_take_customer_from_recipient');
   const keepsBuyer = !hasOtherBuyer(state, customer) || !(await confirm(question));
-  change((state) => partiesWith(state, customer, { keepsBuyer }));
+  change((state) => withChosenCustomer(state, customer, { keepsBuyer }));
 }
 
 async function changeBuyer({ type, change }: OpenWorkOrder) {

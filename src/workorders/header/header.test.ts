@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { customer } from '../../documents/drafts/testing.ts';
 import { loadedWorkOrder, ofType, state } from '../editor/testing.ts';
 import { endInput, headerEntries, mileageProblem, startInput, unsavedEntries, updateInput } from './header.ts';
-import { areSameWorkers, hasEnteredWork, toggledWorker } from './workers.ts';
+import { areSameWorkers, hasEnteredWork, withWorkerToggled } from './workers.ts';
 
 const here = { longitude: 15.97, latitude: 45.8 };
 const work = [{ acWorker: 'A' }, { acWorker: ' A ', acIdent: 'RAD' }, { acWorker: 'B', acIdent: ' ' }, {}];
@@ -68,8 +68,8 @@ test.each([
 ])('%o kilometres after %o are refused: %o', (end, start, isRefused) => expect(!!mileageProblem(end, start)).toBe(isRefused));
 
 test('workers are ticked, and those who have entered work stay', () => {
-  expect(toggledWorker(['A', 'b', 'B'], 'b')).toEqual(['A']);
-  expect(toggledWorker(['A'], 'B')).toEqual(['A', 'B']);
+  expect(withWorkerToggled(['A', 'b', 'B'], 'b')).toEqual(['A']);
+  expect(withWorkerToggled(['A'], 'B')).toEqual(['A', 'B']);
   expect([hasEnteredWork(saved, 'A'), hasEnteredWork(saved, 'B'), hasEnteredWork(undefined, 'A')]).toEqual([true, false, false]);
   expect([areSameWorkers(['A', 'B'], ['B', 'A']), areSameWorkers(['A', 'A'], ['A', 'B'])]).toEqual([true, false]);
 });

@@ -4,7 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { ofType, state } from '../editor/testing.ts';
 import type { CostBearer, NullWorkOrder } from '../editor/workOrder.ts';
 import { payerOf } from './header.ts';
-import { hasOtherBuyer, missingParty, partiesWith, withBearer, withNullWorkOrder } from './parties.ts';
+import { hasOtherBuyer, missingParty, withBearer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
 
 const payer = customer({ acSubject: 'K9' });
 const alone = customer({ acSubject: 'K1', anRebate: 5 });
@@ -17,15 +17,15 @@ const codes = ({ selectedCustomer, selectedBuyer }: Parameters<typeof payerOf>[0
 ];
 
 test('a new recipient brings whoever pays for him, unless the user keeps another one', () => {
-  const chosen = partiesWith({}, paidFor, { keepsBuyer: true });
+  const chosen = withChosenCustomer({}, paidFor, { keepsBuyer: true });
   expect(codes(chosen)).toEqual(['K2', 'K9']);
   expect([hasOtherBuyer(chosen, alone), hasOtherBuyer(chosen, payer), hasOtherBuyer({}, alone)]).toEqual([true, false, false]);
-  expect(codes(partiesWith(chosen, alone, { keepsBuyer: true }))).toEqual(['K1', 'K9']);
-  expect(codes(partiesWith(chosen, alone, { keepsBuyer: false }))).toEqual(['K1', 'K1']);
+  expect(codes(withChosenCustomer(chosen, alone, { keepsBuyer: true }))).toEqual(['K1', 'K9']);
+  expect(codes(withChosenCustomer(chosen, alone, { keepsBuyer: false }))).toEqual(['K1', 'K1']);
 });
 
 test('a cost bearer’s customer pays for himself, and not for the one before him', () => {
-  const followed = withBearer(partiesWith({}, paidFor, { keepsBuyer: true }), bearer, alone);
+  const followed = withBearer(withChosenCustomer({}, paidFor, { keepsBuyer: true }), bearer, alone);
   expect([...codes(followed), payerOf(followed), followed.selectedCustomer?.anRebate]).toEqual(['K1', undefined, 'K1', 5]);
   const chosen = withBearer({ selectedCustomer: paidFor, selectedBuyer: customer({ acSubject: 'K3' }) }, bearer, alone);
   expect(codes(chosen)).toEqual(['K1', 'K3']);

@@ -15,7 +15,7 @@ function payerRecord(customer: Customer): Customer {
 }
 
 /** Those for whom a cost bearer or an earlier work order is begun pay for themselves. */
-const asOwnPayer = (customer: Customer): Customer => ({
+const withSelfAsPayer = (customer: Customer): Customer => ({
   ...customer,
   acPayer: customer.acSubject,
   acPayerNavigation: { ...customer } as NonNullable<Customer['acPayerNavigation']>,
@@ -24,7 +24,7 @@ const asOwnPayer = (customer: Customer): Customer => ({
 /** A payer who only came along with the old recipient doesn't pay for the new one. */
 function withRecipient({ selectedCustomer: old, selectedBuyer }: Parties, recipient: Customer | undefined) {
   const cameAlong = old && isSame(selectedBuyer?.acSubject, payerRecord(old).acSubject) && !isSame(old.acSubject, recipient?.acSubject);
-  return { selectedCustomer: recipient && asOwnPayer(recipient), selectedBuyer: cameAlong ? undefined : selectedBuyer };
+  return { selectedCustomer: recipient && withSelfAsPayer(recipient), selectedBuyer: cameAlong ? undefined : selectedBuyer };
 }
 
 /** `consignee` is the bearer's customer. */
@@ -48,7 +48,7 @@ export function withNullWorkOrder(parties: Parties, nullWorkOrder: NullWorkOrder
 export const hasOtherBuyer = ({ selectedBuyer }: Parties, customer: Customer) =>
   truthy(selectedBuyer?.acSubject) && selectedBuyer.acSubject !== customer.acSubject;
 
-export const partiesWith = ({ selectedBuyer }: Parties, customer: Customer, { keepsBuyer }: { keepsBuyer: boolean }) => ({
+export const withChosenCustomer = ({ selectedBuyer }: Parties, customer: Customer, { keepsBuyer }: { keepsBuyer: boolean }) => ({
   selectedCustomer: customer,
   selectedBuyer: keepsBuyer && truthy(selectedBuyer?.acSubject) ? selectedBuyer : payerRecord(customer),
 });

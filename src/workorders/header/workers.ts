@@ -3,7 +3,7 @@ import type { WorkOrder } from '../editor/workOrder.ts';
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
 /** Chooses a worker, or takes the choice back. */
-export const toggledWorker = (workers: readonly string[], worker: string): readonly string[] =>
+export const withWorkerToggled = (workers: readonly string[], worker: string): readonly string[] =>
   workers.some((known) => known.trim() === worker.trim()) ? workers.filter((known) => !isSame(known, worker)) : [...workers, worker];
 
 /** Who has entered what he did stays on the work order. */

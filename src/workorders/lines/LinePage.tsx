@@ -108,7 +108,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
             change={(changed) => setChanges((before) => ({ ...before, ...changed }))}
             workOrder={workOrder}
             isNew={isNew}
-            savedLine={async () => line ?? saveAndStay()}
+            ensureSaved={async () => line ?? saveAndStay()}
           />
           {hasNext && kind.nextNote && <small>{byKey(kind.nextNote)}</small>}
         </Form>

@@ -4,7 +4,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { sendChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
-import { isStillOpen } from '../editor/rights.ts';
+import { checkStillOpen } from '../editor/rights.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 import { lineLike, lineThatCameOf, type UnconfirmedLine, withLine, withoutLine } from './merging.ts';
@@ -40,7 +40,7 @@ interface EditedLine {
 /** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
 export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
   const { kind, line, unconfirmed, start, changes } = edited;
-  if ((line || unconfirmed) && !(await isStillOpen(workOrder))) return;
+  if ((line || unconfirmed) && !(await checkStillOpen(workOrder))) return;
   const present = await presentLine(workOrder.now().loadedWorkOrder, edited);
   if (line && !present) return void (await showError(byKey('line_was_deleted')));
   // What the user didn't touch stays as a colleague may have changed it meanwhile.

@@ -72,7 +72,7 @@ export interface FieldsProps<Entry, Line = object> {
   /** The work order doesn't have it yet. */
   isNew: boolean;
   /** For what can only be done with a line that the work order has: a new one is saved, and the form stays open. */
-  savedLine: () => Promise<Line | undefined>;
+  ensureSaved: () => Promise<Line | undefined>;
 }
 
 /** Labels with what they say; what says nothing is left out. */

@@ -9,7 +9,7 @@ import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
-import { toggledWorker } from '../header/workers.ts';
+import { withWorkerToggled } from '../header/workers.ts';
 import { THrPrsnPagedQuery } from '../lookups.generated.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -34,7 +34,7 @@ export default function WorkersPickerPage({ type, workers, refusal, close }: Pag
   const tick = async (worker: string) => {
     const problem = workers.some((known) => known.trim() === worker) && refusal(worker);
     if (problem) return showError(problem);
-    setChosen((before) => toggledWorker(before, worker));
+    setChosen((before) => withWorkerToggled(before, worker));
   };
   return (
     <SearchPage

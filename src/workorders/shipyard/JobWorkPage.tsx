@@ -19,7 +19,7 @@ import { deleteWork, saveWork } from './enterWorks.ts';
 import css from './JobWorkPage.module.css';
 import type { JobWork } from './jobs.ts';
 import { MaterialUsages } from './MaterialUsages.tsx';
-import { mergedMaterials, usageProblem, usedMaterials } from './materials.ts';
+import { usageProblem, usedMaterials, withNewerMaterials } from './materials.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -134,7 +134,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
         {!isLoading && (
           <MaterialUsages
             offered={offered}
-            materials={mergedMaterials(offered, usedMaterials(work))}
+            materials={withNewerMaterials(usedMaterials(work), offered)}
             usages={entries.usages}
             problem={problem && byKey(problem)}
             onChange={(usages) => change({ usages })}

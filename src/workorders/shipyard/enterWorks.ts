@@ -42,31 +42,31 @@ export interface EnteredWork {
 /** Adds or changes a work. False: it isn't saved, and the technician knows why. `uniqueClientId` ties its pictures to a new one. */
 export function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
   const materialUsages = entered.materialUsages.map(({ materialId, quantity }) => ({ materialId, quantity }));
-  return told(async () => {
+  return sendAndTell(async () => {
     if (!work.id) {
       const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
       return handledMutation(SelvardAddWorkMutation, { work: added }, changeToldByCaller);
     }
     return handledMutation(
       SelvardUpdateWorkMutation,
-      { work: { ...(await sentBack(work)), ...entered, materialUsages } },
+      { work: { ...(await loadInput(work)), ...entered, materialUsages } },
       changeToldByCaller,
     );
   });
 }
 
 export const deleteWork = (work: JobWork): Promise<boolean> =>
-  told(async () => handledMutation(SelvardDeleteWorkMutation, { work: await sentBack(work) }, changeToldByCaller));
+  sendAndTell(async () => handledMutation(SelvardDeleteWorkMutation, { work: await loadInput(work) }, changeToldByCaller));
 
 /** What the form doesn't show goes back as the server has it by now: the office may have filled it in meanwhile. */
-async function sentBack(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
+async function loadInput(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
   const work = await presentWork(shown);
   if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
   const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;
   return { id, workOrderItemId, time, date, cause, remedy, note, materials };
 }
 
-async function told(send: () => Promise<unknown>): Promise<boolean> {
+async function sendAndTell(send: () => Promise<unknown>): Promise<boolean> {
   try {
     await send();
     return true;

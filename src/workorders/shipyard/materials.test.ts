@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { timeSpanText } from './duration.ts';
 import type { JobWork } from './jobs.ts';
-import { materialName, materialsText, mergedMaterials, usageProblem, usedMaterials } from './materials.ts';
+import { materialName, materialsText, usageProblem, usedMaterials, withNewerMaterials } from './materials.ts';
 import { savedPicture } from './savedPicture.ts';
 
 const used = (...details: ({ materialId: number; materialName: string | null; unitOfMeasure: string | null; quantity: number } | null)[]) =>
@@ -12,7 +12,7 @@ test('what a work used, in lines or in words', () => {
   const unknown = { materialId: 2, materialName: null, unitOfMeasure: null, quantity: 0.25 };
   expect(materialsText(used(oil, null, unknown))).toBe('Ulje, 2.0 l\n, 0.25');
   expect(materialsText(used())).toBe('krpe');
-  const materials = mergedMaterials([{ id: 1, name: 'Motorno ulje', unit: 'l' }], usedMaterials(used(oil, unknown)));
+  const materials = withNewerMaterials(usedMaterials(used(oil, unknown)), [{ id: 1, name: 'Motorno ulje', unit: 'l' }]);
   expect([1, 2, 3].map((id) => materialName(id, materials))).toEqual(['Motorno ulje (l)', '#2', '#3']);
 });
 

@@ -33,9 +33,9 @@ export const usedMaterials = ({ materialUsageDetails }: Pick<JobWork, 'materialU
     usage ? { id: usage.materialId, name: usage.materialName ?? `#${usage.materialId}`, unit: usage.unitOfMeasure ?? '' } : [],
   );
 
-/** The newer word on a material takes the place of the older one. */
-export const mergedMaterials = (fresh: readonly JobMaterial[], known: readonly JobMaterial[]): JobMaterial[] => [
-  ...new Map([...known, ...fresh].map((material) => [material.id, material])).values(),
+/** A material that is in both lists stands there as the newer one has it. */
+export const withNewerMaterials = (known: readonly JobMaterial[], newer: readonly JobMaterial[]): JobMaterial[] => [
+  ...new Map([...known, ...newer].map((material) => [material.id, material])).values(),
 ];
 
 export const materialName = (id: number, materials: readonly JobMaterial[]): string => {

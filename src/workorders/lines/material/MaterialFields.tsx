@@ -7,14 +7,14 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { QuantityField, WorkDescriptionField } from '../lineFields.tsx';
 import type { FieldsProps } from '../lineKinds.ts';
 import { NameField } from '../NameField.tsx';
-import { type MaterialEntry, otherMaterial } from './materialEntry.ts';
+import { type MaterialEntry, withPickedMaterial } from './materialEntry.ts';
 
 export function MaterialFields({ entry, change, workOrder: { type } }: FieldsProps<MaterialEntry>) {
   const { material, stock, acSerialNo, name, quantity, note } = entry;
   const unit = material.acUm?.trim();
   const chooseAnother = async () => {
     const picked = await open('materialPicker', { type });
-    if (picked) change(otherMaterial(entry, picked));
+    if (picked) change(withPickedMaterial(entry, picked));
   };
   return (
     <>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type MaterialEntry, otherMaterial } from './materialEntry.ts';
+import { type MaterialEntry, withPickedMaterial } from './materialEntry.ts';
 import type { Material } from './pickedMaterial.ts';
 
 const material = (acIdent: string, acName: string) =>
@@ -21,7 +21,7 @@ test.each<[string, Partial<MaterialEntry>, string | undefined, Partial<MaterialE
   ['with a serial number is one piece', { quantity: '7' }, 'SN2', { acSerialNo: 'SN2', quantity: '1,00' }],
 ])('another material %s', (_, before, acSerialNo, expected) => {
   const changed = entry(before);
-  expect({ ...changed, ...otherMaterial(changed, { material: heater, acSerialNo }) }).toMatchObject({
+  expect({ ...changed, ...withPickedMaterial(changed, { material: heater, acSerialNo }) }).toMatchObject({
     material: { acIdent: 'G1' },
     stock: 5,
     note: 'novo',

@@ -26,7 +26,7 @@ export const newMaterial = ({ material, acSerialNo }: PickedMaterial): MaterialE
 const onePiece = '1,00';
 
 /** Another material in the same line. A name that is the user's own stays; a serial number means one piece. */
-export function otherMaterial(before: MaterialEntry, picked: PickedMaterial): Partial<MaterialEntry> {
+export function withPickedMaterial(before: MaterialEntry, picked: PickedMaterial): Partial<MaterialEntry> {
   const { material, stock, acSerialNo, name } = newMaterial(picked);
   const hasOwnName = before.name.trim() !== (before.material.acName?.trim() ?? '');
   return {

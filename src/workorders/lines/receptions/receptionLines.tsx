@@ -63,7 +63,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     workReclamations?.some((line) => line?.acIdent === acIdent) ? 'this_article_exists_in_reclamations_and_cannot_be_deleted' : undefined,
 };
 
-function ReceptionFields({ entry, change, workOrder, isNew, savedLine }: FieldsProps<ReceptionEntry, Reception>) {
+function ReceptionFields({ entry, change, workOrder, isNew, ensureSaved }: FieldsProps<ReceptionEntry, Reception>) {
   const { article, name, inventoryNumber, serialNumber, fault } = entry;
   const { type } = workOrder;
   const chooseAnother = async () => {
@@ -97,7 +97,7 @@ function ReceptionFields({ entry, change, workOrder, isNew, savedLine }: FieldsP
           serialNumber={serialNumber}
           workOrder={workOrder}
           onChange={(serialNumber) => change({ serialNumber })}
-          savedLine={savedLine}
+          ensureSaved={ensureSaved}
         />
       )}
       <TextField
@@ -113,13 +113,13 @@ function ReceptionFields({ entry, change, workOrder, isNew, savedLine }: FieldsP
   );
 }
 
-interface DeviceFieldsProps extends Pick<FieldsProps<ReceptionEntry, Reception>, 'workOrder' | 'savedLine'> {
+interface DeviceFieldsProps extends Pick<FieldsProps<ReceptionEntry, Reception>, 'workOrder' | 'ensureSaved'> {
   serialNumber: string;
   onChange: (serialNumber: string) => void;
 }
 
 /** Its label says which one it is; then all that was ever done to it can be read, and a report on it written. */
-function DeviceFields({ serialNumber, onChange, workOrder, savedLine }: DeviceFieldsProps) {
+function DeviceFields({ serialNumber, onChange, workOrder, ensureSaved }: DeviceFieldsProps) {
   const { type } = workOrder;
   const { jsonSchema, uISchema } = useUser()?.companySettings?.workOrderItemsAdditionalReportData ?? {};
   const readLabel = (scanned: ScannedCode) => {
@@ -132,7 +132,7 @@ function DeviceFields({ serialNumber, onChange, workOrder, savedLine }: DeviceFi
   const showHistory = () =>
     truthy(serialNumber) ? open('deviceHistory', { types: [type], serial: serialNumber }) : openDeviceHistory([type]);
   const report = async () => {
-    const line = await savedLine();
+    const line = await ensureSaved();
     if (line) await fillInReport(line, workOrder.now().loadedWorkOrder);
   };
   return (
