@@ -17,7 +17,7 @@ import { forget, remember, remembered, type SignIn, updateRemembered } from './r
 import { RefreshTokenMutation } from './session.generated.ts';
 import { isTicketOnlyToken, jwtNeedsRefresh, jwtUserDomain } from './token.ts';
 import { UserQuery } from './user.generated.ts';
-import { type MobileSettings, type User, withSettings } from './user.ts';
+import { type OwnSettings, type User, withSettings } from './user.ts';
 
 /** Who is signed in, with everything that is his. It changes as a whole or not at all. */
 export interface Session extends SignIn {
@@ -154,22 +154,22 @@ function publish(next: Omit<Session, 'isTicketOnly'> | undefined) {
 }
 
 /** Settings that were changed on this device. Until the server has them, they hold over what it says. */
-export const unsentSettings = () => preferences.get('unsentSettings') as Partial<MobileSettings> | undefined;
+export const unsentSettings = () => preferences.get('unsentSettings') as Partial<OwnSettings> | undefined;
 
 /** The user changed his settings here. All that goes by them follows at once; `saveSettings` brings them to the server. */
-export function changeSettings(changes: Partial<MobileSettings>) {
+export function changeSettings(changes: Partial<OwnSettings>) {
   if (!currentUser() || !isUpToDate()) return;
   preferences.set('unsentSettings', { ...unsentSettings(), ...changes });
   publish(currentSession());
 }
 
 /** The server has these settings now; what the user has changed since then still waits. */
-export function settingsWereSaved(saved: Partial<MobileSettings>, mark: string) {
+export function settingsWereSaved(saved: Partial<OwnSettings>, mark: string) {
   return inTurn(async () => {
     if (currentSession()?.mark !== mark) return;
     await updateRemembered(mark, { user: currentUser() });
     if (!isUpToDate()) return;
-    const newer = Object.entries(unsentSettings() ?? {}).filter(([name, value]) => value !== saved[name as keyof MobileSettings]);
+    const newer = Object.entries(unsentSettings() ?? {}).filter(([name, value]) => value !== saved[name as keyof OwnSettings]);
     preferences.set('unsentSettings', newer.length ? Object.fromEntries(newer) : undefined);
   });
 }

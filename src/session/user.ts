@@ -1,3 +1,4 @@
+import type { MobileSettingsUpdateDtoInput } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { readJson } from '../text/json.ts';
 import { concat } from '../text/strings.ts';
@@ -6,6 +7,8 @@ import type { UserQuery } from './user.generated.ts';
 export type User = NonNullable<UserQuery['user']>;
 export type CompanySettings = NonNullable<User['companySettings']>;
 export type MobileSettings = NonNullable<User['mobileSettings']>;
+/** The settings that are the user's own to change: those that the server takes back. */
+export type OwnSettings = Pick<MobileSettings, keyof MobileSettingsUpdateDtoInput>;
 export type DocumentType = NonNullable<NonNullable<User['documentTypes']>[number]>;
 /** How documents of one type are made from documents of another. */
 export type DocumentTypePair = NonNullable<NonNullable<User['documentTypePairs']>[number]>;

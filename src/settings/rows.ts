@@ -1,7 +1,7 @@
 import { a4PrinterModel } from '../pdf/printPdf.ts';
 import { pickReceiptPrinter } from '../printing/pickReceiptPrinter.ts';
 import { openConnectedAccounts } from '../session/account/connectedAccounts.tsx';
-import { hasRole, type MobileSettings, type User } from '../session/user.ts';
+import { hasRole, type MobileSettings, type OwnSettings, type User } from '../session/user.ts';
 import { openCloudBackup } from '../storage/backups/cloudBackupMenu.tsx';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
@@ -11,8 +11,8 @@ import { languageName, pickLanguage } from './language.ts';
 import { printA4TestPage, printTestTicket } from './printers.ts';
 import { reportProblem } from './reportProblem.ts';
 
-/** The settings of one kind: `SettingOf<number>` are those that are numbers. */
-type SettingOf<Value> = { [Name in keyof MobileSettings]: MobileSettings[Name] extends Value | null ? Name : never }[keyof MobileSettings];
+/** The user's own settings of one kind: `SettingOf<number>` are those that are numbers. */
+type SettingOf<Value> = { [Name in keyof OwnSettings]: OwnSettings[Name] extends Value | null ? Name : never }[keyof OwnSettings];
 
 export interface Situation {
   settings: Partial<MobileSettings>;

@@ -3,7 +3,7 @@ import { shortPatience } from '../server/silence.ts';
 import { send } from '../server/transport.ts';
 import type { MobileSettingsUpdateDtoInput } from '../server/types.generated.ts';
 import { currentSession, settingsWereSaved, unsentSettings } from '../session/session.ts';
-import type { MobileSettings } from '../session/user.ts';
+import type { OwnSettings } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { SaveMobileSettingsMutation } from './settings.generated.ts';
@@ -39,27 +39,28 @@ async function sendChanged() {
   await settingsWereSaved(changes, mark);
 }
 
-/** The others are the server's own to set. */
-const ownSettings = [
-  'bluetoothPrinterAddress',
-  'bluetoothPrinterName',
-  'bluetoothPrinterType',
-  'bluetoothPrinterPaperWidth',
-  'useDarkTheme',
-  'useListViewOnPickers',
-  'useTabletMode',
-  'useOnlyShortcuts',
-  'useDocumentTypeCodesInTitles',
-  'bluetoothPrinterBoldMode',
-  'bluetoothPrinterPrintSpeed',
-  'useWiderColumns',
-  'a4PrinterURL',
-  'language',
-  'thermalPrinterPrintVerticalPDF417',
-] as const satisfies (keyof MobileSettingsUpdateDtoInput)[];
+/** All settings that the server takes from the user: this doesn't compile while one is missing. The others are the server's own to set. */
+const ownSettings: Record<keyof OwnSettings, true> = {
+  bluetoothPrinterAddress: true,
+  bluetoothPrinterName: true,
+  bluetoothPrinterType: true,
+  bluetoothPrinterPaperWidth: true,
+  useDarkTheme: true,
+  useListViewOnPickers: true,
+  useTabletMode: true,
+  useOnlyShortcuts: true,
+  useDocumentTypeCodesInTitles: true,
+  bluetoothPrinterBoldMode: true,
+  bluetoothPrinterPrintSpeed: true,
+  useWiderColumns: true,
+  a4PrinterURL: true,
+  language: true,
+  thermalPrinterPrintVerticalPDF417: true,
+};
 
 /** The server takes all of them at once: one that is left out has no value from then on. */
-function settingsToSend(settings: MobileSettings): MobileSettingsUpdateDtoInput {
-  const given = ownSettings.map((name) => [name, settings[name]]).filter(([, value]) => value != null);
+function settingsToSend(settings: OwnSettings): MobileSettingsUpdateDtoInput {
+  const names = Object.keys(ownSettings) as (keyof OwnSettings)[];
+  const given = names.map((name) => [name, settings[name]]).filter(([, value]) => value != null);
   return Object.fromEntries(given);
 }
