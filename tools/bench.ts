@@ -47,6 +47,10 @@ try {
   console.log(
     `${milliseconds(times.wait)} to save a draft while articles are written, at most ${milliseconds(times.longestWait)}: their index is made in one go`,
   );
+  const opening = await page.evaluate(measureOpening);
+  console.log(
+    `${milliseconds(opening.usual)} to open all this (${milliseconds(opening.withNewColumn)} once, when articles get a new column)`,
+  );
 } finally {
   await close();
   await device.end();
@@ -59,7 +63,7 @@ function milliseconds(time: number) {
   return `${time.toFixed(1)} ms`;
 }
 
-/** This and the next run on the page. */
+/** This and the next ones run on the page. */
 async function measureDrafts() {
   const { middleOf, putText } = database;
   const data = await database.openLocalData('drafts');
@@ -104,7 +108,7 @@ async function measureArticles() {
   const search = (text: string) => database.articlePage(data.db, { ...sale, ...settings, search: text, first: 32 }, {} as DocumentType);
   const searchCustomers = (text: string) => database.customerPage(data.db, { search: text, first: 32 });
   waits.sort((one, other) => one - other);
-  return {
+  const times = {
     load,
     page: await middleOf(21, () => search('m8')),
     nothing: await middleOf(21, () => search('m9')),
@@ -116,4 +120,17 @@ async function measureArticles() {
     wait: waits[Math.floor(waits.length / 2)] ?? 0,
     longestWait: waits.at(-1) ?? 0,
   };
+  await data.close();
+  return times;
+}
+
+async function measureOpening() {
+  const open = async (sql = 'select 1') => {
+    const data = await database.openLocalData('articles');
+    await database.run(data, sql);
+    await data.close();
+  };
+  const usual = await database.middleOf(21, () => open());
+  await open('alter table pantheon_t_he_set_item drop column an_dim_weight');
+  return { usual, withNewColumn: await database.timeOf(open) };
 }

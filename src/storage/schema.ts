@@ -34,7 +34,10 @@ import type { RowOf } from './tables/table.ts';
 import { pantheonTHeSetCustTariff, pantheonTHeSetDocText, pantheonTHeSetDuty, pantheonTHeSetTax } from './tables/taxes.ts';
 import { einvoiceArtifactQueueEntries, signedDocumentQueue } from './tables/waiting.ts';
 
-/** Written into every file, so that an older one is upgraded: see upgrades.ts. */
+/**
+ * Written into every file. It stays when a table or column is added: each file gets what it lacks when it is opened, whatever its version
+ * (upgrades.ts).
+ */
 export const schemaVersion = 38;
 
 /** Every table of a user's file, in the order in which they are made. */

@@ -71,12 +71,13 @@ function replace(run: Run, name: TableName, copy: string) {
   run('begin immediate');
   run(`drop table ${quoted(name)}`);
   run(`alter table ${quoted(copy)} rename to ${quoted(name)}`);
-  for (const definition of indexDefinitions(name, tables[name])) run(definition);
+  for (const [, definition] of indexDefinitions(name, tables[name])) run(definition);
   noteUnfinished(run, name, false);
   run('commit');
 }
 
-function noteUnfinished(run: Run, name: TableName, isUnfinished: boolean) {
+/** Notes whether a table has only a part of what the server has. The next download brings everything then. */
+export function noteUnfinished(run: (sql: string, values: [string]) => unknown, name: string, isUnfinished: boolean) {
   run("delete from key_value_storage where context = 'unfinished_load' and key = ?", [name]);
   if (isUnfinished) run("insert into key_value_storage (context, key, value) values ('unfinished_load', ?, x'')", [name]);
 }

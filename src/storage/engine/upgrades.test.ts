@@ -73,7 +73,7 @@ const columnsOf = (database: Database) =>
 
 const draft = "insert into key_value_storage (key, context, value) values ('a', 'orders', 'draft')";
 
-test.each(Array.from({ length: 25 }, (_, index) => 13 + index))(
+test.each(Array.from({ length: 26 }, (_, index) => 13 + index))(
   'a file of version %i gets everything new and keeps its drafts',
   async (version) => {
     const { files, file, value } = await device(version, draft);
@@ -97,11 +97,29 @@ test('codebooks with new columns are downloaded again from the beginning, the ot
   expect(codebooks.map((name) => value(`select ad_time_chg from ${name}`))).toEqual([946684800, changed, 946684800, changed]);
 });
 
-test('a file of this version that lacks the terms of payment gets them, and the customers once more', async () => {
-  const { file, value } = await device(38, "insert into pantheon_t_he_set_subj (ac_subject, ad_time_chg) values ('K1', 1700000000)");
+test('what was declared after a file of this version had been made comes when it is opened, and only then', async () => {
+  const { files, file, value } = await device(
+    38,
+    `insert into pantheon_t_he_set_subj (ac_subject, ad_time_chg) values ('K1', 1700000000);
+    insert into pantheon_t_he_stock_serial_no values ('VP1', 'A1', 'S1', 'T', 5, 0, 1700000000, 0);
+    alter table pantheon_t_he_stock_serial_no drop column an_stock;
+    drop table einvoice_artifact_queue_entries;
+    create index customer_search on pantheon_t_he_set_subj (ac_pin)`,
+  );
+  const fresh = userFile(sqlite3, files, 'new');
+  await fresh.open();
   await file.open();
+  const schema =
+    "select name from sqlite_schema where type = 'table' union all select sql from sqlite_schema where type = 'index' order by 1";
+  expect(file.run(schema, []).rows).toEqual(fresh.run(schema, []).rows);
+  expect(value('select ac_serial_no from pantheon_t_he_stock_serial_no where an_stock = 0')).toBe('S1');
+  const downloadedAgain = "select key from key_value_storage where context = 'unfinished_load' order by key";
+  expect(file.run(downloadedAgain, []).rows.map(({ key }) => key)).toEqual(['pantheonTHeSetSubj', 'pantheonTHeStockSerialNo']);
+
+  const changes = value('pragma schema_version');
+  file.close();
   await file.open();
-  expect(value('select ad_time_chg from pantheon_t_he_set_subj where an_days_for_payment is null')).toBe(946684800);
+  expect(value('pragma schema_version')).toBe(changes);
 });
 
 test.each([
@@ -125,10 +143,10 @@ test('a file of a newer app stays as it is', async () => {
 
 test.each([
   [20, 'pantheon_t_he_set_tax', 'pantheon_t_he_set_item', 'an_dim_weight'],
-  [38, 'pantheon_t_he_set_subj', 'pantheon_t_he_set_subj', 'an_days_for_payment'],
+  [38, 'key_value_storage', 'pantheon_t_he_set_subj', 'an_days_for_payment'],
 ])('an upgrade from version %i that fails half-way changes nothing', async (version, faulty, table, column) => {
   const fault = `create trigger fault before update on ${faulty} begin select raise(abort, 'no'); end`;
-  const { file, files } = await device(version, `${draft}; insert into ${faulty} (ad_time_chg) values (1); ${fault}`);
+  const { file, files } = await device(version, `${draft}; insert into pantheon_t_he_set_tax (ad_time_chg) values (1); ${fault}`);
   await expect(file.open()).rejects.toThrow('no');
   const old = files.open('vamophone_ana.sqlite');
   expect(old.selectValue('pragma user_version')).toBe(version);

@@ -1,7 +1,8 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { schemaVersion, tables } from '../schema.ts';
-import { columnDefinition, indexDefinitions, tableDefinition } from '../tables/definitions.ts';
+import { indexDefinitions, laterColumnDefinition, tableDefinition } from '../tables/definitions.ts';
 import type { Table } from '../tables/table.ts';
+import { noteUnfinished } from './load.ts';
 import { nameInFile, quoted } from './names.ts';
 
 /** Tables of files up to this version are too different: they are made anew, empty. */
@@ -29,7 +30,7 @@ const hasOwnRules = (database: Database) =>
   database.selectValue(`select 1 from sqlite_schema s, pragma_index_list(s.name) i where i."unique" and i.origin <> 'pk'`) === 1 ||
   database.selectValues('select sql from sqlite_schema').some((definition) => /\bconflict\b/i.test(String(definition)));
 
-/** Fails unless every table is there and takes our rows by our keys: an upgrade adds only what is newer than the file. Nothing stays of it. */
+/** Fails unless every table takes our rows by our keys: an upgrade adds what is missing, but changes nothing that is there. Nothing stays of it. */
 export function tryOurRows(database: Database) {
   database.exec('begin');
   try {
@@ -44,19 +45,19 @@ export function tryOurRows(database: Database) {
   }
 }
 
-/** Makes the tables of a new file, or brings an older one up to date: all of it or nothing. A newer one stays as it is. */
+/**
+ * Makes the tables of a new file, and gives an older one what it lacks: all of it or nothing. New tables and columns come without a new
+ * version, so the file is compared with the declaration each time. A newer one stays as it is.
+ */
 export function upgrade(database: Database) {
-  if (versionOf(database) > schemaVersion) return;
-  // Customers have got a column since this version's first files were made.
-  if (versionOf(database) === schemaVersion)
-    return database.transaction(() => addMissingColumns(database, 'pantheonTHeSetSubj', tables.pantheonTHeSetSubj));
+  const version = versionOf(database);
+  if (version > schemaVersion || (version === schemaVersion && !missingParts(database).length)) return;
   database.transaction(() => {
-    const version = versionOf(database);
     if (version > 0 && version <= lastForeignVersion) dropTables(database, Object.keys(tables));
     // The queue's first form can't be read any more.
     else if (version < 31) dropTables(database, ['signedDocumentQueue']);
-    for (const [name, table] of Object.entries(tables)) {
-      if (hasTable(database, name)) addMissingColumns(database, name, table);
+    for (const { name, table, columns } of missingParts(database)) {
+      if (columns) addColumns(database, name, table, columns);
       else database.exec(tableDefinition(name, table));
     }
     completeEntries(database);
@@ -71,23 +72,46 @@ function dropTables(database: Database, names: string[]) {
 const hasTable = (database: Database, name: string) =>
   database.selectValue("select 1 from sqlite_schema where type = 'table' and name = ?", nameInFile(name)) === 1;
 
-function addMissingColumns(database: Database, name: string, { columns }: Table) {
+/** The tables that the file lacks, and those of whose columns it lacks some. */
+function missingParts(database: Database): { name: string; table: Table; columns?: string[] }[] {
+  const inFile = database.selectArrays(
+    "select s.name, group_concat(c.name) from sqlite_schema s, pragma_table_xinfo(s.name) c where s.type = 'table' group by s.name",
+  );
+  const columnsOf = new Map(inFile.map(([name, columns]) => [name, String(columns).split(',')]));
+  return Object.entries<Table>(tables).flatMap(([name, table]) => {
+    const present = columnsOf.get(nameInFile(name));
+    if (!present) return { name, table };
+    const columns = Object.keys(table.columns).filter((column) => !present.includes(nameInFile(column)));
+    return columns.length ? { name, table, columns } : [];
+  });
+}
+
+function addColumns(database: Database, name: string, { columns }: Table, missing: string[]) {
   const table = nameInFile(name);
-  const present = new Set(database.selectValues('select name from pragma_table_xinfo(?)', table));
-  const missing = Object.keys(columns).filter((column) => !present.has(nameInFile(column)));
-  for (const column of missing) database.exec(`alter table ${table} add column ${columnDefinition(column, columns)}`);
-  // Downloads ask for what changed since the newest record, so the new columns would stay empty: let the next one begin in 2000 again.
+  for (const column of missing) database.exec(`alter table ${table} add column ${laterColumnDefinition(column, columns)}`);
+  // Downloads ask for what changed since the newest record, so the new columns would stay empty.
   const needsDownload = 'adTimeChg' in columns && missing.some((column) => typeof columns[column] === 'string');
-  if (needsDownload) database.exec(`update ${table} set ad_time_chg = 946684800 where ad_time_chg is not null`);
+  if (!needsDownload || database.selectValue(`select 1 from ${table} where ad_time_chg is not null`) === undefined) return;
+  if (versionOf(database) < schemaVersion) database.exec(`update ${table} set ad_time_chg = 946684800 where ad_time_chg is not null`);
+  // The user is waiting for this file. To write each row would take seconds, and more room than a full device has.
+  else noteUnfinished((sql, bind) => database.exec(sql, { bind }), name, true);
 }
 
 /**
- * Makes the indexes that a file from elsewhere doesn't have. A full device may refuse them: then a search fails, but the documents are
- * there.
+ * Makes the indexes that the file lacks, and anew those that are declared otherwise now. A full device may refuse them: then a search fails,
+ * but the documents are there.
  */
-export function addIndexes(database: Database) {
+export function updateIndexes(database: Database) {
+  const inFile = new Map(
+    database.selectArrays("select name, sql from sqlite_schema where type = 'index'") as [name: string, sql: string][],
+  );
+  const isNewer = versionOf(database) > schemaVersion;
   try {
-    for (const [name, table] of Object.entries(tables)) for (const definition of indexDefinitions(name, table)) database.exec(definition);
+    for (const [name, definition] of Object.entries<Table>(tables).flatMap(([name, table]) => indexDefinitions(name, table))) {
+      const present = inFile.get(name);
+      if (present && (isNewer || present === definition.replace('IF NOT EXISTS ', ''))) continue;
+      database.transaction(() => database.exec(`drop index if exists ${name}; ${definition}`));
+    }
   } catch {
     // The next start tries again.
   }

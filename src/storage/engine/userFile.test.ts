@@ -82,8 +82,8 @@ test.each([
     'drops what is equal',
     `pragma writable_schema = on; update sqlite_schema set sql = replace(sql, '"user_doc_id"))', '"user_doc_id") ON CONFLICT REPLACE)')`,
   ],
-  ['lacks a table', 'drop table deleted_key_value_ids'],
-  ['lacks a column', 'alter table detached_document drop column ac_note'],
+  ['is newer and lacks a table', 'drop table deleted_key_value_ids; pragma user_version = 39'],
+  ['is newer and lacks a column', 'alter table detached_document drop column ac_note; pragma user_version = 39'],
   [
     'has tables without their keys',
     'create table t as select * from signed_document_queue; drop table signed_document_queue; alter table t rename to signed_document_queue',

@@ -5,7 +5,7 @@ import type { Files } from './files.ts';
 import { load, type Records } from './load.ts';
 import { rescue } from './rescue.ts';
 import { type Statements, statementsOf } from './statements.ts';
-import { addIndexes, completeEntries, isOurs, losesRows, tryOurRows, upgrade, versionOf } from './upgrades.ts';
+import { completeEntries, isOurs, losesRows, tryOurRows, updateIndexes, upgrade, versionOf } from './upgrades.ts';
 
 export type UserFile = ReturnType<typeof userFile>;
 
@@ -86,7 +86,7 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
     const database = openFile(names.own);
     try {
       await bringUpToDate(names.own, database);
-      addIndexes(database);
+      updateIndexes(database);
       opened = { database, statements: statementsOf(sqlite3, database) };
     } catch (error) {
       database.close();

@@ -21,14 +21,23 @@ export function tableDefinition(name: string, { key, columns, check }: Table): s
   return `CREATE TABLE IF NOT EXISTS ${quoted(name)} (${parts.join(', ')})`;
 }
 
+/** The names of a table's indexes, each with the statement that makes it. */
 export const indexDefinitions = (name: string, { indexes = {} }: Table) =>
-  Object.entries(indexes).map(([index, columns]) => {
+  Object.entries(indexes).map(([index, columns]): [name: string, definition: string] => {
     const parts = columns.map((column) => (typeof column === 'string' ? quoted(column) : column.sql));
-    return `CREATE INDEX IF NOT EXISTS ${quoted(index)} ON ${quoted(name)} (${parts.join(', ')})`;
+    return [nameInFile(index), `CREATE INDEX IF NOT EXISTS ${quoted(index)} ON ${quoted(name)} (${parts.join(', ')})`];
   });
 
-/** A column as it stands in its table's definition, and as it is added to an older file. */
-export function columnDefinition(name: string, columns: Record<string, ColumnContent>): string {
+/** A column as it is added to a table that is there already. Where something is required, the table's rows get 0 or an empty text. */
+export function laterColumnDefinition(name: string, columns: Record<string, ColumnContent>): string {
+  const definition = columnDefinition(name, columns);
+  const [kind, condition] = String(columns[name]).split(' ');
+  return condition === 'required' ? `${definition} DEFAULT ${nothing[kind as ValueKind]}` : definition;
+}
+
+const nothing: Record<ValueKind, string> = { text: "''", integer: '0', real: '0', bytes: "x''", seconds: '0', flag: '0' };
+
+function columnDefinition(name: string, columns: Record<string, ColumnContent>): string {
   const column = columns[name];
   if (column === undefined) throw new RangeError(`No column ${name}`);
   if (typeof column === 'object') {

@@ -24,7 +24,10 @@ export interface Table {
 type Declared<Columns> = Omit<Table, 'columns'> & { readonly columns: Columns };
 type Columns = Record<string, ColumnContent>;
 
-/** Declares a table; its place in the file is in schema.ts. */
+/**
+ * Declares a table; its place in the file is in schema.ts. Files that users have get new columns and indexes by themselves. The key, the check
+ * and the columns that are there stay in them as they were made.
+ */
 export const table = <const C extends Columns>(declaration: Table & { key: readonly (keyof C)[]; columns: C }): Declared<C> => declaration;
 
 /** A copy of one of the ERP's codebooks. */
