@@ -66,8 +66,8 @@ async function readStage(anQid: number): Promise<string> {
 
 /** Decides on an open document. */
 export async function decideOn(document: ArchiveDocument, verdict: Verdict, message: string): Promise<boolean> {
-  const { known } = document.state;
-  const anQid = idOf(document.state);
+  const { known } = document.now();
+  const anQid = idOf(document.now());
   if (!known || !anQid || !(await decide(verdict, new Map([[anQid, stageOf(known)]]), message))) return false;
   showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));
   return true;

@@ -31,14 +31,14 @@ const icons: Record<Status, ReactElement> = {
 
 /** New documents, one of each file. The user describes those that need it, and saves all at once. */
 export default function BatchPage({ type, documents }: PageTable['archiveBatch']) {
-  const [titles] = useState(() => documents.map(({ state }) => state.files[0]?.name ?? ''));
+  const [titles] = useState(() => documents.map(({ now }) => now().files[0]?.name ?? ''));
   const [isRunning, setIsRunning] = useState(false);
   const [problems, setProblems] = useState<ReadonlyMap<ArchiveDocument, string>>(new Map());
   useEachOf(documents);
 
   const statusOf = (document: ArchiveDocument): Status => {
-    if (document.state.saving) return 'saving';
-    if (idOf(document.state) && !isUnsaved(document.state)) return 'saved';
+    if (document.now().saving) return 'saving';
+    if (idOf(document.now()) && !isUnsaved(document.now())) return 'saved';
     return problems.has(document) ? 'failed' : 'pending';
   };
   const count = (status: Status) => documents.filter((document) => statusOf(document) === status).length;
@@ -83,7 +83,7 @@ export default function BatchPage({ type, documents }: PageTable['archiveBatch']
     >
       {documents.map((document, index) => {
         const status = statusOf(document);
-        const anQid = idOf(document.state);
+        const anQid = idOf(document.now());
         const about =
           status === 'saved' ? byKey('tmn_document_batch_item_saved_with_id', anQid) : byKey(`tmn_document_batch_item_${status}`);
         return (
@@ -111,7 +111,7 @@ export default function BatchPage({ type, documents }: PageTable['archiveBatch']
 async function problemWith(document: ArchiveDocument): Promise<string | undefined> {
   const { problem } = await save(document);
   if (problem) return problem;
-  const { state } = document;
+  const state = document.now();
   const failed = state.files.find((file) => file.problem);
   if (failed) return failed.problem;
   return idOf(state) ? undefined : byKey('tmn_document_batch_document_save_failed');

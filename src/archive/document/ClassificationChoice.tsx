@@ -44,7 +44,8 @@ export function ClassificationChoice({ document }: { document: ArchiveDocument }
 
 async function choose(document: ArchiveDocument) {
   const isHere = stayingHere();
-  const { type, state } = document;
+  const { type } = document;
+  const state = document.now();
   const present = state.known?.document?.anClassifIcationQid;
   const all = await classifications(type.showAllDMSDocumentsForURAClassifications ? 'URA_' : '');
   if (!all || !isHere()) return;
@@ -59,7 +60,8 @@ async function choose(document: ArchiveDocument) {
 
 /** Later documents of the partner get the same classification. If the partner has other ones now, the user says whether those get it too. */
 async function rememberFor(document: ArchiveDocument, partner: string, isRemembered: boolean) {
-  const { type, state } = document;
+  const { type } = document;
+  const state = document.now();
   setForPartner(document, { isRemembered, forOthers: false });
   const nClassificationQId = state.known?.document?.anClassifIcationQid;
   if (!isRemembered || !nClassificationQId) return;

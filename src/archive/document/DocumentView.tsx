@@ -65,7 +65,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
     const { problem, isNothing } = await save(document);
     if (problem) return showError(problem);
     if (isNothing) return showToast(byKey('nothing_to_save'));
-    const { state } = document;
+    const state = document.now();
     if (state.files.some((file) => file.problem)) return showToast(byKey('saving_files_failed'));
     showToast(byKey('document_saved'));
     if (state.isClassified && !isUnsaved(state) && isHere() && isShown()) await (onClassified ?? close)();
@@ -153,7 +153,7 @@ function useTakesFiles(document: ArchiveDocument, onAdded: () => void) {
     const { type } = document;
     return documentOpened({
       type,
-      acceptsFiles: () => !!document.state.known && !!(idOf(document.state) ? type.update : type.create),
+      acceptsFiles: () => !!document.now().known && !!(idOf(document.now()) ? type.update : type.create),
       addFiles: (files) => {
         addTo(document, files);
         added();
@@ -189,7 +189,7 @@ function useIsShown(): () => boolean {
 /** The window isn't closed, nor does the app restart, with something unsaved. */
 function useAsksBeforeUnload(document: ArchiveDocument) {
   useEffect(() => {
-    const ask = (event: BeforeUnloadEvent) => isUnsaved(document.state) && event.preventDefault();
+    const ask = (event: BeforeUnloadEvent) => isUnsaved(document.now()) && event.preventDefault();
     addEventListener('beforeunload', ask);
     const release = holdVersion();
     return () => {

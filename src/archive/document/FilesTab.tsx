@@ -64,7 +64,7 @@ function FileCard({ document, file }: { document: ArchiveDocument; file: Documen
 }
 
 async function refresh(document: ArchiveDocument) {
-  const { state } = document;
+  const state = document.now();
   const anQid = idOf(state);
   if (!anQid || state.saving) return;
   const question = byKey('tmn_document_files_have_unsaved_changes_are_you_sure_reload');

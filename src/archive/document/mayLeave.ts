@@ -3,9 +3,9 @@ import { byKey } from '../../text/texts.ts';
 import { confirmForPop } from '../../ui/dialogs/messages.tsx';
 
 /** Asks before a document closes that has something unsaved, such as a file that failed. */
-export const mayLeave = ({ state }: ArchiveDocument): Promise<boolean> =>
+export const mayLeave = ({ now }: ArchiveDocument): Promise<boolean> =>
   confirmForPop(byKey('tmn_document_has_unsaved_changes_are_you_sure'), {
-    skip: !isUnsaved(state),
+    skip: !isUnsaved(now()),
     destructive: true,
     mustBeYesToPop: true,
   });

@@ -206,7 +206,7 @@ async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow
     return showError(failureText(failure));
   }
   if (!isHere()) return;
-  const file = await showOptionPicker(byKey('documents'), document.state.files, ({ name }) => name, {
+  const file = await showOptionPicker(byKey('documents'), document.now().files, ({ name }) => name, {
     mapToSubtitle: ({ name }) => extensionOf(name),
     emptyText: byKey('document_has_no_files'),
   });

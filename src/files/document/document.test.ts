@@ -38,7 +38,7 @@ function opened(type = {} as Partial<DocumentType>) {
   return document;
 }
 
-const values = ({ state }: ArchiveDocument) => currentFields(state).map(({ acValue }) => acValue);
+const values = ({ now }: ArchiveDocument) => currentFields(now()).map(({ acValue }) => acValue);
 
 test("a colleague's changes stay when the document is saved, except where the user changed the same", () => {
   const document = opened();
@@ -46,27 +46,27 @@ test("a colleague's changes stay when the document is saved, except where the us
   enterField(document, paid, 'T');
   enterField(document, paid, 'F');
   document.change((state) => withKnown(state, asOnServer('T', 'Plaćeno u banci')));
-  expect([values(document), currentNote(document.state)]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
+  expect([values(document), currentNote(document.now())]).toEqual([['126', '12.5', 'T'], 'Plaćeno u banci']);
 });
 
 test('what is changed while the document is being saved is still to be saved', () => {
   const document = opened();
   setNote(document, 'Prvo');
   enterField(document, number, '126');
-  const sent = document.state;
+  const sent = document.now();
   setNote(document, 'Drugo');
   document.change((state) => withSaved(state, sent, { document: sent.known?.document }));
-  expect([currentNote(document.state), values(document)[0], isChanged(document.state)]).toEqual(['Drugo', '126', true]);
+  expect([currentNote(document.now()), values(document)[0], isChanged(document.now())]).toEqual(['Drugo', '126', true]);
   setNote(document, 'Na provjeri');
-  expect(isChanged(document.state)).toBe(false);
+  expect(isChanged(document.now())).toBe(false);
 });
 
 test('a number that cannot be read is a change and keeps the document from being saved; the old text is none', () => {
   const document = opened();
   enterField(document, total, '12,5 kn');
-  expect([unreadableField(document.state)?.acVarName, isChanged(document.state)]).toEqual(['anXMLTotal', true]);
+  expect([unreadableField(document.now())?.acVarName, isChanged(document.now())]).toEqual(['anXMLTotal', true]);
   enterField(document, total, '12,50');
-  expect([unreadableField(document.state), isChanged(document.state)]).toEqual([undefined, false]);
+  expect([unreadableField(document.now()), isChanged(document.now())]).toEqual([undefined, false]);
 });
 
 test('a field that is emptied under a new classification stays empty, whatever the server says meanwhile', () => {
@@ -83,14 +83,14 @@ test('a field that is emptied under a new classification stays empty, whatever t
 test('a new document needs a file, one in the queue another classification, or a file that failed after it', () => {
   const fresh = newDocument({} as DocumentType, [], []);
   setNote(fresh, 'Bilješka');
-  expect([isUnsaved(fresh.state), canSave(fresh.state, fresh.type)]).toEqual([true, false]);
+  expect([isUnsaved(fresh.now()), canSave(fresh.now(), fresh.type)]).toEqual([true, false]);
 
   const type = { functionality: 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE' } as const;
   const queued = opened(type);
   setNote(queued, 'Bilješka');
-  expect(canSave(queued.state, queued.type)).toBe(false);
+  expect(canSave(queued.now(), queued.type)).toBe(false);
   chooseClassification(queued, { anQid: 2, acType: 'URA_ROBA', acTypeDesc: null }, []);
-  expect(canSave(queued.state, queued.type)).toBe(true);
+  expect(canSave(queued.now(), queued.type)).toBe(true);
   queued.change(() => ({ classification: undefined, isClassified: true }));
-  expect(canSave(queued.state, queued.type)).toBe(true);
+  expect(canSave(queued.now(), queued.type)).toBe(true);
 });

@@ -66,7 +66,7 @@ export interface ArchiveDocument {
   readonly anQid?: number;
   readonly store: StoreApi<DocumentState>;
   /** As it is now. Screens call `useDocument`. */
-  readonly state: DocumentState;
+  now(): DocumentState;
   change(change: (state: DocumentState) => Partial<DocumentState>): void;
 }
 
@@ -76,9 +76,7 @@ const opened = (type: DocumentType, start: DocumentState, anQid?: number): Archi
     type,
     anQid,
     store,
-    get state() {
-      return store.getState();
-    },
+    now: store.getState,
     change: (change) => store.setState(change),
   };
 };

@@ -29,7 +29,7 @@ export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocume
 /** Reads a document that was opened by its number, all of it at once. Answers why that can't be done. */
 export async function loadDocument(document: ArchiveDocument): Promise<string | undefined> {
   const { type, anQid } = document;
-  if (document.state.known || !anQid) return;
+  if (document.now().known || !anQid) return;
   try {
     const [known, files] = await Promise.all([readDocument(anQid), readFiles(type, anQid)]);
     document.change(() => ({ known, files: files.map(fileOf) }));
@@ -40,7 +40,7 @@ export async function loadDocument(document: ArchiveDocument): Promise<string | 
 
 /** The files as the server has them. Whatever was done to them here before is forgotten. */
 export async function reloadFiles(document: ArchiveDocument, anQid: number): Promise<void> {
-  const { files: before } = document.state;
+  const { files: before } = document.now();
   const onServer = await readFiles(document.type, anQid);
   document.change(({ files }) => ({ files: withServerFiles(files, before, onServer) }));
 }

@@ -55,10 +55,10 @@ test('what a colleague has classified meanwhile is classified again only when th
   store.update('TMnDocument', { anQid }, { anClassifIcationQid: 3 });
   expect(await save(document)).toEqual({ problem: 'document_was_classified_meanwhile' });
   expect(store.row('TMnDocument', { anQid })?.anClassifIcationQid).toBe(3);
-  expect(isUnsaved(document.state)).toBe(false);
+  expect(isUnsaved(document.now())).toBe(false);
   chooseClassification(document, services ?? expect.fail(), []);
   expect(await save(document)).toEqual({});
-  expect(document.state.isClassified).toBe(true);
+  expect(document.now().isClassified).toBe(true);
 });
 
 test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'deleteTMnFile'])(
@@ -73,7 +73,7 @@ test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'delete
     else setNote(document, 'Novo');
     faults.add({ operation, kind: 'nothing' });
     const { problem } = await save(document);
-    expect([problem ?? document.state.files[0]?.problem, isUnsaved(document.state)]).toEqual(['not_done', true]);
+    expect([problem ?? document.now().files[0]?.problem, isUnsaved(document.now())]).toEqual(['not_done', true]);
   },
 );
 
@@ -89,7 +89,7 @@ test('a document whose creation got no answer is found again with its note of th
   const notes = store.rows('TMnDocument', { where: { acNote: ['Prvo', 'Drugo'] } }).map(({ acNote }) => acNote);
   expect(notes).toEqual(['Drugo']);
   // A file that somebody else has deleted is deleted.
-  expect([idOf(document.state), document.state.files]).toEqual([expect.any(Number), []]);
+  expect([idOf(document.now()), document.now().files]).toEqual([expect.any(Number), []]);
 });
 
 test('what a document lacks is left out, and not sent as null', async () => {
@@ -105,7 +105,7 @@ test('what a document lacks is left out, and not sent as null', async () => {
 
 test('a save that is under way is not begun again', async () => {
   const { document } = await opened('9000');
-  enterField(document, document.state.known?.fields[1] ?? {}, '1/1/1');
+  enterField(document, document.now().known?.fields[1] ?? {}, '1/1/1');
   asked.length = 0;
   await Promise.all([save(document), save(document)]);
   expect(asked.filter((operation) => operation === 'updateTMnDocument')).toHaveLength(1);

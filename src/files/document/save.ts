@@ -42,14 +42,14 @@ export interface Saved {
 
 /** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
 export async function save(document: ArchiveDocument): Promise<Saved> {
-  const { state } = document;
+  const state = document.now();
   if (!canSave(state, document.type)) return { isNothing: true };
   const unreadable = unreadableField(state);
   if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
   document.change(() => ({ saving: 'document' }));
   try {
     await saveDocument(document);
-    if (document.state.files.some(isUnsent)) {
+    if (document.now().files.some(isUnsent)) {
       document.change(() => ({ saving: 'files' }));
       await saveFiles(document);
     }
@@ -71,12 +71,13 @@ export function documentsChanged() {
 }
 
 async function saveDocument(document: ArchiveDocument): Promise<void> {
-  if (!idOf(document.state) && !(await takeEarlierTry(document))) return create(document);
-  const anQid = idOf(document.state);
-  if (!anQid || !isChanged(document.state)) return;
+  if (!idOf(document.now()) && !(await takeEarlierTry(document))) return create(document);
+  const anQid = idOf(document.now());
+  if (!anQid || !isChanged(document.now())) return;
   takeOver(document, await readDocument(anQid));
-  if (!isChanged(document.state)) return;
-  const { type, state: sent } = document;
+  if (!isChanged(document.now())) return;
+  const { type } = document;
+  const sent = document.now();
   const known = sent.known as Known;
   if (sent.classification) {
     const dto = { ...saidOf(sent), ...forPartner(sent) };
@@ -103,7 +104,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
  * the user chooses so. An earlier try without an answer may have given it the one that they wanted.
  */
 function takeOver(document: ArchiveDocument, now: Known) {
-  const { known, classification } = document.state;
+  const { known, classification } = document.now();
   const present = now.document?.anClassifIcationQid;
   document.change((state) => withKnown(state, now));
   if (!classification || present === known?.document?.anClassifIcationQid) return;
@@ -119,7 +120,7 @@ function answered(answer: Answer | null): Omit<Known, 'fields'> {
 }
 
 async function create(document: ArchiveDocument) {
-  const { state: sent } = document;
+  const sent = document.now();
   const at = new Date();
   try {
     const answer = await addDocument(document);
@@ -132,8 +133,8 @@ async function create(document: ArchiveDocument) {
   }
 }
 
-const addDocument = async ({ type, state }: ArchiveDocument) =>
-  (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(state) }, unnoticedChange)).addTMnDocument;
+const addDocument = async ({ type, now }: ArchiveDocument) =>
+  (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(now()) }, unnoticedChange)).addTMnDocument;
 
 /** The numbers of documents that were created since the app was opened: none of them came of another one's lost answer. */
 const created = new Set<number>();
@@ -146,7 +147,7 @@ const tolerance = 10 * 60_000;
  * saved next. If it isn't found, the user decides whether to create another.
  */
 async function takeEarlierTry(document: ArchiveDocument): Promise<boolean> {
-  const { tried } = document.state;
+  const { tried } = document.now();
   if (!tried) return false;
   const found = await findTried(document.type, tried);
   if (found) document.change((state) => withSaved(state, tried.sent, found));
@@ -201,14 +202,15 @@ function forPartner(state: DocumentState) {
 }
 
 async function saveFiles(document: ArchiveDocument) {
-  const { type, state } = document;
+  const { type } = document;
+  const state = document.now();
   const anDocumentQid = idOf(state) as number;
   if (state.files.some(({ sent }) => sent)) {
     const onServer = await readFiles(type, anDocumentQid);
     document.change(({ files }) => ({ files: withFound(files, onServer) }));
   }
-  for (const { id } of document.state.files.filter(isUnsent)) {
-    const file = document.state.files.find((each) => each.id === id);
+  for (const { id } of document.now().files.filter(isUnsent)) {
+    const file = document.now().files.find((each) => each.id === id);
     if (file && isUnsent(file)) await saveFile(document, file);
   }
 }
@@ -224,7 +226,7 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
       return change(() => []);
     }
     if (!content) return;
-    const answer = await uploadFile(idOf(document.state) as number, content, anQid);
+    const answer = await uploadFile(idOf(document.now()) as number, content, anQid);
     change((now) => withUpload(now, file, answer));
   } catch (failure) {
     // Somebody else is signed in by now: the other files aren't theirs.
@@ -241,7 +243,7 @@ async function deleteFile(document: ArchiveDocument, anQId: number) {
   try {
     await handledMutation(DeleteTMnFileMutation, { anQId }, unnoticedChange);
   } catch (failure) {
-    const onServer = await readFiles(document.type, idOf(document.state) as number);
+    const onServer = await readFiles(document.type, idOf(document.now()) as number);
     if (onServer.some(({ anQid }) => anQid === anQId)) throw failure;
   }
 }
