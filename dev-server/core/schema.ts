@@ -25,7 +25,7 @@ export const loadStoredTypes = () => schemaOf('{schema,dev-server}/**/*.graphql'
 
 function schemaOf(files: string): GraphQLSchema {
   const paths = globSync(files, { cwd: root }).sort();
-  const written = joined(parse(paths.map((path) => readFileSync(join(root, path), 'utf8')).join('\n')));
+  const written = withJoinedTypes(parse(paths.map((path) => readFileSync(join(root, path), 'utf8')).join('\n')));
   const inputs = parse(filterInputs(written).join('\n'));
   const schema = buildASTSchema({ ...written, definitions: [...written.definitions, ...inputs.definitions] });
   for (const [name, read] of Object.entries(scalars)) {
@@ -67,7 +67,7 @@ export function utc(moment: unknown): string {
 }
 
 /** Several files may add fields to one type, as every domain does to the two root types. */
-function joined(document: DocumentNode): DocumentNode {
+function withJoinedTypes(document: DocumentNode): DocumentNode {
   const added = document.definitions.filter((node) => node.kind === Kind.OBJECT_TYPE_EXTENSION);
   const definitions = document.definitions.flatMap((node): DefinitionNode[] => {
     if (node.kind === Kind.OBJECT_TYPE_EXTENSION) return [];

@@ -14,14 +14,14 @@ const today = new Date().toISOString();
 const terms = { price: 0, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
 const buyer = { pantheonReceiverAcSubject: 'K00001', pantheonPayerAcSubject: 'K00001', pantheonAcWarehouse: 'SKL-ZG' };
 
-async function created(field: string, dto: object): Promise<string> {
+async function create(field: string, dto: object): Promise<string> {
   const input = field === 'createOrderFromGenericDocument' ? 'CreateGenericDocumentDtoInput' : 'CreateGenericDocumentFromAnotherDtoInput';
   const made = ana(`mutation ($dto: ${input}) { ${field}(dto: $dto) { acKey } }`, { dto });
   return (await answerOf<{ acKey: string }>(made)).acKey;
 }
 
 const move = (type: string, quantity: number, more: object = {}, line: object = {}) =>
-  created('createMoveFromAnotherDocument', {
+  create('createMoveFromAnotherDocument', {
     documentType: typeId(type),
     ...buyer,
     items: [{ ...terms, pantheonAcIdent: screws, originPantheonAnNo: 0, quantity, ...line }],
@@ -29,7 +29,7 @@ const move = (type: string, quantity: number, more: object = {}, line: object = 
   });
 
 const order = (quantity: number, more: object = {}) =>
-  created('createOrderFromGenericDocument', {
+  create('createOrderFromGenericDocument', {
     documentType: typeId('0100'),
     ...buyer,
     items: [{ ...terms, pantheonAcIdent: screws, quantity, price: 0.5, rebate1: 10, note: '' }],
@@ -93,7 +93,7 @@ test('a document that is sent twice is made once', async () => {
   expect(await move('3300', 5, { uID }), 'even after it was changed').toBe(acKey);
   expect(await order(5, { uID })).toBe(await order(5, { uID }));
   const product = { documentType: typeId('7000'), uID };
-  expect(await created('createWoexFromAnotherDocument', product)).toBe(await created('createWoexFromAnotherDocument', product));
+  expect(await create('createWoexFromAnotherDocument', product)).toBe(await create('createWoexFromAnotherDocument', product));
   expect(await move('3300', 5)).not.toBe(await move('3300', 5));
 });
 

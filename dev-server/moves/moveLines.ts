@@ -136,7 +136,7 @@ export function removeLines(store: Store, move: THeMove, anNo?: number) {
     const ofLine = { acKey, anNo: line.anNo };
     const origins = originsOf(store, acKey, line.anNo);
     const serials = store.rows('THeMoveItemSerialNo', { where: ofLine }).map((serial) => ({ ...serial, anQty: -serial.anQty }));
-    moveGoods(store, move, [movedGoods({ ...line, anQty: -line.anQty, serials, origins })]);
+    moveGoods(store, move, [withSourceKeys({ ...line, anQty: -line.anQty, serials, origins })]);
     for (const { acSourceKey, anSourceNo, anQty } of store.rows('THeLinkMoveItemOrderItem', { where: ofLine }))
       deliverOrderLine(store, { acKey: acSourceKey ?? '', anNo: anSourceNo ?? 0 }, -(anQty ?? 0));
     for (const table of [
@@ -150,7 +150,7 @@ export function removeLines(store: Store, move: THeMove, anNo?: number) {
   }
 }
 
-export const movedGoods = ({ origins, ...line }: Omit<MovedLine, 'sources'> & { origins: Source[] }) => ({
+export const withSourceKeys = ({ origins, ...line }: Omit<MovedLine, 'sources'> & { origins: Source[] }) => ({
   ...line,
   sources: origins.map(({ acKey }) => acKey),
 });

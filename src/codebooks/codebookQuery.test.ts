@@ -204,16 +204,16 @@ test('methods come from the device, or from the server when the device has none'
 test('a scan asks the server for what was just attached, and until the device has articles', async () => {
   const find = (code: string) => articleByCode(code, { type, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' });
   const code = codeOf('VIJ-0001');
-  const scanned = async () => {
+  const scan = async () => {
     asked.length = 0;
     return [(await find(code))?.acIdent, asked.length];
   };
-  expect(await scanned()).toEqual(['VIJ-0001', 0]);
+  expect(await scan()).toEqual(['VIJ-0001', 0]);
   memory.set('recentlyAttachedBarcode', code);
-  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(await scan()).toEqual(['VIJ-0001', 1]);
   expect(showSnackBar).not.toHaveBeenCalled();
   await localData().db.deleteFrom('pantheonTHeSetItem').execute();
-  expect(await scanned()).toEqual(['VIJ-0001', 1]);
+  expect(await scan()).toEqual(['VIJ-0001', 1]);
   expect(showSnackBar).toHaveBeenCalledOnce();
 });
 

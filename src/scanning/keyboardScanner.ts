@@ -1,6 +1,6 @@
 import { separator } from './codes/symbologies.ts';
 import { areScansTaken, handOver } from './scans.ts';
-import { completedCode, nothingTyped, typeOn } from './typing.ts';
+import { completedCode, nothingTyped, withCharacter } from './typing.ts';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -9,14 +9,14 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
   let typing = nothingTyped;
   let restoreField: (() => void) | undefined;
 
-  const typed = (event: KeyboardEvent, character: string) => {
-    typing = typeOn(typing, character, event.timeStamp);
+  const addCharacter = (event: KeyboardEvent, character: string) => {
+    typing = withCharacter(typing, character, event.timeStamp);
     if (typing.text === character) restoreField = isTextField(event.target) ? restorerOf(event.target) : undefined;
     // A blank within a code must not press the button that has the focus.
     else if (character === ' ' && !restoreField && isExpected(typing.text)) event.preventDefault();
   };
 
-  const entered = (event: KeyboardEvent) => {
+  const endCode = (event: KeyboardEvent) => {
     const code = completedCode(typing, event.timeStamp, restoreField !== undefined);
     typing = nothingTyped;
     // Where nobody takes scans, a text field keeps the code as if a person had typed it.
@@ -27,14 +27,14 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
     handOver(code, 'UNDEFINED');
   };
 
-  const pressed = (event: KeyboardEvent) => {
-    if (event.key === 'Enter') return entered(event);
+  const hear = (event: KeyboardEvent) => {
+    if (event.key === 'Enter') return endCode(event);
     const character = characterOf(event);
-    if (character) typed(event, character);
+    if (character) addCharacter(event, character);
   };
 
   // First of all, before a page or a dialog answers to the Enter.
-  addEventListener('keydown', pressed, { capture: true });
+  addEventListener('keydown', hear, { capture: true });
 }
 
 /** The character that a key gives, with Shift applied; nothing for other keys, shortcuts and keys held down. */

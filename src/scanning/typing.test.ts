@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { completedCode, nothingTyped, typeOn } from './typing.ts';
+import { completedCode, nothingTyped, withCharacter } from './typing.ts';
 
 /** Types the characters at this pace and then Enter; a blank in `text` is a pause of 150 ms. */
 function type(text: string, pace: number, { inField = false, pauseBeforeEnter = pace } = {}) {
@@ -7,7 +7,7 @@ function type(text: string, pace: number, { inField = false, pauseBeforeEnter = 
   let typing = nothingTyped;
   for (const character of text) {
     time += character === ' ' ? 150 : pace;
-    if (character !== ' ') typing = typeOn(typing, character, time);
+    if (character !== ' ') typing = withCharacter(typing, character, time);
   }
   return completedCode(typing, time + pauseBeforeEnter, inField);
 }

@@ -9,7 +9,7 @@ const longestPause = 100;
 
 export const nothingTyped: Typing = { text: '', start: 0, end: Number.NEGATIVE_INFINITY };
 
-export function typeOn(before: Typing, character: string, time: number): Typing {
+export function withCharacter(before: Typing, character: string, time: number): Typing {
   if (time - before.end > longestPause) return { text: character, start: time, end: time };
   return { text: before.text + character, start: before.start, end: time };
 }

@@ -167,7 +167,7 @@ async function handled<Result>(
       } catch (failure) {
         if (!(failure instanceof FailedAnswer || failure instanceof NoAnswer)) throw failure;
         dprint(`${operation.name} failed`, failure);
-        if (endsSession(failure) || !(await shownAndRetried(failure, options))) {
+        if (endsSession(failure) || !(await tellAndAskForRetry(failure, options))) {
           // The sign-in page asks by itself too: there nobody's session ends.
           if (!options.silentErrorHandling || memory.get('auth_token')) await processUnauthorizedAccess(failure);
           throw isUserHandlable(failure) ? new UserHandlableException(failureText(failure), reasonCodes(failure), failure) : failure;
@@ -181,7 +181,7 @@ async function handled<Result>(
 }
 
 /** Tells the user what went wrong, as far as the caller wants it; true when the operation shall run again. */
-async function shownAndRetried(failure: FailedAnswer | NoAnswer, options: MutationOptions): Promise<boolean> {
+async function tellAndAskForRetry(failure: FailedAnswer | NoAnswer, options: MutationOptions): Promise<boolean> {
   const messages = failureMessages(failure);
   if (messages.some(isRequestBodyTooLargeMessage)) {
     await showError(failureText(failure));

@@ -14,7 +14,7 @@ const [soon, near] = [400, 30];
 /** When a page or dialog opened or closed for the last time. */
 let changedAt = 0;
 
-export function layersChanged() {
+export function noteLayerChange() {
   changedAt = performance.now();
 }
 
@@ -28,7 +28,7 @@ export function isStray(tap: Tap, first: Tap, changedAt: number): boolean {
 /** Whoever taps twice on "yes" or "save" doesn't mean what lies below it. */
 export function stopStrayTaps() {
   let last: Tap | undefined;
-  const tapped = (event: PointerEvent) => {
+  const stopIfStray = (event: PointerEvent) => {
     const { timeStamp: time, clientX: x, clientY: y, detail: count, pointerType } = event;
     // Neither a finger nor a mouse: a key, or the app itself.
     if (!pointerType) return;
@@ -38,5 +38,5 @@ export function stopStrayTaps() {
       event.stopPropagation();
     } else last = tap;
   };
-  addEventListener('click', tapped, { capture: true });
+  addEventListener('click', stopIfStray, { capture: true });
 }

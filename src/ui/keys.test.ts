@@ -12,8 +12,8 @@ afterEach(() => void vi.useRealTimers());
 
 function type(names: readonly string[], pace: number, start = 0) {
   for (const [index, key] of names.entries()) {
-    keys.pressed(key, start + index * pace, true);
-    keys.released(key);
+    keys.press(key, start + index * pace, true);
+    keys.release(key);
     vi.advanceTimersByTime(pace);
   }
 }

@@ -35,7 +35,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
   }
   return {
     /** `isMeant`: it was pressed where keys count. */
-    pressed(key: string, time: number, isMeant: boolean) {
+    press(key: string, time: number, isMeant: boolean) {
       const isBehindOthers = time - last < scannerPause;
       last = time;
       if (isBehindOthers && key === 'Enter') return stop();
@@ -45,7 +45,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
       if (isMeant) down.add(key);
       else down.delete(key);
     },
-    released(key: string) {
+    release(key: string) {
       if (!down.delete(key)) return;
       if (pause) waiting.push(key);
       else deliver(key);
@@ -62,25 +62,25 @@ export function useKeys(press: (key: string) => void) {
   const latest = useEffectEvent(press);
   useEffect(() => {
     const keys = keysOfPerson((key) => isOnTop() && latest(key));
-    const pressed = ({ key, repeat, target, timeStamp }: KeyboardEvent) =>
-      repeat || keys.pressed(key, timeStamp, !(target as Element).closest(controls) && isOnTop());
-    const released = ({ key }: KeyboardEvent) => keys.released(key);
+    const hearPress = ({ key, repeat, target, timeStamp }: KeyboardEvent) =>
+      repeat || keys.press(key, timeStamp, !(target as Element).closest(controls) && isOnTop());
+    const hearRelease = ({ key }: KeyboardEvent) => keys.release(key);
     // A button that was tapped keeps the focus in a browser, and would take the next key, also when what it opened has closed.
-    const tapped = ({ detail }: MouseEvent) => {
+    const dropFocus = ({ detail }: MouseEvent) => {
       const { activeElement } = document;
       if (detail > 0 && isOnTop() && activeElement instanceof HTMLElement && activeElement.closest('button, [role="button"]'))
         activeElement.blur();
     };
 
     // The Enter of a code that is taken as a scan goes no further than here.
-    addEventListener('keydown', pressed, { capture: true });
-    addEventListener('keyup', released);
-    addEventListener('click', tapped, { capture: true });
+    addEventListener('keydown', hearPress, { capture: true });
+    addEventListener('keyup', hearRelease);
+    addEventListener('click', dropFocus, { capture: true });
     return () => {
       keys.stop();
-      removeEventListener('keydown', pressed, { capture: true });
-      removeEventListener('keyup', released);
-      removeEventListener('click', tapped, { capture: true });
+      removeEventListener('keydown', hearPress, { capture: true });
+      removeEventListener('keyup', hearRelease);
+      removeEventListener('click', dropFocus, { capture: true });
     };
   }, []);
 }

@@ -1,4 +1,4 @@
-import { layersChanged, stopStrayTaps } from './doubleTaps.ts';
+import { noteLayerChange, stopStrayTaps } from './doubleTaps.ts';
 
 /**
  * What the back button closes: pages and dialogs, the newest first. Each has an entry in the browser's history, so that back works like
@@ -40,16 +40,16 @@ export const goBack = () => layers.at(-1)?.onBack();
 export function addLayer(onBack: () => unknown): () => void {
   const layer = { onBack };
   layers.push(layer);
-  changed();
+  followChange();
   return () => {
     const index = layers.indexOf(layer);
     if (index >= 0) layers.splice(index, 1);
-    changed();
+    followChange();
   };
 }
 
-function changed() {
-  layersChanged();
+function followChange() {
+  noteLayerChange();
   queueMicrotask(matchHistory);
 }
 

@@ -78,7 +78,7 @@ export async function open<Name extends PageName>(
   const Page = await load(name);
   if (!Page || !isHere()) return;
   return new Promise((resolve) => {
-    usePages.setState(({ open }) => ({ open: [...open, opened(Page, input, resolve as (result?: unknown) => void)] }));
+    usePages.setState(({ open }) => ({ open: [...open, newPage(Page, input, resolve as (result?: unknown) => void)] }));
   });
 }
 
@@ -90,12 +90,12 @@ export async function startWith<Name extends PageName>(name: Name, input?: Input
   if (!Page) return false;
   if (current !== start) return true;
   const replaced = usePages.getState().open;
-  usePages.setState({ open: [opened(Page, input)] });
+  usePages.setState({ open: [newPage(Page, input)] });
   for (const page of replaced) page.close();
   return true;
 }
 
-function opened(Page: Page, input: object = {}, resolve?: (result?: unknown) => void): OpenPage {
+function newPage(Page: Page, input: object = {}, resolve?: (result?: unknown) => void): OpenPage {
   const id = nextOrder();
   const close = (result?: unknown) => {
     usePages.setState(({ open }) => ({ open: open.filter((page) => page.id !== id) }));

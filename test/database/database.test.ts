@@ -5,7 +5,7 @@ import { databaseOnDevice } from './browser.ts';
 
 declare global {
   /** On the page: notes in the test what the app was told to be saved. */
-  function saved(user: string, key: string, number: number): Promise<void>;
+  function noteSaved(user: string, key: string, number: number): Promise<void>;
 }
 
 let device: Awaited<ReturnType<typeof databaseOnDevice>>;
@@ -27,7 +27,7 @@ async function killWhile(work: () => Promise<void>, saves: number, milliseconds:
       if (++count === saves) setTimeout(isTime, milliseconds);
     };
     page
-      .exposeFunction('saved', note)
+      .exposeFunction('noteSaved', note)
       .then(() => page.evaluate(work))
       .catch(failed);
   });
@@ -56,7 +56,7 @@ async function writeDrafts() {
   for (let number = 1; ; number++) {
     const key = `ana ${start} ${number % 20}`;
     await database.putText(data.db, { context: 'generic_documents', key }, `${number} ${'line '.repeat(2000)}`);
-    await saved('ana', key, number);
+    await noteSaved('ana', key, number);
   }
 }
 
@@ -67,7 +67,7 @@ async function changeUsers() {
       const data = await database.openLocalData(user);
       const key = `${user} ${start}`;
       await database.putText(data.db, { context: 'generic_documents', key }, String(number));
-      await saved(user, key, number);
+      await noteSaved(user, key, number);
       await data.close();
     }
   }
@@ -82,7 +82,7 @@ async function upgrade() {
   await database.run(data, 'pragma user_version = 20');
   const key = `ana ${Date.now()}`;
   await database.putText(data.db, { context: 'generic_documents', key }, '1');
-  await saved('ana', key, 1);
+  await noteSaved('ana', key, 1);
   data.restart();
   await new Promise(() => {});
 }

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import type { Contact, ContactAddress, Customer } from '../customer.ts';
 import {
-  addressAdded,
-  addressDeleted,
   addressesOf,
-  addressUpdated,
   type Change,
   companyContact,
-  contactAdded,
-  contactDeleted,
   contactPersons,
-  contactUpdated,
   fullName,
+  withNewAddress,
+  withNewContact,
+  withoutAddress,
+  withoutContact,
+  withUpdatedAddress,
+  withUpdatedContact,
 } from './record.ts';
 
 const address = (anQid: number, acPhone: string) => ({ anQid, acPhone, acType: '1' }) as ContactAddress;
@@ -29,12 +29,12 @@ const customer = {
 } as Customer;
 
 test.each<[string, Change, string[]]>([
-  ['a new person', contactAdded(contact(3, 'Ana')), ['Krov', 'Ivo 091 092', 'Ana']],
-  ['another name', contactUpdated({ ...contact(2, 'Ivan'), acSurname: 'Krznar' }), ['Krov', 'Krznar Ivan 091 092']],
-  ['a person who has left', contactDeleted(12), ['Krov']],
-  ['a first number', addressAdded(10, address(3, '01')), ['Krov 01', 'Ivo 091 092']],
-  ['another number', addressUpdated(12, address(2, '099')), ['Krov', 'Ivo 091 099']],
-  ['a number that is no longer his', addressDeleted(12, 1), ['Krov', 'Ivo 092']],
+  ['a new person', withNewContact(contact(3, 'Ana')), ['Krov', 'Ivo 091 092', 'Ana']],
+  ['another name', withUpdatedContact({ ...contact(2, 'Ivan'), acSurname: 'Krznar' }), ['Krov', 'Krznar Ivan 091 092']],
+  ['a person who has left', withoutContact(12), ['Krov']],
+  ['a first number', withNewAddress(10, address(3, '01')), ['Krov 01', 'Ivo 091 092']],
+  ['another number', withUpdatedAddress(12, address(2, '099')), ['Krov', 'Ivo 091 099']],
+  ['a number that is no longer his', withoutAddress(12, 1), ['Krov', 'Ivo 092']],
 ])('the card shows %s, and all others as they were', (_, change, shown) => {
   expect(people(change(customer))).toEqual(shown);
   expect(people(customer)).toEqual(['Krov', 'Ivo 091 092']);

@@ -34,19 +34,19 @@ const withContact = (anQid: number, change: (contact: Contact) => Contact) =>
 const withAddresses = (contact: number, change: (addresses: ContactAddress[]) => ContactAddress[]) =>
   withContact(contact, (found) => ({ ...found, addresses: change(addressesOf(found)) }));
 
-export const contactAdded = (added: Contact) => withContacts((contacts) => [...contacts, added]);
+export const withNewContact = (added: Contact) => withContacts((contacts) => [...contacts, added]);
 
-export const contactUpdated = ({ anQid, acName, acSurname, acFunction }: Contact) =>
+export const withUpdatedContact = ({ anQid, acName, acSurname, acFunction }: Contact) =>
   withContact(anQid, (contact) => ({ ...contact, acName, acSurname, acFunction }));
 
-export const contactDeleted = (anQid: number) => withContacts((contacts) => contacts.filter((contact) => contact.anQid !== anQid));
+export const withoutContact = (anQid: number) => withContacts((contacts) => contacts.filter((contact) => contact.anQid !== anQid));
 
-export const addressAdded = (contact: number, added: ContactAddress) => withAddresses(contact, (addresses) => [...addresses, added]);
+export const withNewAddress = (contact: number, added: ContactAddress) => withAddresses(contact, (addresses) => [...addresses, added]);
 
-export const addressUpdated = (contact: number, updated: ContactAddress) =>
+export const withUpdatedAddress = (contact: number, updated: ContactAddress) =>
   withAddresses(contact, (addresses) =>
     addresses.map((address) => (address.anQid === updated.anQid ? { ...address, ...updated } : address)),
   );
 
-export const addressDeleted = (contact: number, anQid: number) =>
+export const withoutAddress = (contact: number, anQid: number) =>
   withAddresses(contact, (addresses) => addresses.filter((address) => address.anQid !== anQid));

@@ -29,7 +29,7 @@ export function SearchField({ onChange, onSubmit = onChange, selectValue, onClea
   useEffect(() => {
     latest.current = onChange;
   });
-  const [{ searchChanged, clearSearch, cancel }] = useState(() => debounceSearch((text) => latest.current(text)));
+  const [{ searchFor, clearSearch, cancel }] = useState(() => debounceSearch((text) => latest.current(text)));
   useEffect(() => cancel, [cancel]);
 
   const field = useRef<HTMLInputElement>(null);
@@ -57,7 +57,7 @@ export function SearchField({ onChange, onSubmit = onChange, selectValue, onClea
       autoComplete="off"
       spellCheck={false}
       reserveErrorTextSpace={false}
-      onChange={searchChanged}
+      onChange={searchFor}
       onSubmit={submit}
       onClear={() => {
         clearSearch();

@@ -95,7 +95,7 @@ export function TextField({ label, hint, value, onChange, onSubmit, onClear, rea
   // The rules may look at more than this field.
   useLayoutEffect(check);
 
-  const typed = ({ currentTarget: field }: FormEvent<HTMLInputElement>) => {
+  const takeText = ({ currentTarget: field }: FormEvent<HTMLInputElement>) => {
     const text = mask ? applyMask(field.value, mask) : field.value;
     if (text !== field.value) field.value = text;
     onChange?.(text);
@@ -142,7 +142,7 @@ export function TextField({ label, hint, value, onChange, onSubmit, onClear, rea
             aria-readonly={readOnly}
             aria-invalid={message !== ''}
             aria-describedby={`${id}message`}
-            onInput={readOnly ? refuse : typed}
+            onInput={readOnly ? refuse : takeText}
             onInvalid={(event) => {
               event.preventDefault();
               setMessage(event.currentTarget.validationMessage);

@@ -10,9 +10,9 @@ function search() {
 }
 
 test('a text is reported once, when typing pauses', () => {
-  const { heard, searchChanged } = search();
+  const { heard, searchFor } = search();
   for (const text of ['k', 'ka', 'kav']) {
-    searchChanged(text);
+    searchFor(text);
     vi.advanceTimersByTime(100);
   }
   vi.advanceTimersByTime(199);
@@ -22,8 +22,8 @@ test('a text is reported once, when typing pauses', () => {
 });
 
 test('clearing is reported at once, and nothing comes after it', () => {
-  const { heard, searchChanged, clearSearch } = search();
-  searchChanged('kava');
+  const { heard, searchFor, clearSearch } = search();
+  searchFor('kava');
   vi.advanceTimersByTime(100);
   clearSearch();
   vi.runAllTimers();
@@ -31,8 +31,8 @@ test('clearing is reported at once, and nothing comes after it', () => {
 });
 
 test('a page that closed hears nothing more', () => {
-  const { heard, searchChanged, cancel } = search();
-  searchChanged('kava');
+  const { heard, searchFor, cancel } = search();
+  searchFor('kava');
   cancel();
   vi.runAllTimers();
   expect(heard).toEqual([]);

@@ -6,7 +6,7 @@ export function debounceSearch(report: (text: string) => unknown) {
   const cancel = () => clearTimeout(delivery);
   return {
     cancel,
-    searchChanged(text: string) {
+    searchFor(text: string) {
       cancel();
       delivery = setTimeout(report, pause, text);
     },

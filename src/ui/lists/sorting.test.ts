@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { toggled } from './sorting.ts';
+import { withTappedField } from './sorting.ts';
 
 test.each([
   [{ descending: true }, 'name', { field: 'name', descending: false }],
   [{ field: 'name', descending: false }, 'name', { field: 'name', descending: true }],
   [{ field: 'name', descending: true }, 'name', { field: 'name', descending: false }],
   [{ field: 'name', descending: true }, 'code', { field: 'code', descending: false }],
-])('with the order %j a tap on %s makes it %j', (order, field, next) => expect(toggled(order, field)).toEqual(next));
+])('with the order %j a tap on %s makes it %j', (order, field, next) => expect(withTappedField(order, field)).toEqual(next));

@@ -22,7 +22,7 @@ export function useSorting<Field extends string>(labels: Record<Known<Field>, Te
   const [order, setOrder] = useState(start);
   const rows: ChosenOrder['rows'] = Object.entries<TextKey>(labels).map(([name, label]) => {
     const field = name as Known<Field>;
-    return { label: byKey(label), direction: directionOf(order, field), choose: () => setOrder(toggled(order, field)) };
+    return { label: byKey(label), direction: directionOf(order, field), choose: () => setOrder(withTappedField(order, field)) };
   });
   return {
     rows,
@@ -36,7 +36,7 @@ function directionOf<Field>({ field, descending }: SortOrder<Field>, asked: Fiel
 }
 
 /** The order of a list after a tap on a field: the one by which it is sorted turns its direction, another one starts ascending. */
-export const toggled = <Field>(order: SortOrder<Field>, field: Field): SortOrder<Field> => ({
+export const withTappedField = <Field>(order: SortOrder<Field>, field: Field): SortOrder<Field> => ({
   field,
   descending: order.field === field && !order.descending,
 });

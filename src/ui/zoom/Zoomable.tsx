@@ -1,6 +1,6 @@
 import { type PointerEvent, type ReactEventHandler, useEffect, useRef, useState } from 'react';
 import css from './Zoomable.module.css';
-import { fittedSize, followed, held, type View, wholeView, zoomed } from './zoom.ts';
+import { fittedSize, type View, wholeView, withinScreen, withMovedFingers, withZoom } from './zoom.ts';
 
 interface ZoomableProps {
   address: string;
@@ -23,7 +23,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
     const { naturalWidth, naturalHeight } = image.current as HTMLImageElement;
     if (!naturalWidth) return;
     const picture = fittedSize({ width: naturalWidth, height: naturalHeight }, { width, height });
-    setView((view) => held(next(view), { width, height }, picture));
+    setView((view) => withinScreen(next(view), { width, height }, picture));
   };
   const fromMiddle = ({ clientX, clientY }: { clientX: number; clientY: number }) => {
     const { left, top, width, height } = (frame.current as HTMLElement).getBoundingClientRect();
@@ -36,7 +36,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
     const finger = fromMiddle(event);
     fingers.current.set(event.pointerId, finger);
     lastTap.current = isSecondTap ? 0 : event.timeStamp;
-    if (isSecondTap) change((view) => (view.scale > 1 ? wholeView : zoomed(view, 2.5, finger)));
+    if (isSecondTap) change((view) => (view.scale > 1 ? wholeView : withZoom(view, 2.5, finger)));
   };
   const move = (event: PointerEvent) => {
     if (!fingers.current.has(event.pointerId)) return;
@@ -44,7 +44,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
     const before = [...fingers.current.values()];
     fingers.current.set(event.pointerId, fromMiddle(event));
     const after = [...fingers.current.values()];
-    change((view) => followed(view, before, after));
+    change((view) => withMovedFingers(view, before, after));
   };
   const release = (event: PointerEvent) => void fingers.current.delete(event.pointerId);
 
@@ -54,7 +54,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
       // The browser would enlarge the whole page.
       event.preventDefault();
       const pointer = fromMiddle(event);
-      change((view) => zoomed(view, Math.exp(-event.deltaY / 400), pointer));
+      change((view) => withZoom(view, Math.exp(-event.deltaY / 400), pointer));
     };
     element.addEventListener('wheel', turn, { passive: false });
     return () => element.removeEventListener('wheel', turn);

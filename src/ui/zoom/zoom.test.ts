@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fittedSize, followed, held, wholeView, zoomed } from './zoom.ts';
+import { fittedSize, wholeView, withinScreen, withMovedFingers, withZoom } from './zoom.ts';
 
 const screen = { width: 360, height: 720 };
 
@@ -7,29 +7,29 @@ test('what lies under the finger stays there while the picture grows', () => {
   const view = { scale: 2, x: 30, y: -10 };
   const finger = { x: 100, y: 40 };
   const onPicture = ({ scale, x, y }: typeof view) => ({ x: (finger.x - x) / scale, y: (finger.y - y) / scale });
-  const larger = zoomed(view, 1.5, finger);
+  const larger = withZoom(view, 1.5, finger);
   expect(larger.scale).toBe(3);
   expect(onPicture(larger)).toEqual(onPicture(view));
 });
 
 test('a picture is never smaller than the screen and never enlarged without end', () => {
-  expect(zoomed(wholeView, 0.5, { x: 90, y: 0 })).toEqual(wholeView);
-  expect(zoomed(wholeView, 100, { x: 0, y: 0 }).scale).toBe(8);
+  expect(withZoom(wholeView, 0.5, { x: 90, y: 0 })).toEqual(wholeView);
+  expect(withZoom(wholeView, 100, { x: 0, y: 0 }).scale).toBe(8);
 });
 
 test('one finger moves the picture, two spreading fingers enlarge it around their middle', () => {
-  expect(followed(wholeView, [{ x: 0, y: 0 }], [{ x: 15, y: -5 }])).toEqual({ scale: 1, x: 15, y: -5 });
+  expect(withMovedFingers(wholeView, [{ x: 0, y: 0 }], [{ x: 15, y: -5 }])).toEqual({ scale: 1, x: 15, y: -5 });
   const apart = [
     { x: -20, y: 0 },
     { x: 20, y: 0 },
   ];
   const further = apart.map(({ x, y }) => ({ x: x * 2, y }));
-  expect(followed(wholeView, apart, further)).toEqual({ scale: 2, x: 0, y: 0 });
+  expect(withMovedFingers(wholeView, apart, further)).toEqual({ scale: 2, x: 0, y: 0 });
 });
 
 test('a picture can be moved only as far as it is larger than the screen', () => {
   const picture = fittedSize({ width: 2000, height: 1000 }, screen);
   expect(picture).toEqual({ width: 360, height: 180 });
-  expect(held({ scale: 1, x: 50, y: 50 }, screen, picture)).toEqual({ scale: 1, x: 0, y: 0 });
-  expect(held({ scale: 2, x: -500, y: 50 }, screen, picture)).toEqual({ scale: 2, x: -180, y: 0 });
+  expect(withinScreen({ scale: 1, x: 50, y: 50 }, screen, picture)).toEqual({ scale: 1, x: 0, y: 0 });
+  expect(withinScreen({ scale: 2, x: -500, y: 50 }, screen, picture)).toEqual({ scale: 2, x: -180, y: 0 });
 });

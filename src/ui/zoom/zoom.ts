@@ -19,22 +19,22 @@ export const wholeView: View = { scale: 1, x: 0, y: 0 };
 const largest = 8;
 
 /** Enlarges around a point, which stays where it is. */
-export function zoomed(view: View, factor: number, at: Point): View {
+export function withZoom(view: View, factor: number, at: Point): View {
   const scale = Math.min(Math.max(view.scale * factor, 1), largest);
   const grown = scale / view.scale;
   return { scale, x: at.x + (view.x - at.x) * grown, y: at.y + (view.y - at.y) * grown };
 }
 
 /** Follows one finger, or two that also spread or close. */
-export function followed(view: View, before: readonly Point[], after: readonly Point[]): View {
+export function withMovedFingers(view: View, before: readonly Point[], after: readonly Point[]): View {
   const [from, to] = [middle(before), middle(after)];
   const spread = distance(after) / distance(before) || 1;
   const moved = { ...view, x: view.x + to.x - from.x, y: view.y + to.y - from.y };
-  return zoomed(moved, spread, to);
+  return withZoom(moved, spread, to);
 }
 
 /** Keeps the picture on the screen: no edge of it comes further in than it must. */
-export function held(view: View, screen: Size, picture: Size): View {
+export function withinScreen(view: View, screen: Size, picture: Size): View {
   const within = (offset: number, room: number, length: number) => {
     const most = Math.max(0, (length * view.scale - room) / 2);
     return Math.min(Math.max(offset, -most), most);

@@ -8,7 +8,7 @@ import { SettingsTitleAndSubtitleButton } from '../../../ui/rows/settings.tsx';
 import type { Contact, ContactAddress } from '../../customer.ts';
 import css from '../card.module.css';
 import { changeCustomer } from '../editing/changeCustomer.ts';
-import { addressDeleted, addressesOf, addressUpdated } from '../record.ts';
+import { addressesOf, withoutAddress, withUpdatedAddress } from '../record.ts';
 import { DeleteTHeSetSubjContactAddressMutation, UpdateTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
 import { contactActions, contactType, contactTypeName, shownValue } from './contactTypes.tsx';
 import { enterAddress } from './enterAddress.tsx';
@@ -68,14 +68,14 @@ function ChangeButtons({ address, owner: { code, contact }, close }: ChangeButto
         code,
         UpdateTHeSetSubjContactAddressMutation,
         { anQId, dto },
-        ({ updateTHeSetSubjContactAddress: updated }) => updated && addressUpdated(contact.anQid, updated),
+        ({ updateTHeSetSubjContactAddress: updated }) => updated && withUpdatedAddress(contact.anQid, updated),
       ),
     );
     if (isDone) close();
   };
   const remove = async () => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_contact'), { destructive: true }))) return;
-    const deleted = addressDeleted(contact.anQid, anQId);
+    const deleted = withoutAddress(contact.anQid, anQId);
     if (await changeCustomer(code, DeleteTHeSetSubjContactAddressMutation, { anQId }, () => deleted)) close();
   };
   return (

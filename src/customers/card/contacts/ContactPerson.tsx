@@ -8,7 +8,7 @@ import css from '../card.module.css';
 import { changeCustomer } from '../editing/changeCustomer.ts';
 import { EditableFrame } from '../editing/EditableFrame.tsx';
 import type { Edit } from '../editing/edit.ts';
-import { contactUpdated, fullName } from '../record.ts';
+import { fullName, withUpdatedContact } from '../record.ts';
 import { SectionTitle } from '../SectionTitle.tsx';
 import { ContactAddresses } from './ContactAddresses.tsx';
 import { UpdateTHeSetSubjContactMutation } from './contacts.generated.ts';
@@ -39,7 +39,7 @@ export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }
         code,
         UpdateTHeSetSubjContactMutation,
         { anQId: person.anQid, dto: { acSubject: code, ...entered } },
-        ({ updateTHeSetSubjContact: updated }) => updated && contactUpdated(updated),
+        ({ updateTHeSetSubjContact: updated }) => updated && withUpdatedContact(updated),
       )
     );
   };

@@ -6,7 +6,7 @@ import { ListItemBodyText, ListItemHeaderText } from '../../../ui/rows/textBlock
 import type { Customer } from '../../customer.ts';
 import css from '../card.module.css';
 import { changeCustomer } from '../editing/changeCustomer.ts';
-import { codeOf, contactAdded, contactDeleted, contactPersons, fullName } from '../record.ts';
+import { codeOf, contactPersons, fullName, withNewContact, withoutContact } from '../record.ts';
 import { AddTHeSetSubjContactMutation, DeleteTHeSetSubjContactMutation } from './contacts.generated.ts';
 
 interface ContactPersonsProps {
@@ -31,7 +31,7 @@ export const ContactPersons = ({ customer, selected, onSelect }: ContactPersonsP
           header={<ListItemHeaderText text={name} />}
           body={<ListItemBodyText label={byKey('function')} text={person.acFunction?.trim() || ' - '} />}
           name={name}
-          onDelete={() => changeCustomer(codeOf(customer), DeleteTHeSetSubjContactMutation, { anQId: anQid }, () => contactDeleted(anQid))}
+          onDelete={() => changeCustomer(codeOf(customer), DeleteTHeSetSubjContactMutation, { anQId: anQid }, () => withoutContact(anQid))}
         />
       );
     })}
@@ -55,6 +55,6 @@ export const addPerson = (code: string) =>
         code,
         AddTHeSetSubjContactMutation,
         { dto: { acSubject: code, acActive: 'T', ...entered } },
-        ({ addTHeSetSubjContact: added }) => added && contactAdded(added),
+        ({ addTHeSetSubjContact: added }) => added && withNewContact(added),
       ),
   );

@@ -6,7 +6,7 @@ import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import type { Contact } from '../../customer.ts';
 import { changeCustomer } from '../editing/changeCustomer.ts';
-import { addressAdded } from '../record.ts';
+import { withNewAddress } from '../record.ts';
 import { AddTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
 import { contactType, contactTypeName, keyboardFor, offeredTypes } from './contactTypes.tsx';
 
@@ -71,6 +71,6 @@ export const addAddress = (code: string, { acSubject, anNo, anQid }: Contact) =>
       code,
       AddTHeSetSubjContactAddressMutation,
       { dto: { acSubject, anNo, ...entered } },
-      ({ addTHeSetSubjContactAddress: added }) => added && addressAdded(anQid, added),
+      ({ addTHeSetSubjContactAddress: added }) => added && withNewAddress(anQid, added),
     ),
   );

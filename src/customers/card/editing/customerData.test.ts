@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { UpdateSubjectMutation } from '../../../server/types.generated.ts';
 import type { Contact, Customer } from '../../customer.ts';
-import { changesOf, customerInput, dataOf, dataSaved } from './customerData.ts';
+import { changesOf, customerInput, dataOf, withSavedData } from './customerData.ts';
 
 const company = { anNo: 0, anQid: 11, addresses: [{ acType: 'E', acPhone: 'info@krov.example', anQid: 21 }] } as Contact;
 const known = {
@@ -40,7 +40,7 @@ test('what was emptied is sent as such, and what nobody ever chose is left out',
 
 test('the card shows what the server has saved, with an e-mail address only where it has a record', () => {
   const saved = { acName2: 'Krovovi', anDaysForPayment: 15 } as NonNullable<UpdateSubjectMutation['updateSubject']>;
-  const save = dataSaved(saved, { ...start, acEmail: 'novi@krov.example ' });
+  const save = withSavedData(saved, { ...start, acEmail: 'novi@krov.example ' });
   expect(dataOf(save(known))).toMatchObject({ acName2: 'Krovovi', anDaysForPayment: '15', acEmail: 'novi@krov.example', acWayOfSale: 'Z' });
   const lonely = { ...known, tHeSetSubjContactAcSubjectNavigations: null };
   expect(save(lonely).tHeSetSubjContactAcSubjectNavigations).toBeNull();

@@ -1,7 +1,7 @@
 import type { UpdateSubjectDtoInput, UpdateSubjectMutation } from '../../../server/types.generated.ts';
 import type { Customer } from '../../customer.ts';
 import { contactEmail } from '../../email.ts';
-import { addressesOf, addressUpdated, type Change, companyContact } from '../record.ts';
+import { addressesOf, type Change, companyContact, withUpdatedAddress } from '../record.ts';
 
 /** What can be changed on a customer's card, as the user enters it: where the server takes a code, there is the record that he chose. */
 export interface CustomerData {
@@ -61,13 +61,13 @@ export function changesOf(start: CustomerData, now: CustomerData): Partial<Custo
 export const isCustomerChanged = (start: CustomerData, now: CustomerData) => Object.keys(changesOf(start, now)).length > 0;
 
 /** The server has accepted the data, and answers what it has now. */
-export const dataSaved =
+export const withSavedData =
   (saved: NonNullable<UpdateSubjectMutation['updateSubject']>, data: CustomerData): Change =>
   (customer) => {
     const company = companyContact(customer);
     const email = company && addressesOf(company).find(({ acType }) => acType === 'E');
     // A contact or an address that the server had to make for the e-mail comes when the customer is loaded again.
-    const withEmail = email ? addressUpdated(company.anQid, { ...email, acPhone: data.acEmail.trim() }) : (same: Customer) => same;
+    const withEmail = email ? withUpdatedAddress(company.anQid, { ...email, acPhone: data.acEmail.trim() }) : (same: Customer) => same;
     return {
       ...withEmail(customer),
       ...saved,

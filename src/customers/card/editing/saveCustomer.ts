@@ -12,7 +12,7 @@ import { SingleTHeSetSubjQuery } from '../../customers.generated.ts';
 import { UpdateSubjectMutation } from '../card.generated.ts';
 import { forgetPlace } from '../map/place.ts';
 import { changeCustomer } from './changeCustomer.ts';
-import { type CustomerData, changesOf, customerInput, dataOf, dataSaved } from './customerData.ts';
+import { type CustomerData, changesOf, customerInput, dataOf, withSavedData } from './customerData.ts';
 
 /**
  * Saves what the user has changed of a customer; true when it is done. The server takes all data at once: the others are sent as it has them by
@@ -30,7 +30,7 @@ export async function saveCustomer(acSubject: string, start: CustomerData, now: 
     acSubject,
     UpdateSubjectMutation,
     { update: { acSubject, ...customerInput(data) } },
-    ({ updateSubject: saved }) => saved && dataSaved(saved, data),
+    ({ updateSubject: saved }) => saved && withSavedData(saved, data),
   );
   if (!isDone) return false;
   if ('acAddress' in changes || 'acPost' in changes) forgetPlace(latest);
