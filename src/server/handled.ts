@@ -26,6 +26,8 @@ interface Options {
   hideLoading?: boolean;
   /** No dialog for an ordinary failure; the caller tells it in its own way. */
   silentErrorHandling?: boolean;
+  /** No dialog either when the request was too large: the user didn't choose what is in it. */
+  silentWhenTooLarge?: boolean;
   /** In milliseconds: so long the server may be silent. */
   patience?: number;
 }
@@ -184,7 +186,7 @@ async function handled<Result>(
 async function tellAndAskForRetry(failure: FailedAnswer | NoAnswer, options: MutationOptions): Promise<boolean> {
   const messages = failureMessages(failure);
   if (messages.some(isRequestBodyTooLargeMessage)) {
-    await showError(failureText(failure));
+    if (!options.silentWhenTooLarge) await showError(failureText(failure));
     return false;
   }
   if (options.mandatory) {

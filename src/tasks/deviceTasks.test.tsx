@@ -6,6 +6,7 @@ import { connectTo } from '../server/testing.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
 import { selectEntries } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
+import { byKey } from '../text/texts.ts';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
 import { endOfEntries } from '../ui/navigation.tsx';
 import { doTasks } from './deviceTasks.tsx';
@@ -57,17 +58,37 @@ test('a statement is run once, though its report is refused', async () => {
   expect(await selectEntries(localData().db, { context: 'orders' }).execute()).toHaveLength(1);
 });
 
-test('a statement waits until no document is open, and a message does not wait with it', async () => {
+test('a result that is too large for the server is reported as failed, and no refusal holds up the next task or tells the user', async () => {
+  const tasks = ['select 1 a', 'select 2 b', 'select 3 c'].map((statement) => give('EXECUTE_SQ_LITE_SQL', statement));
+  company.faults.add({ operation: 'markTaskCompleted', kind: 'error', message: 'Request body too large. The limit is 30000000 bytes.' });
+  await doTasks();
+  company.faults.add({ operation: 'markTaskCompleted', kind: 'error' });
+  const last = give('EXECUTE_SQ_LITE_SQL', 'select 4 d');
+  const next = give('EXECUTE_SQ_LITE_SQL', 'select 5 e');
+  await doTasks();
+  expect([...tasks, last, next].map(reported)).toEqual([
+    [true, true, byKey('request_body_too_large')],
+    [true, false, '[{"b":2}]'],
+    [true, false, '[{"c":3}]'],
+    [false, false, null],
+    [true, false, '[{"e":5}]'],
+  ]);
+  expect(openDialog).not.toHaveBeenCalled();
+});
+
+test('a statement waits until no document is open; what comes after it waits too, and only messages go past', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   vi.mocked(endOfEntries).mockReturnValue(promise);
   const statement = give('EXECUTE_SQ_LITE_SQL', 'select 1 a');
+  const settings = give('UPDATE_USER_SETTINGS', null);
   await doTasks();
   const message = give('SHOW_MESSAGE_TO_USER', 'Kamion je stigao.');
   await doTasks();
-  expect([reported(statement)[0], reported(message)[0]]).toEqual([false, true]);
+  expect([statement, settings, message].map((task) => reported(task)[0])).toEqual([false, false, true]);
   vi.mocked(endOfEntries).mockReturnValue(undefined);
   resolve();
-  await expect.poll(() => reported(statement)).toEqual([true, false, '[{"a":1}]']);
+  await expect.poll(() => reported(settings)).toEqual([true, false, 'OK']);
+  expect(reported(statement)).toEqual([true, false, '[{"a":1}]']);
 });
 
 test('messages come first and can be read again, and what fails says why', async () => {

@@ -2,7 +2,7 @@ import { databaseCopy } from '../files/databaseCopy.ts';
 import { AddSavedFileMutation } from '../files/savedFiles.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { useAnswers } from '../server/answers.ts';
-import { failureText } from '../server/failure.ts';
+import { failureMessages, failureText, isRequestBodyTooLargeMessage, NoAnswer, StaleAnswer } from '../server/failure.ts';
 import { byItself, handledMutation, handledQuery } from '../server/handled.ts';
 import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
 import { currentSession, reloadUser } from '../session/session.ts';
@@ -23,6 +23,9 @@ import { MarkTaskCompletedMutation, VamoPhoneUserTasksQuery } from './tasks.gene
 
 // Tasks that the company gives this device: show a message, repair something in the local data, send a copy of them. Their texts and results
 // stay out of logs.
+
+/** Users read nothing of tasks that fail: it is the company's business. */
+const unseen = { ...byItself, silentWhenTooLarge: true };
 
 type Kind = Task['task'];
 type Outcome = { failed: boolean; response: string };
@@ -49,7 +52,7 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
   UPLOAD_SQ_LITE_DATABASE: async ({ keep }) => {
     const file = { ...(await databaseCopy()), description: 'User database' };
-    await handledMutation(AddSavedFileMutation, { file }, { ...byItself, mustBeDone: true });
+    await handledMutation(AddSavedFileMutation, { file }, { ...unseen, mustBeDone: true });
     await keep('OK');
   },
   UPDATE_USER_SETTINGS: async ({ keep }) => {
@@ -98,14 +101,16 @@ async function check(mark: string | undefined): Promise<void> {
   if (!data || data.condition.getState().trouble || mark === undefined) return;
   const isCurrent = () => currentSession()?.mark === mark;
   if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
-  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, byItself);
+  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, unseen);
   const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
   await forgetOutcomes(data.db, listed?.flatMap((task) => task?.id ?? []) ?? []);
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
   for (const task of open?.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one))) ?? []) {
     // A task for one user isn't done for the next one.
     if (!isCurrent()) return;
-    await finish(task, data.db, isCurrent);
+    const isDone = await finish(task, data.db, isCurrent);
+    // The next ones may count on it: a copy of the data, for example, on their repair.
+    if (!isDone && !isMessage(task)) return;
   }
 }
 
@@ -117,22 +122,43 @@ async function forgetOutcomes(db: Db, listed: readonly number[]) {
     if (!listed.includes(Number(key))) await deleteForGood(db, { context: outcomes, key });
 }
 
-/** A task that was done is never done again for as long as the server lists it, whatever became of its report. */
-async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<void> {
+/**
+ * Answers whether the task is behind us; a statement may have to wait. What was done is never done again for as long as the server lists it, whatever
+ * became of its report.
+ */
+async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<boolean> {
   const place = { context: outcomes, key: String(task.id), isDeletable: false } as const;
   const note = (outcome: Outcome, where = db) => putText(where, place, JSON.stringify(outcome));
   const work = kinds[task.task];
-  if (!work) return;
+  if (!work) return true;
   if (!(await getText(db, place))) {
     try {
       await work({ task, keep: (response, where) => note({ failed: false, response }, where) });
     } catch (error) {
-      if (!isCurrent()) return;
+      if (!isCurrent()) return false;
       await note({ failed: true, response: failureText(error) });
     }
   }
   const outcome: Outcome | undefined = readJson(await getText(db, place));
-  if (!outcome || !isCurrent()) return;
-  const report = { taskId: task.id, taskFailed: outcome.failed, taskResult: outcome.response };
-  await handledMutation(MarkTaskCompletedMutation, report, byItself);
+  if (!outcome || !isCurrent()) return false;
+  try {
+    await report(task, outcome);
+  } catch (failure) {
+    if (!failureMessages(failure).some(isRequestBodyTooLargeMessage)) return waitsForNextCheck(failure);
+    const refused = { failed: true, response: failureText(failure) };
+    await note(refused);
+    await report(task, refused).catch(waitsForNextCheck);
+  }
+  return true;
+}
+
+const report = ({ id }: Task, { failed, response }: Outcome) =>
+  handledMutation(MarkTaskCompletedMutation, { taskId: id, taskFailed: failed, taskResult: response }, unseen);
+
+/** A refused report holds up nothing. Without a connection none of the others would arrive either. */
+function waitsForNextCheck(failure: unknown): true {
+  const isLost = failure instanceof StaleAnswer || (failure instanceof NoAnswer && failure.cause !== undefined);
+  if (isLost) throw failure;
+  dprint('The report of a task was refused', failureText(failure));
+  return true;
 }
