@@ -2,7 +2,7 @@ import { push } from '../device/messages/push.ts';
 import { dprint } from '../reports/log.ts';
 import { byItself, handledMutation } from '../server/handled.ts';
 import { send } from '../server/transport.ts';
-import { currentUser, type Session } from '../session/session.ts';
+import { currentSession, currentUser, type Session } from '../session/session.ts';
 import { documentTypes, hasPacket } from '../session/user.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { DeleteTokenMutation, RegisterTokenMutation } from './push.generated.ts';
@@ -21,8 +21,10 @@ export const getsNotifications = ({ isTicketOnly, user }: Pick<Session, 'isTicke
  */
 export async function registerDevice(renewedToken?: string) {
   try {
+    const mark = currentSession()?.mark;
     const token = renewedToken ?? (await push.askForToken());
-    if (!token || currentUser()?.fCMTokens?.some((known) => known?.token === token)) return;
+    // The token may take minutes to come: whoever signed in since then asks for themselves.
+    if (!token || currentSession()?.mark !== mark || currentUser()?.fCMTokens?.some((known) => known?.token === token)) return;
     const variables = { oldFirebaseToken: preferences.get('fcmToken'), newFirebaseToken: token };
     const answer = await handledMutation(RegisterTokenMutation, variables, byItself);
     if (answer.registerFirebaseNotificationTokenForUser) preferences.set('fcmToken', token);

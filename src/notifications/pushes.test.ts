@@ -46,6 +46,20 @@ test('a device gets the messages of whoever is signed in and wants them', async 
   await soon(() => expect(devices()).toEqual([]));
 });
 
+test('a token that takes long to come registers only who still is signed in', async () => {
+  const { promise, resolve } = Promise.withResolvers<string>();
+  const { askForToken } = push;
+  push.askForToken = () => promise;
+  await signInAs('demo');
+  await signOutSaved();
+  push.askForToken = askForToken;
+  await signInAs('prodaja');
+  resolve('late token');
+  await new Promise((done) => setTimeout(done, 300));
+  expect(devices()).toEqual([]);
+  await signOutSaved();
+});
+
 test('signing out does not wait for a server that does not answer', async () => {
   await signInAs('demo');
   await soon(() => expect(devices()).toHaveLength(1));

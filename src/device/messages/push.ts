@@ -36,9 +36,10 @@ const vapidKey = import.meta.env?.VITE_PUSH_KEY;
  */
 export const push: PushService = {
   async askForToken() {
-    const serviceWorkerRegistration = await navigator.serviceWorker?.getRegistration();
-    if (!pushProject || !vapidKey || !serviceWorkerRegistration) return;
+    if (!pushProject || !vapidKey || !navigator.serviceWorker) return;
     if ((await Notification.requestPermission()) !== 'granted') return;
+    // On a new phone it is active only when the whole app has been downloaded.
+    const serviceWorkerRegistration = await navigator.serviceWorker.ready;
     const [{ initializeApp }, { getMessaging, getToken }] = await Promise.all([import('@firebase/app'), import('@firebase/messaging')]);
     return getToken(getMessaging(initializeApp(pushProject)), { vapidKey, serviceWorkerRegistration });
   },
