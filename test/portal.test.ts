@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, ask, openApp, server, trouble } from './app.ts';
+import { app, appears, ask, openApp, server, trouble } from './app.ts';
 
 test('a new customer signs in with a code, asks support and reads the answer, and gets nowhere else', async () => {
   const page = await openApp();
@@ -36,4 +36,25 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), { ...data, type: 'VamoPhoneUserTask' });
   await page.evaluate((tapped) => new BroadcastChannel('push').postMessage({ tapped }), data);
   await id('portal_thread_list').getByText('Hvala na strpljenju').waitFor();
+});
+
+test('signing out of the portal ends on the sign-in page, in every window and without an error', async () => {
+  const page = await openApp();
+  await page.getByTestId('username_field').fill('podrska');
+  await page.getByTestId('password_field').fill('demo');
+  await page.getByTestId('login_button').click();
+  await appears(page, 'portal_profile_button');
+  const second = await page.context().newPage();
+  await second.goto(app);
+  await appears(second, 'portal_profile_button');
+
+  await page.getByTestId('portal_profile_button').click();
+  await page.getByTestId('portal_sign_out').click();
+  await page.getByTestId('confirm_yes').click();
+  for (const window of [page, second]) {
+    await appears(window, 'login_button');
+    // What the page before might have asked without anybody signed in would have its answer by now.
+    await window.waitForTimeout(1000);
+    expect(await window.getByRole('dialog').count()).toBe(0);
+  }
 });

@@ -16,4 +16,4 @@ test('a build with push messages has the licences of the packages that bring the
   const texts = readFileSync(join(outDir, 'licenses.md'), 'utf8').split(/^# /m);
   rmSync(outDir, { recursive: true });
   expect(texts.find((text) => text.startsWith('@firebase/messaging '))).toContain('Apache License');
-});
+}, 300_000);

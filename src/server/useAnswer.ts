@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { skipToken, useQuery } from '@tanstack/react-query';
 import { answerKey, processUnauthorizedAccess } from './handled.ts';
 import type { Operation } from './operation.ts';
 import { type Sending, send } from './transport.ts';
@@ -11,7 +11,11 @@ export const useAnswer = <Result, Variables>(
   operation: Operation<Result, Variables>,
   variables: Variables,
   { enabled = true }: { enabled?: boolean } = {},
-) => useQuery({ queryKey: answerKey(operation, variables), queryFn: () => askForScreen(operation, variables), enabled });
+) =>
+  useQuery({
+    queryKey: answerKey(operation, variables),
+    queryFn: enabled ? () => askForScreen(operation, variables) : skipToken,
+  });
 
 /** Only signs out when the session is over; the screen tells every other failure. */
 export const askForScreen = <Result, Variables>(

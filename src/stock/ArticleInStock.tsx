@@ -1,6 +1,6 @@
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { Fragment } from 'react';
 import type { Article } from '../articles/article.ts';
 import { attachCode } from '../articles/attachCode.tsx';
@@ -131,8 +131,7 @@ function useShelf({ acIdent }: Article, field: string | null) {
   const queryKey = ['shelf', acIdent];
   const { data } = useQuery({
     queryKey,
-    queryFn: () => handledQuery(THeSetItemOnlyOptionalFieldsQuery, { acIdent: acIdent ?? '' }, unnoticed),
-    enabled: truthy(field),
+    queryFn: truthy(field) ? () => handledQuery(THeSetItemOnlyOptionalFieldsQuery, { acIdent: acIdent ?? '' }, unnoticed) : skipToken,
     gcTime: 0,
   });
   const found = valueNamed(data?.singleTHeSetItem ?? {}, field ?? '');

@@ -1,5 +1,5 @@
 import LinearProgress from '@mui/material/LinearProgress';
-import { useQuery } from '@tanstack/react-query';
+import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { idOf, useDocument } from '../../files/document/document.ts';
 import { onCodebookChange } from '../../storage/erp/codebookEvents.ts';
@@ -17,8 +17,7 @@ export function XmlItemsTab({ document }: DocumentTabProps) {
   const anQid = useDocument(document, idOf);
   const { data, isError, refetch } = useQuery({
     queryKey: ['xmlItems', anQid],
-    queryFn: () => readXmlItems(anQid as number),
-    enabled: anQid !== undefined,
+    queryFn: anQid === undefined ? skipToken : () => readXmlItems(anQid),
     staleTime: Number.POSITIVE_INFINITY,
   });
   // Another file may have been saved.

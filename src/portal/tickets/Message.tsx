@@ -1,7 +1,7 @@
 import PersonIcon from '@mui/icons-material/Person';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useQuery } from '@tanstack/react-query';
+import { skipToken, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { answerKey } from '../../server/handled.ts';
 import type { PortalTicketQuery_portalTicket_messages as TicketMessage } from '../../server/types.generated.ts';
@@ -67,7 +67,7 @@ export function Message({ ticketId, message }: { ticketId: number; message: Tick
 }
 
 /** The whole e-mail, with signature and quotes. It never changes; after a failure, showing it again asks again. */
-function useOriginal(ticketId: number, messageId: number, enabled: boolean) {
+function useOriginal(ticketId: number, messageId: number, isAsked: boolean) {
   const variables = { ticketId, messageId };
   const ask = async () => {
     const { portalMessageOriginal } = await askForScreen(PortalMessageOriginalQuery, variables);
@@ -76,8 +76,7 @@ function useOriginal(ticketId: number, messageId: number, enabled: boolean) {
   };
   return useQuery({
     queryKey: answerKey(PortalMessageOriginalQuery, variables),
-    queryFn: ask,
-    enabled,
+    queryFn: isAsked ? ask : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
   });
 }
