@@ -78,7 +78,7 @@ export const einvoices: Domain = {
         if (store.row('VaMerdownloadReport', { vrijemeSlanja: { gte: today }, acReportStatus: 'Document' })) return false;
         const now = new Date().toISOString();
         pullInvoices(store, new Random(today), now);
-        reportSent(store, now);
+        reportSentInvoices(store, now);
         return true;
       },
 
@@ -119,7 +119,7 @@ export const einvoices: Domain = {
 const digestOf = (content: Uint8Array) => createHash('sha256').update(content).digest('hex');
 
 /** The exchange also tells of the latest invoices that went out, and of one that it has lost. */
-function reportSent(store: Store, vrijemeSlanja: string) {
+function reportSentInvoices(store: Store, vrijemeSlanja: string) {
   const sent = store.rows('EInvoiceDispatchDto', { where: { state: 'COMPLETED' }, order: { acKey: 'DESC' }, first: 3 });
   store.remove('VaMerdownloadReport', { acReportType: 'IRA' });
   for (const [index, { acKey }] of sent.entries()) {

@@ -33,7 +33,7 @@ interface EarlierRefund {
 const patience = 10_000;
 
 /** Why this much of a payment must not go back to the card, because of what went back before. Nothing when it may, or the user wants it. */
-export async function refusalOfSecondRefund(
+export async function checkEarlierRefunds(
   draft: PaidDraft,
   amount: number,
   payment: EarlierPayment & { record: string },

@@ -21,7 +21,7 @@ vi.mock('../storage/localData.ts', async (original) => ({
 }));
 /** The user loses patience quickly. */
 vi.mock('./terminalDialog.tsx', () => ({
-  whileAtTerminal: (_: number, answered: Promise<unknown>) => Promise.race([answered, new Promise((resolve) => setTimeout(resolve, 30))]),
+  waitAtTerminal: (_: number, answered: Promise<unknown>) => Promise.race([answered, new Promise((resolve) => setTimeout(resolve, 30))]),
 }));
 
 const company = testCompany();

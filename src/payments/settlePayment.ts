@@ -1,6 +1,6 @@
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
-import { refusalOfSecondRefund } from './earlierRefunds.ts';
+import { checkEarlierRefunds } from './earlierRefunds.ts';
 import { type PaidDocument, type Payment, refused, unlessDeviceRefuses } from './paidDocument.ts';
 import { refundablePayment, refundBecauseChanged } from './refund.ts';
 import { paidAmount } from './terminalMessages.ts';
@@ -43,7 +43,7 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
     const earlier = amount < 0 ? refundablePayment(draft, amount, cancelledPayment) : undefined;
     if (earlier && 'refusal' in earlier) return refused(byKey(earlier.refusal, ...(earlier.values ?? [])));
-    const refusal = earlier && (await refusalOfSecondRefund(document.now(), amount, { ...earlier, record: cancelledPayment ?? '' }));
+    const refusal = earlier && (await checkEarlierRefunds(document.now(), amount, { ...earlier, record: cancelledPayment ?? '' }));
     if (refusal) return refusal;
     if (paid) {
       const undone = await refundBecauseChanged(document, paid, amount);

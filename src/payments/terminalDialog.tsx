@@ -8,7 +8,7 @@ import { openDialog } from '../ui/dialogs/dialogs.tsx';
  * Shows that the customer is busy at the card terminal until it has answered, or until the user says that the terminal doesn't answer: that may
  * happen, and only he sees it.
  */
-export async function whileAtTerminal(amount: number, answered: Promise<unknown>): Promise<void> {
+export async function waitAtTerminal(amount: number, answered: Promise<unknown>): Promise<void> {
   let finish = () => {};
   const givenUp = openDialog((close) => {
     finish = close;

@@ -8,7 +8,7 @@ import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { merchant } from './merchant.ts';
 import { type PaidDocument, type Payment, refused } from './paidDocument.ts';
-import { whileAtTerminal } from './terminalDialog.tsx';
+import { waitAtTerminal } from './terminalDialog.tsx';
 import {
   answers,
   approvedByUser,
@@ -21,7 +21,7 @@ import {
   timeOfRequest,
 } from './terminalMessages.ts';
 import { cardToken, dropCardToken } from './token.ts';
-import { nextTransactionNumber } from './transactionNumbers.ts';
+import { takeTransactionNumber } from './transactionNumbers.ts';
 
 export const money = ({ amount }: Pick<CardTransaction, 'amount'>) => formatMoney(Math.abs(amount) / 100);
 
@@ -36,12 +36,12 @@ export async function transact(document: PaidDocument, amount: number, earlier?:
   for (let isRetry = false; ; isRetry = true) {
     const token = await withOverlay(cardToken);
     if ('refusal' in token) return refused(token.refusal);
-    const asked = { number: earlier?.number ?? (await nextTransactionNumber()), amount, time: timeOfRequest(new Date()) };
+    const asked = { number: earlier?.number ?? (await takeTransactionNumber()), amount, time: timeOfRequest(new Date()) };
     await noteAsked(document, asked);
     const request = JSON.stringify(paymentRequest(asked, asking, token.idToken, earlier?.guid));
-    const answer = answerOf(terminal, asked, request);
-    const outcome = await firstToKnow(answer, terminal, asked);
-    if (outcome) await note(document, afterOutcome(document.now().cardPayment, outcome));
+    const answer = askTerminal(terminal, asked, request);
+    const outcome = await learnOutcome(answer, terminal, asked);
+    if (outcome) await note(document, withOutcome(document.now().cardPayment, outcome));
     if (outcome?.isApproved) return { state: 'paid', response: outcome.response };
     const left = document.now().cardPayment;
     void answer.then((late) => (late && late !== outcome ? takeLate(document, left, asked, late) : undefined));
@@ -70,7 +70,7 @@ async function noteAsked(document: PaidDocument, asked: CardTransaction) {
 }
 
 /** What stays with the draft once somebody knows what became of the transaction. */
-function afterOutcome({ paid, asked }: CardPayment = {}, outcome: TransactionOutcome): CardPayment | undefined {
+function withOutcome({ paid, asked }: CardPayment = {}, outcome: TransactionOutcome): CardPayment | undefined {
   if (!asked || !outcome.isApproved) return paid && { paid };
   return paid ? undefined : { paid: { ...asked, response: outcome.response } };
 }
@@ -83,11 +83,11 @@ export async function findOutEarlier(document: PaidDocument): Promise<Payment | 
   if (!asked) return;
   const outcome = await findOut(await cardTerminal.find(), asked);
   if (!outcome) return stillUnclear(asked);
-  await note(document, afterOutcome(document.now().cardPayment, outcome));
+  await note(document, withOutcome(document.now().cardPayment, outcome));
 }
 
 /** What a terminal says may tell of the customer's card: only that it said something is logged. */
-async function answerOf(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<TransactionOutcome | undefined> {
+async function askTerminal(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<TransactionOutcome | undefined> {
   const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
   const response = readResponse(answer ?? '');
   const outcome = response && answers(response, asked) ? outcomeOf(response) : undefined;
@@ -96,12 +96,12 @@ async function answerOf(terminal: CardTerminal, asked: CardTransaction, request:
 }
 
 /** An answer that comes while the user is asked knows more than he does. */
-async function firstToKnow(answer: Promise<TransactionOutcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
+async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
   const told: { outcome?: TransactionOutcome } = {};
   const answered = answer.then((outcome) => {
     told.outcome = outcome;
   });
-  await whileAtTerminal(asked.amount, answered);
+  await waitAtTerminal(asked.amount, answered);
   const found = told.outcome ?? (await findOut(terminal, asked));
   return told.outcome ?? found;
 }
@@ -113,7 +113,7 @@ async function firstToKnow(answer: Promise<TransactionOutcome | undefined>, term
 async function takeLate(document: PaidDocument, left: CardPayment | undefined, asked: CardTransaction, late: TransactionOutcome) {
   const isNoted =
     document.now().cardPayment === left &&
-    (await note(document, afterOutcome({ ...left, asked }, late)).then(
+    (await note(document, withOutcome({ ...left, asked }, late)).then(
       () => true,
       () => false,
     ));

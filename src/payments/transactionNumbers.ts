@@ -4,7 +4,7 @@ const numbers = objectStore('cardPayments');
 const place = 'softpos7pay_sequence_number';
 
 /** Each time another one: by its number a transaction is found again. The terminal takes nine digits. */
-export async function nextTransactionNumber(): Promise<number> {
+export async function takeTransactionNumber(): Promise<number> {
   const last: number | undefined = await numbers('readwrite', (store) => {
     const stored = store.get(place);
     stored.onsuccess = () => store.put(after(stored.result), place);

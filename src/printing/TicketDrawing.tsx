@@ -4,7 +4,7 @@ import { reportError } from '../reports/reports.ts';
 import { classes } from '../ui/classes.ts';
 import { charactersInLine, dotsInLine, type Paper } from './columns.ts';
 import { codeDots, type Printable, withDots } from './printers/pictures.ts';
-import { type Pixels, resized } from './printers/pixels.ts';
+import { type Pixels, withSize } from './printers/pixels.ts';
 import css from './TicketDrawing.module.css';
 import type { Alignment, TicketOperation, Writing } from './ticket.ts';
 import { broken, linesOf, lineWidth } from './writing.ts';
@@ -42,7 +42,7 @@ async function withCodes(ticket: readonly TicketOperation[], paper: Paper): Prom
     printable.map(async (operation) => {
       if (operation.kind !== 'qrCode') return operation;
       const code = await codeDots(operation.text, 'QRCode');
-      return { kind: 'dots', dots: resized(code, code.width * 8, code.height * 8), position: 'center' };
+      return { kind: 'dots', dots: withSize(code, code.width * 8, code.height * 8), position: 'center' };
     }),
   );
 }

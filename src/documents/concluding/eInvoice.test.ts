@@ -34,7 +34,7 @@ vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId, disk),
 }));
-vi.mock('../../payments/terminalDialog.tsx', () => ({ whileAtTerminal: (_: number, answered: Promise<unknown>) => answered }));
+vi.mock('../../payments/terminalDialog.tsx', () => ({ waitAtTerminal: (_: number, answered: Promise<unknown>) => answered }));
 vi.mock('../../pdf/viewer/pageImages.ts', () => ({ pageImages: async () => [] }));
 vi.mock('../../pdf/writing/writePdf.ts', async (original) => ({
   ...(await original<object>()),

@@ -110,18 +110,18 @@ async function issueEInvoice(id: InvoiceId): Promise<Issued> {
   }
   if (end.refusal !== undefined) return { refusal: end.refusal };
   const waitsFor = waitingText(end.step);
-  if (!waitsFor) return issued(id);
+  if (!waitsFor) return handOut(id);
   await showInfo(byKey('einvoice_is_among_unfinished_documents', waitsFor));
   return 'waits';
 }
 
 async function issueAndSign(id: InvoiceId): Promise<IssuingState> {
-  const end = (await withOverlay(() => toldWhenSlow(issue(id, { isConcluded: true })))) ?? { step: 'awaitCommit' };
+  const end = (await withOverlay(() => tellWhenSlow(issue(id, { isConcluded: true })))) ?? { step: 'awaitCommit' };
   const isSigned = end.step === 'sign' && (await haveSigned(id, end));
   return isSigned ? issueAndSign(id) : end;
 }
 
-async function toldWhenSlow(work: Promise<IssuingState>): Promise<IssuingState | undefined> {
+async function tellWhenSlow(work: Promise<IssuingState>): Promise<IssuingState | undefined> {
   const end = await inTime(work, calmness);
   if (end) return end;
   showToast(byKey('einvoice_takes_longer'));
@@ -155,7 +155,7 @@ async function haveSigned(id: InvoiceId, { dispatch }: IssuingState): Promise<bo
 }
 
 /** The customer gets it at once, the server what it still lacks meanwhile. */
-async function issued(id: InvoiceId): Promise<SavedDocument> {
+async function handOut(id: InvoiceId): Promise<SavedDocument> {
   const row = await invoiceRow(localData().db, id);
   if (!row?.acKey) throw new Error('EINVOICE_INTENT_MISSING');
   void sendRest(id).catch(reportError);

@@ -5,7 +5,7 @@ import { prepareZXingModule as prepareReader, readBarcodes } from 'zxing-wasm/re
 import { prepareZXingModule as prepareWriter } from 'zxing-wasm/writer';
 import { pdf417 } from '../ticket.ts';
 import { dotsOf } from './pictures.ts';
-import { fittedPixels, type Pixels, turned, withContrast } from './pixels.ts';
+import { type Pixels, withContrast, withLongerSide, withQuarterTurn } from './pixels.ts';
 
 const wasm = (name: string) => ({ wasmBinary: readFileSync(fileURLToPath(import.meta.resolve(`zxing-wasm/${name}`))).buffer });
 
@@ -47,9 +47,9 @@ const picture = (width: number, ...greys: number[]): Pixels => ({
 
 test('images are made as large as their place', () => {
   const greys = new Uint8ClampedArray();
-  expect(fittedPixels({ width: 1200, height: 300, greys }, 375)).toMatchObject({ width: 375, height: 94 });
-  expect(fittedPixels({ width: 300, height: 1200, greys }, 375)).toMatchObject({ width: 94, height: 375 });
-  expect(fittedPixels(picture(2, 1, 2), 4)).toEqual(picture(4, 1, 1, 2, 2, 1, 1, 2, 2));
-  expect(turned(picture(2, 1, 2, 3, 4))).toEqual(picture(2, 3, 1, 4, 2));
+  expect(withLongerSide({ width: 1200, height: 300, greys }, 375)).toMatchObject({ width: 375, height: 94 });
+  expect(withLongerSide({ width: 300, height: 1200, greys }, 375)).toMatchObject({ width: 94, height: 375 });
+  expect(withLongerSide(picture(2, 1, 2), 4)).toEqual(picture(4, 1, 1, 2, 2, 1, 1, 2, 2));
+  expect(withQuarterTurn(picture(2, 1, 2, 3, 4))).toEqual(picture(2, 3, 1, 4, 2));
   expect(withContrast(picture(3, 100, 150, 200))).toEqual(picture(3, 0, 128, 255));
 });

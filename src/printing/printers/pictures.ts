@@ -1,6 +1,6 @@
 import { dprint } from '../../reports/log.ts';
 import type { Alignment, TicketOperation, TicketPicture, Writing } from '../ticket.ts';
-import { fittedPixels, type Pixels, resized, turned, withContrast } from './pixels.ts';
+import { type Pixels, withContrast, withLongerSide, withQuarterTurn, withSize } from './pixels.ts';
 
 type QrCode = Extract<TicketPicture, { kind: 'qrCode' }>;
 type Drawn = Exclude<TicketPicture, QrCode>;
@@ -33,19 +33,19 @@ export async function withDots(operations: readonly TicketOperation[], sizes: Si
 export async function dotsOf(picture: Drawn, sizes: Sizes): Promise<Pixels | undefined> {
   if (picture.kind === 'pdf417') {
     const code = await codeDots(picture.text, 'PDF417');
-    if (picture.vertical && sizes.uprightCode) return turned(threeToOne(code, sizes.uprightCode));
+    if (picture.vertical && sizes.uprightCode) return withQuarterTurn(threeToOne(code, sizes.uprightCode));
     return threeToOne(code, 384);
   }
   const image = await readImage(picture.bytes);
   if (!image) return;
-  const small = fittedPixels(image, picture.maxWidth ?? sizes.image);
+  const small = withLongerSide(image, picture.maxWidth ?? sizes.image);
   return picture.enhanceContrast ? withContrast(small) : small;
 }
 
 /** As wide as asked for, or a few dots less or more, so that every bar gets as many dots as the others: else scanners have trouble. */
 function threeToOne(code: Pixels, width: number): Pixels {
   const barWidth = Math.max(1, Math.round(width / code.width));
-  return resized(code, code.width * barWidth, Math.round(width / 3));
+  return withSize(code, code.width * barWidth, Math.round(width / 3));
 }
 
 /** The dots of a code, one for each of its bars or squares. */

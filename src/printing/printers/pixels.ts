@@ -15,18 +15,19 @@ function drawn(width: number, height: number, greyOf: (x: number, y: number) => 
 }
 
 /** The picture in another size. Each new dot takes the nearest of the old ones: codes keep their sharp edges. */
-export const resized = (pixels: Pixels, width: number, height: number): Pixels =>
+export const withSize = (pixels: Pixels, width: number, height: number): Pixels =>
   drawn(width, height, (x, y) => greyAt(pixels, Math.floor((x * pixels.width) / width), Math.floor((y * pixels.height) / height)));
 
 /** The picture so large that its longer side has this many dots. */
-export function fittedPixels(pixels: Pixels, longerSide: number): Pixels {
+export function withLongerSide(pixels: Pixels, longerSide: number): Pixels {
   const { width, height } = pixels;
   const shorterSide = Math.max(1, Math.round((Math.min(width, height) / Math.max(width, height)) * longerSide));
-  return height < width ? resized(pixels, longerSide, shorterSide) : resized(pixels, shorterSide, longerSide);
+  return height < width ? withSize(pixels, longerSide, shorterSide) : withSize(pixels, shorterSide, longerSide);
 }
 
 /** The picture after a quarter turn to the right. */
-export const turned = (pixels: Pixels): Pixels => drawn(pixels.height, pixels.width, (x, y) => greyAt(pixels, y, pixels.height - 1 - x));
+export const withQuarterTurn = (pixels: Pixels): Pixels =>
+  drawn(pixels.height, pixels.width, (x, y) => greyAt(pixels, y, pixels.height - 1 - x));
 
 /** The picture from black to white: its darkest shade becomes the one and its lightest the other, so that a pale logo prints too. */
 export function withContrast(pixels: Pixels): Pixels {
