@@ -1,19 +1,21 @@
 import { expect, test } from 'vitest';
 import { parseBarcode } from '../scanning/codes/barcode.ts';
 import type { User } from '../session/user.ts';
+import { byKey } from '../text/texts.ts';
 import { claimsIn } from './readouts.ts';
 import { rowsFor } from './rows.ts';
 import { scansAsJson } from './scanners/scanExport.ts';
 
 const withRoles = (...roles: string[]) => ({ userRoles: roles.map((name) => ({ role: { name } })) }) as User;
 
-test.each([
-  [['Admin', 'Tester'], 38],
-  [['Tester'], 37],
-  [['Admin'], 35],
-  [['tester'], 34],
-])('with the roles %s there are %i rows', (roles, count) => {
-  expect(rowsFor(withRoles(...roles))).toHaveLength(count);
+test('only administrators act as others, and only testers try out parts of the app', () => {
+  const titles = (...roles: string[]) => rowsFor(withRoles(...roles)).map(({ title }) => title);
+  const everybodys = titles('tester');
+  const others = (...roles: string[]) => titles(...roles).filter((title) => !everybodys.includes(title));
+  const [actAs, ...trials] = [byKey('mimic_user'), byKey('testing_components'), byKey('testing_application_parts'), byKey('gzip_test')];
+  expect(others('Admin')).toEqual([actAs]);
+  expect(others('Tester')).toEqual(trials);
+  expect(others('Admin', 'Tester')).toEqual([actAs, ...trials]);
 });
 
 test('a token tells all its claims', () => {

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest';
-import { asCounter, fiscalNumber, issuedKey, makeAcKey, readAcKey, readDashedKey, readScannedKey, writeAcKey } from './documentKeys.ts';
+import { asCounter, fiscalNumber, issuedKey, makeAcKey, readAcKey, readScannedKey, writeAcKey } from './documentKeys.ts';
 
-test('a key has three forms', () => {
+test('a key has two forms', () => {
   expect(readAcKey('2430000000123')).toEqual({ year: '24', docType: '3000', docNumber: '0000123' });
   expect(readAcKey('243000123')).toEqual({ year: '24', docType: '3000', docNumber: '123' });
-  expect(readDashedKey('24-3000-0000123')).toEqual(readAcKey('2430000000123'));
-  expect(() => readDashedKey('24-3000')).toThrow();
   for (const text of ['2430000000123', '243000123']) expect(writeAcKey(readAcKey(text))).toBe('2430000000123');
 });
 

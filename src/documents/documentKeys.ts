@@ -11,13 +11,6 @@ interface DocumentKey {
 /** Reads a document's key, also from a printed code, which leaves out the number's leading zeros. */
 export const readAcKey = (text: string): DocumentKey => ({ year: text.slice(0, 2), docType: text.slice(2, 6), docNumber: text.slice(6) });
 
-/** Reads a document's key with dashes, 24-3000-0000123. What people see on the screen has parts of other lengths and is no key. */
-export function readDashedKey(text: string): DocumentKey {
-  const [year, docType, docNumber] = text.split('-');
-  if (!year || !docType || !docNumber) throw new Error(`Not a document key: ${text}`);
-  return { year, docType, docNumber };
-}
-
 export const writeAcKey = ({ year, docType, docNumber }: DocumentKey) => `${year}${docType}${docNumber.padStart(7, '0')}`;
 
 /** A document that a printed code names, and perhaps the type that is to be made of it. */

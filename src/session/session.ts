@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { deleteTemporaryFiles } from '../device/files.ts';
 import { dprint, setDetailedLogging } from '../reports/log.ts';
 import { reportError, reportUser } from '../reports/reports.ts';
 import { chosenServer, goToServer, type Server, serverAt, useServer } from '../server/environment.ts';
@@ -77,7 +76,6 @@ const enter = (next: SignIn | undefined, from: string | undefined) =>
     const mark = next && crypto.randomUUID();
     if (mark) await remember(mark, next);
     else await forget();
-    await deleteTemporaryFiles().catch(reportError);
     await goOver(mark, next, data);
     return true;
   });

@@ -1,6 +1,6 @@
 import { currencySigns } from './currencySigns.ts';
 import { formatDateAs } from './datePattern.ts';
-import { readDateTime, twoDigits } from './dates.ts';
+import { readDateTime } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 
@@ -91,11 +91,4 @@ function formatMoment(moment: Moment, pattern: string) {
   } catch {
     return String(moment);
   }
-}
-
-/** Hours, minutes and seconds of a time in milliseconds: 01:02:05. Long ones have more than 24 hours. */
-export function formatDuration(milliseconds: number): string {
-  const seconds = Math.trunc(Math.abs(milliseconds) / 1000);
-  const parts = [Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60];
-  return (milliseconds <= -1000 ? '-' : '') + parts.map(twoDigits).join(':');
 }

@@ -1,4 +1,5 @@
 import { hasTrialDevices } from '../trial.ts';
+import { trialCardTerminal } from './trialCardTerminal.ts';
 
 /** The payment app that takes cards on this device. All that goes in and out is JSON text. */
 export interface CardTerminal {
@@ -11,5 +12,5 @@ export interface CardTerminal {
 
 /** The shell puts its channel "com.hr.vamo_pu/softpos7pay" here. In a browser there is no terminal, except the one that is only for trying out. */
 export const cardTerminal: { find: () => Promise<CardTerminal | undefined> } = {
-  find: async () => (hasTrialDevices ? (await import('./trialCardTerminal.ts')).trialCardTerminal : undefined),
+  find: async () => (hasTrialDevices ? trialCardTerminal : undefined),
 };

@@ -1,5 +1,3 @@
-import type { CardTerminal } from './cardTerminal.ts';
-
 /** What the person at the trial terminal can let happen. */
 const choices = {
   approve: 'Approve',
@@ -12,14 +10,14 @@ const choices = {
 const transactions = '/api/card-terminal/transactions';
 
 /** A card terminal on the screen. What it charges, the development server keeps: see `transactions` there. */
-export const trialCardTerminal: CardTerminal = {
-  async startPayment(request) {
+export const trialCardTerminal = {
+  async startPayment(request: string): Promise<string> {
     const choice = await ask(request);
     const answer = await fetch(`${transactions}?choice=${choice}`, { method: 'POST', body: request });
     return choice === 'staySilent' ? new Promise(() => {}) : answer.text();
   },
 
-  async lastTransactionInfo() {
+  async lastTransactionInfo(): Promise<string> {
     const all: unknown[] = await (await fetch(transactions)).json();
     return JSON.stringify(all.at(-1) ?? {});
   },

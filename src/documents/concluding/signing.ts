@@ -1,4 +1,4 @@
-import { safeFileName } from '../../device/files.ts';
+import { safeFileName } from '../../device/fileNames.ts';
 import { keepSignedCopy } from '../../offline/signedDocuments.ts';
 import type { PdfSettings } from '../../pdf/a4.ts';
 import { writePdf } from '../../pdf/writing/writePdf.ts';

@@ -1,4 +1,4 @@
-import { safeFileName } from '../../device/files.ts';
+import { safeFileName } from '../../device/fileNames.ts';
 import { isPartMissing, partMissing } from '../../server/partMissing.ts';
 import { byKey } from '../../text/texts.ts';
 import type { A4Paper } from '../a4.ts';

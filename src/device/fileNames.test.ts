@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { safeFileName } from './files.ts';
+import { safeFileName } from './fileNames.ts';
 
 test.each([
   ['26/0100:123', 'pdf', '26_0100_123.pdf'],

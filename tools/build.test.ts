@@ -1,19 +1,23 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 
-test('a build with push messages has the licences of the packages that bring them', () => {
+test('a build for users has the licences of its packages, and no device that only plays its part', () => {
   const outDir = mkdtempSync(join(tmpdir(), 'app-'));
   const project = { projectId: 'demo', messagingSenderId: '1', appId: '1:1:web:1', apiKey: 'demo' };
-  const env = { ...process.env, NODE_ENV: 'production', VITE_PUSH_PROJECT: JSON.stringify(project), VITE_PUSH_KEY: 'BDemo' };
+  const push = { VITE_PUSH_PROJECT: JSON.stringify(project), VITE_PUSH_KEY: 'BDemo' };
   const { status, stderr } = spawnSync('vite', ['build', '--outDir', outDir, '--emptyOutDir', '--logLevel', 'error'], {
-    env,
+    env: { ...process.env, NODE_ENV: 'production', VITE_TRIAL_DEVICES: '', ...push },
     encoding: 'utf8',
   });
   expect({ status, stderr }).toEqual({ status: 0, stderr: '' });
   const texts = readFileSync(join(outDir, 'licenses.md'), 'utf8').split(/^# /m);
+  const scripts = readdirSync(join(outDir, 'assets')).filter((file) => file.endsWith('.js'));
+  const code = scripts.map((file) => readFileSync(join(outDir, 'assets', file), 'utf8')).join();
   rmSync(outDir, { recursive: true });
   expect(texts.find((text) => text.startsWith('@firebase/messaging '))).toContain('Apache License');
+  // Words of the card terminal, the printer and the recorder of what leaves the app.
+  expect(['Trial terminal', 'printedTickets', 'handedOver'].filter((word) => code.includes(word))).toEqual([]);
 }, 300_000);
