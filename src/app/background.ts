@@ -5,7 +5,7 @@ import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
-import type { LeavingStep } from '../session/leaving.ts';
+import type { BackgroundStep } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
 import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
@@ -75,7 +75,7 @@ export const background = {
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'codebooks', run: bringCodebooks },
   ],
-} satisfies Record<string, LeavingStep[]>;
+} satisfies Record<string, BackgroundStep[]>;
 
 /** What another tab, or the app before it ended, has left unprinted. Nothing else waits until the user has answered. */
 async function offerUnprinted() {
@@ -142,7 +142,7 @@ async function forgetPallet() {
 }
 
 /** Nobody asked for it, so nobody is told when a step fails: the next time tries again. What was begun for one user isn't done for another. */
-async function doQuietly(steps: readonly LeavingStep[]) {
+async function doQuietly(steps: readonly BackgroundStep[]) {
   const mark = currentSession()?.mark;
   for (const { id, run } of steps) {
     if (currentSession()?.mark !== mark) return;

@@ -8,14 +8,14 @@ import { withOverlay } from '../ui/overlay.ts';
 import { pickDeviceUser } from './deviceUsers.ts';
 import { currentSession, signOut } from './session.ts';
 
-export interface LeavingStep {
+/** Work that the app does by itself: before somebody leaves, and also at start and at other moments (src/app/background.ts). */
+export interface BackgroundStep {
   id: string;
-  /** False: it was not possible, and the user knows why or has no use for the reason. */
   run: () => Promise<unknown>;
 }
 
 /** What is done before somebody leaves: `leave` also when he goes on as somebody else, `signOut` only when he signs out. */
-type LastSteps = Record<'leave' | 'signOut', readonly LeavingStep[]>;
+type LastSteps = Record<'leave' | 'signOut', readonly BackgroundStep[]>;
 
 /** What is done before somebody leaves; nothing in tests of other things. */
 let lastSteps: () => Promise<LastSteps> = async () => ({ leave: [], signOut: [] });
