@@ -6,7 +6,7 @@ import { useSharedFiles } from '../files/sharedFiles.ts';
 import { provideTasks } from '../notifications/messages.ts';
 import { listenToPushes } from '../notifications/pushes.ts';
 import { refuseScan, useScans } from '../scanning/scans.ts';
-import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
+import { takeAuthLink } from '../session/account/connectedAccounts.tsx';
 import { currentUser } from '../session/session.ts';
 import { byKey } from '../text/texts.ts';
 import { doTasks } from './background.ts';
@@ -17,7 +17,7 @@ provideTasks(doTasks);
 export function useIncoming() {
   useDocumentScans();
   useSharedFiles();
-  useAppLinks((link) => isShareInboxLink(link) || takeLinkedAccount(link));
+  useAppLinks((link) => isShareInboxLink(link) || takeAuthLink(link));
   useEffect(listenToPushes, []);
 }
 

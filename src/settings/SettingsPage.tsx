@@ -8,7 +8,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useAppLinks } from '../device/installed/appLinks.ts';
 import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
-import { takeLinkedAccount } from '../session/account/connectedAccounts.tsx';
+import { takeAuthLink } from '../session/account/connectedAccounts.tsx';
 import { leave, switchUser } from '../session/leaving.ts';
 import { useSession, useUser } from '../session/session.ts';
 import { companyName, type User, userLabel } from '../session/user.ts';
@@ -35,7 +35,7 @@ export default function SettingsPage() {
   const user = useUser();
   const frame = useRef<MasterDetailController<PlainPage>>(null);
   useEffect(() => () => void saveSettings(), []);
-  useAppLinks(takeLinkedAccount);
+  useAppLinks(takeAuthLink);
   return (
     <MasterDetail<PlainPage>
       ref={frame}

@@ -11,7 +11,7 @@ import { registerDevice } from '../../notifications/pushToken.ts';
 import { failureText } from '../../server/failure.ts';
 import type { PortalEmailStatus } from '../../server/types.generated.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
-import { takeLinkedAccount } from '../../session/account/connectedAccounts.tsx';
+import { takeAuthLink } from '../../session/account/connectedAccounts.tsx';
 import { refreshTokenIfAging } from '../../session/session.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { BigMaterialButton, VamoFloatingActionButton } from '../../ui/buttons.tsx';
@@ -135,7 +135,7 @@ export default function TicketsPage({ ticketOnlyShell }: PageTable['tickets']) {
 
 /** Steps that the home page takes for all other users. */
 function Shell() {
-  useAppLinks((link) => takeLinkedAccount(link));
+  useAppLinks((link) => takeAuthLink(link));
   useEffect(() => {
     listenToPushes();
     const keepToken = () => void (document.hidden || refreshTokenIfAging());

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { http } from '../../server/transport.ts';
 import { preferences } from '../../storage/small/preferences.ts';
-import { showError, showToast } from '../../ui/dialogs/messages.tsx';
-import { takeLinkedAccount } from './connectedAccounts.tsx';
+import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { takeAuthLink } from './connectedAccounts.tsx';
 
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showToast: vi.fn() }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showInfo: vi.fn(), showToast: vi.fn() }));
 
 const link = 'vamophone://open/external-auth?ticket=42';
-const said = () => [showError, showToast].flatMap((say) => vi.mocked(say).mock.calls.flat());
+const said = () => [showError, showInfo, showToast].flatMap((say) => vi.mocked(say).mock.calls.flat());
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -21,15 +21,20 @@ test.each([
   preferences.set('awaitedTicket', { purpose: 'linking', since: Date.now(), linked: [1] });
   http.send = async () =>
     Response.json({ data: { myExternalIdentities: linkedNow.map((externalIdentityId) => ({ externalIdentityId })) } });
-  expect(await takeLinkedAccount(link)).toBe(true);
+  expect(await takeAuthLink(link)).toBe(true);
   expect(said()).toEqual([expected]);
-  expect(await takeLinkedAccount(link)).toBe(true);
+  expect(await takeAuthLink(link)).toBe(true);
   expect(said()).toEqual([expected]);
 });
 
 test('a ticket that nobody waits for links nothing, and other links are left to others', async () => {
   http.send = () => expect.unreachable();
-  expect(await takeLinkedAccount(link)).toBe(true);
-  expect(await takeLinkedAccount('vamophone://share-inbox')).toBe(false);
+  expect(await takeAuthLink(link)).toBe(true);
+  expect(await takeAuthLink('vamophone://share-inbox')).toBe(false);
   expect(said()).toEqual([]);
+});
+
+test('a link that signs somebody in waits for nobody else while a user is signed in', async () => {
+  expect(await takeAuthLink('https://app.example/login?token=t')).toBe(true);
+  expect(said()).toEqual(['sign_out_before_link']);
 });

@@ -10,7 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { DialogFrame } from '../../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../../ui/dialogs/dialogs.tsx';
-import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
 import { loadExternalAuthProviders } from '../signIn/entrances.ts';
@@ -33,7 +33,7 @@ export async function openConnectedAccounts() {
 
 function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; providers: Provider[]; close: () => void }) {
   const [identities, setIdentities] = useState(linked);
-  useAppLinks((link) => takeLinkedAccount(link, setIdentities));
+  useAppLinks((link) => takeAuthLink(link, setIdentities));
 
   const unlink = async ({ externalIdentityId }: Identity) => {
     if (await unlinked(externalIdentityId)) setIdentities(await linkedIdentities());
@@ -88,11 +88,14 @@ export async function link(provider: Provider, identities: Identity[]) {
 }
 
 /**
- * A provider's page leads back with a ticket when it is done; for the signed-in user its value doesn't matter. Whether an account was linked,
- * only the server can say.
+ * Takes links that are about an account while somebody is signed in; false for all others. A provider's page leads back with a ticket when it is
+ * done: its value doesn't matter then, and whether an account was linked, only the server can say.
  */
-export async function takeLinkedAccount(text: string, show?: (identities: Identity[]) => void): Promise<boolean> {
-  if (authLink(text)?.kind !== 'externalAuthTicket') return false;
+export async function takeAuthLink(text: string, show?: (identities: Identity[]) => void): Promise<boolean> {
+  const kind = authLink(text)?.kind;
+  // Left waiting, it would offer that account to the next person at this device.
+  if (kind === 'loginToken') await showInfo(byKey('sign_out_before_link'));
+  if (kind !== 'externalAuthTicket') return kind !== undefined;
   const awaited = takeAwaited('linking');
   if (!awaited) return true;
   const identities = await linkedIdentities();
