@@ -1,4 +1,4 @@
-// What the technicians mend, and what usually happens to it.
+// The devices that the technicians mend, and the faults that they usually have.
 
 export interface DeviceKind {
   acIdent: string;

@@ -13,7 +13,7 @@ import { moveGoods } from '../moves/stockMoves.ts';
 
 export interface EnteredLine {
   acKey?: string | null;
-  /** Of the line that is changed; a new one has none. */
+  /** The number of the line that is changed; a new one has none. */
   anNo?: number | null;
   acIdent?: string | null;
   acName?: string | null;
@@ -80,7 +80,7 @@ export function keepWork(store: Store, work: SubmittingWorkOrderWorkSpecViewMode
   return store.insert('VeskWorkOrderSpecQuery', { acKey, anNo: lastWork(store, acKey) + 1, ...done });
 }
 
-/** A worker stands on a work order by a line of work, even before he has done anything. */
+/** A worker stands on a work order by a line of work, even before they have done anything. */
 export function keepWorkers(store: Store, acKey: string | null, workers: string[] | null | undefined) {
   if (!workers) return;
   const named = new Set(workers.map((worker) => worker.trim()).filter(Boolean));

@@ -241,7 +241,7 @@ function seedCatalogue(store: Store) {
       acUm: 'SAT',
     })),
     { ...common, acIdent: 'PUT-0001', acName: 'Dolazak i povratak', acSetOfItem: '704', acClassif: 'RAD', acUm: 'KM' },
-    // Stands for whatever a technician buys on the way.
+    // One code for everything that technicians buy on the way.
     { ...common, acIdent: 'MAT-0001', acName: 'Ostali materijal', acSetOfItem: '290', acClassif: 'UZP', acUm: 'KOM' },
   ]);
 }

@@ -12,7 +12,7 @@ import { keepSignedDocument } from '../documents/documents.ts';
 import { sumUp } from '../moves/moveLines.ts';
 import { keepWorkers, openWorkOrder } from './workOrderLines.ts';
 
-/** What `acVerifyStatus` says of a work order. */
+/** The values of a work order's `acVerifyStatus`. */
 export const stages = { open: '1', closed: '5' };
 
 export function startWorkOrder(store: Store, user: ApplicationUser, data: SubmittingWorkOrderViewModelInput, docType: number): THeMove {

@@ -46,7 +46,7 @@ const tabLooks: Record<WorkOrderTab, { label: TextKey; icon: ReactElement }> = {
   images: { label: 'images', icon: <ImagesIcon /> },
 };
 
-/** Where a work order is begun, filled in and ended. */
+/** A work order, from its beginning to its end. */
 export default function WorkOrderPage({ workOrder: opened, close, ...opening }: PageTable['workOrder']) {
   const { type } = opening;
   const [workOrder] = useState(() => opened ?? openWorkOrder(opening));
@@ -112,5 +112,5 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   return <LinearProgress aria-label={byKey('loading')} />;
 }
 
-/** One that isn't started is kept as it is; of any other, only its header can be unsaved. */
+/** A work order that isn't started is kept as it is. Of any other, only the header can be unsaved. */
 const mayLeave = async ({ now }: OpenWorkOrder) => !now().isSettling && mayDropHeader(now());

@@ -35,7 +35,7 @@ export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | '
   };
 }
 
-/** What the page goes on with. */
+/** A kept work order as the page goes on with it. */
 export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderState => ({
   acKey: draft.workOrderState?.workMove?.acKey ?? undefined,
   selectedCustomer: draft.customer,

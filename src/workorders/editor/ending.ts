@@ -37,7 +37,10 @@ const oneOf = (words: readonly string[]) => {
   return others.length ? byKey('x_or_y', others.reverse().join(', '), last) : last;
 };
 
-/** Nothing when the user doesn't want to end it yet. The signature is kept before anything is sent: a failed try needs no second one. */
+/**
+ * The signed paper; nothing when the user doesn't want to end the work order yet. The signature is kept before anything is sent: a failed try
+ * needs no second one.
+ */
 async function letCustomerSign(workOrder: OpenWorkOrder): Promise<File | undefined> {
   const { db } = localData();
   const { acKey = '' } = workOrder.now();

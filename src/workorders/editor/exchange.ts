@@ -25,7 +25,7 @@ export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } =
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
-    // Who works on it was settled by the start, and the server may have added whoever started it.
+    // The start has settled the workers, and the server may have added the one who started it.
     const entered = before ? edited : { ...edited, otherAcWorkers: undefined };
     return { loadedWorkOrder, edited: unsavedEntries(entered, loadedWorkOrder) };
   });
@@ -34,7 +34,7 @@ export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } =
 
 /**
  * Sends a change and answers what came of it; nothing when it failed, and the user knows why. Without an answer it may have been done all the
- * same: then he sees the work order as it is by now.
+ * same: then the user sees the work order as it is by now.
  */
 export async function sendChange<T>(workOrder: OpenWorkOrder, send: () => Promise<T>): Promise<T | undefined> {
   try {

@@ -18,7 +18,7 @@ import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
 import { hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
 
-/** What can be done with a work order besides filling it in. */
+/** Everything that can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
   const { type } = workOrder;
   const state = workOrder.now();
@@ -44,7 +44,7 @@ async function showServerPdf({ now }: OpenWorkOrder) {
   await open('pdf', { name: acKey, file: pdfFile(workOrderPDF.data, acKey) });
 }
 
-/** Lines that were entered here lack what only the server knows of them. */
+/** Shows the work order as the server has it: lines that were entered here lack details that only the server knows. */
 async function showPresent(workOrder: OpenWorkOrder) {
   const isHere = stayingHere();
   if ((await loaded(() => reload(workOrder))) && isHere()) await writeWorkOrder(workOrder).show({ allowBack: true });
@@ -73,7 +73,7 @@ async function unlock(workOrder: OpenWorkOrder) {
   const variables = { acKey: workOrder.now().acKey ?? '', documentTypeId: workOrder.type.id };
   const send = () => handledMutation(UnlockWorkOrderMutation, variables, changeToldByCaller);
   if (!(await sendChange(workOrder, send))) return;
-  // Who signed the work as it was signs anew, also where the device hasn't heard that it had ended.
+  // The customer has signed the work as it was, and will sign anew: no signature stays, also where the device hadn't heard of the end.
   await forgetSignature(localData().db, variables.acKey).catch(reportError);
   await loaded(() => reload(workOrder));
 }

@@ -10,18 +10,18 @@ import { needsCustomer, type WorkOrderState } from './workOrder.ts';
 /** The work order that a page shows, for as long as it is open. One that isn't started yet is kept on the device as it changes. */
 export interface OpenWorkOrder extends OpenDraft<WorkOrderState> {
   readonly type: DocumentType;
-  /** Where it is kept until it is started. By this key the server knows a start that is sent again. */
+  /** The place of its draft until it is started. By the key there, the server knows a start that is sent again. */
   readonly place: DraftPlace;
 }
 
 export interface WorkOrderOpening {
   type: DocumentType;
-  /** Of one that the server has. */
+  /** The key of a work order that the server has. */
   acKey?: string;
   stored?: StoredWorkOrder;
 }
 
-/** One that was kept, and by which key. */
+/** A kept draft, and its key. */
 export interface StoredWorkOrder {
   key: string;
   draft: WorkOrderDraft;

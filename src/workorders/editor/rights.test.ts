@@ -12,15 +12,15 @@ const viewer = (anUserId: number | null, showOnlyWOWhereCurrentUserSpecExists: b
 });
 
 test.each<[string, LineTab, Partial<WorkOrderHeader>, ReturnType<typeof viewer>, string]>([
-  ['his own work order', 'service', started, viewer(5), 'add change delete'],
+  ['their own work order', 'service', started, viewer(5), 'add change delete'],
   ['a colleague’s', 'service', started, viewer(7), ''],
   ['a colleague’s, where everybody may', 'service', started, viewer(7, null), 'add change delete'],
-  ['a colleague’s, his own work', 'specification', started, viewer(7), 'add change delete'],
+  ['a colleague’s, their own work', 'specification', started, viewer(7), 'add change delete'],
   ['a colleague’s, what was claimed', 'reclamations', started, viewer(7), 'change delete'],
   ['nobody’s, as nobody', 'service', { ...started, anClerk: null }, viewer(null), 'add change delete'],
   ['one that the ERP has taken over', 'material', { ...started, acVerifyStatus: '5' }, viewer(5), 'change delete'],
   ['one that has ended', 'specification', { ...started, adFieldDA: ended }, viewer(5), ''],
-])('on %s (%s) he may: %o', (_, tab, header, who, expected) => {
+])('on %s (%s) the user may: %o', (_, tab, header, who, expected) => {
   const rights = Object.entries(lineRights(tab, loadedHeader(header), who));
   expect(rights.flatMap(([right, isGiven]) => (isGiven ? right : [])).join(' ')).toBe(expected);
 });

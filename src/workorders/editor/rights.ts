@@ -16,7 +16,7 @@ export async function checkStillOpen(workOrder: OpenWorkOrder): Promise<boolean>
   return canChangeWorkOrder(header);
 }
 
-/** Who opens a work order, and with which document type. */
+/** The user who opens a work order, and the document type with which they do. */
 export interface Viewer {
   type: Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists'>;
   user: Pick<User, 'pantheonUser'> | undefined;

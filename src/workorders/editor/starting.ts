@@ -27,7 +27,7 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   if (acKey) await goOnWith(workOrder, acKey);
 }
 
-/** After a start without an answer the user says what came of it, before he chooses another customer or starts it again. */
+/** After a start without an answer the user says what came of it, before they choose another customer or start it again. */
 export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
   const earlier = await findEarlierStart(workOrder.now(), workOrder.type);
   if (earlier?.acKey) await goOnWith(workOrder, earlier.acKey);
@@ -35,7 +35,7 @@ export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean
   return !!earlier && !earlier.acKey;
 }
 
-/** Whatever happens now, it isn't started a second time. */
+/** Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. */
 async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
   workOrder.change({ acKey, triedAt: undefined });
   await workOrder.keep().catch(reportError);
@@ -59,10 +59,10 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   }
 }
 
-/** What the server gets from a device that doesn't know where it is. */
+/** The place that is sent by a device that doesn't know where it is. */
 export const nowhere = { longitude: 0, latitude: 0 };
 
-/** What the user says of a start that got no answer: the key of the work order that came of it, or that there is none. */
+/** Asks the user what came of a start that got no answer: answers the key of the work order, or that there is none. */
 const findEarlierStart = ({ triedAt, selectedCustomer }: Pick<WorkOrderState, 'triedAt' | 'selectedCustomer'>, type: DocumentType) =>
   findEarlierTry({ triedAt, docType: type.type ?? '', customer: selectedCustomer }, findWorkOrders, currentUser());
 

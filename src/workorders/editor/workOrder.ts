@@ -16,10 +16,10 @@ export type NullWorkOrder = NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
 
 /** The work order that is open: as the server has it, and beside it what was entered and isn't saved yet. */
 export interface WorkOrderState {
-  /** Of one that the server has. Until it is loaded, nothing more is known of it. */
+  /** The key of a work order that the server has. Until it is loaded, nothing more is known of it. */
   readonly acKey?: string;
   readonly loadedWorkOrder?: WorkOrder;
-  /** What was typed into the header since it was last saved. Loading it again changes nothing here. */
+  /** Changes of the header that aren't saved. Loading it again takes out those that the server has by then. */
   readonly edited: Partial<HeaderEntries>;
   /** For whom it will be started: who receives the work … */
   readonly selectedCustomer?: Customer;
@@ -59,7 +59,7 @@ const tabs = [
 export type WorkOrderTab = (typeof tabs)[number]['id'];
 export type LineTab = Exclude<WorkOrderTab, 'header'>;
 
-/** Where a workshop only does the work, others take the devices in. */
+/** Left out where a workshop only does the work: others take the devices in there. */
 const notInOperative: readonly WorkOrderTab[] = ['reception', 'reclamations'];
 
 type TabSettings = Pick<DocumentType, 'functionality' | Extract<(typeof tabs)[number], { hide: string }>['hide']>;
@@ -73,7 +73,7 @@ export const tabsOf = (type: TabSettings): WorkOrderTab[] =>
 export const needsCustomer = ({ functionality }: Pick<DocumentType, 'functionality'>) =>
   functionality === 'WORK_ORDERS_RECEPTION' || functionality === 'BASE_WORK_ORDERS';
 
-/** What counts as work, and what each is called in "Dodajte …". */
+/** The lists that count as work, each with its word in "Dodajte …". */
 const work = [
   { tab: 'material', list: 'workMaterial', word: 'material' },
   { tab: 'service', list: 'workServices', word: 'genitive_service' },
@@ -81,14 +81,14 @@ const work = [
   { tab: 'reception', list: 'workReceptions', word: 'reception_singular' },
 ] as const;
 
-/** Nothing was done yet: what the user can add to it. */
+/** The kinds of work that the user can add, when nothing was done yet. */
 export function missingWork(workOrder: WorkOrder | undefined, type: TabSettings): TextKey[] | undefined {
   if (work.some(({ list }) => workOrder?.[list]?.length)) return;
   const shown = tabsOf(type);
   return work.flatMap(({ tab, word }) => (shown.includes(tab) ? word : []));
 }
 
-/** Whoever has work on the work order helps on it. */
+/** The workers of a work order are those who have work on it. */
 export const workersOf = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined): string[] => [
   ...new Set(workOrder?.workSpec?.map((work) => work?.acWorker?.trim() ?? '')),
 ];

@@ -91,7 +91,7 @@ async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signat
 interface ContactFieldProps {
   workOrder: OpenWorkOrder;
   name: 'contact' | 'signatory';
-  /** Where the ERP keeps his address. */
+  /** The field of the ERP that has this person's e-mail address. */
   email: 'acContactPrsnEmail' | 'acContactPrsn3Email';
 }
 

@@ -57,7 +57,7 @@ interface PartProps {
 
 type Rows = readonly (readonly [label: string, text: string | null | undefined | false, name?: string | null])[];
 
-/** What is settled: who it is for, and once it has ended, all the rest. */
+/** The part that can't be changed: the parties, and once the work order has ended, all the rest. */
 function Summary({ workOrder: { type }, header, isEnded }: PartProps) {
   const { acFieldSA, acPrsn3, acIssuer, acDept } = header;
   const parties: Rows = [
@@ -95,7 +95,7 @@ function typedRows(type: DocumentType, header: WorkOrderHeader): Rows {
 
 const kilometres = (value: number) => !!value && formatNumber(value, { decimalDigits: 0, suffix: 'km' });
 
-/** What is typed. Each field is drawn again only for its own text. */
+/** The fields to fill in. Each is drawn again only for its own text. */
 function Entries({ workOrder }: { workOrder: OpenWorkOrder }) {
   const { type } = workOrder;
   const start = useWorkOrder(workOrder, (state) => headerEntries(state).startingMileage);
@@ -136,7 +136,7 @@ function Workers({ workOrder }: { workOrder: OpenWorkOrder }) {
   );
 }
 
-/** What it comes to by now, as the server reckons; the user takes it along to another app. */
+/** The total, reckoned by the server. It is copied too: the user takes it along to another app. */
 function Total({ workOrder, header, isEnded }: PartProps) {
   const [total, setTotal] = useState<number>();
   const amount = (value: number) => formatNumber(value, { suffix: header.acCurrency || 'EUR' });
@@ -165,7 +165,7 @@ function PrintSpecification({ workOrder: { type } }: { workOrder: OpenWorkOrder 
   return <SettingsSwitch title={byKey('print_specification_on_pdf')} value={prints} onChange={change} />;
 }
 
-/** What happens to the work order next, once all fields of the header are valid. */
+/** The next steps of the work order. They wait until all fields of the header are valid. */
 export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { close: () => void }) {
   const stage = useWorkOrder(workOrder, stageOf);
   const hasChanges = useWorkOrder(workOrder, hasUnsavedHeader);

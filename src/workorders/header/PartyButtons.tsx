@@ -25,7 +25,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   const buyer = useWorkOrder(workOrder, (state) => state.selectedBuyer);
   const customerRequired = useWorkOrder(workOrder, (state) => state.customerRequired);
   const followsBearer = !!type.onlyCostBearerNoReceiverOrCustomerPickingAllowed;
-  // Whoever pays for the recipient, until somebody else is chosen for it.
+  // The recipient's own payer pays, until somebody else is chosen for it.
   const payer = buyer ?? customer?.acPayerNavigation;
   const payerCode = [buyer?.acSubject, customer?.acPayer].find(truthy);
   const unlessStarted = (change: (workOrder: OpenWorkOrder) => unknown) => async () =>
@@ -73,7 +73,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   );
 }
 
-/** The whole record: with the code alone, his rebate would be lost. Nothing when it can't be loaded, and the user knows why. */
+/** Loads the whole record: with the code alone, their rebate would be lost. Nothing when that fails, and the user knows why. */
 const loadRecipient = (code: string | null, type: DocumentType): Promise<{ customer?: Customer } | undefined> =>
   loaded(async () => {
     if (!truthy(code)) return {};

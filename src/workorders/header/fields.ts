@@ -23,7 +23,7 @@ export interface HeaderField {
  * the types ask for its place in the draft and for its label.
  */
 export const headerFields = {
-  /** Whom to ask for where the work is done. */
+  /** The person to ask for where the work is done. */
   contact: { kind: 'text', header: 'acContactPrsn', startAndEnd: 'contact', update: 'acContactPrsn' },
   signatory: { kind: 'text', header: 'acContactPrsn3', startAndEnd: 'signatory', update: 'acContactPrsn3' },
   acDoc1: { kind: 'text', header: 'acDoc1', startAndEnd: 'acDoc1', update: 'acDoc1' },
@@ -43,7 +43,7 @@ type Field = (typeof headerFields)[FieldName];
 export type DayName = { [Name in FieldName]: (typeof headerFields)[Name]['kind'] extends 'day' ? Name : never }[FieldName];
 export type TextName = Exclude<FieldName, DayName>;
 
-/** What stands above each field; a document type without a label for it doesn't show it. */
+/** The label of each field. A document type that has none for it doesn't show the field. */
 export const fieldLabels: Record<TextName, (type: DocumentType) => string | undefined> = {
   contact: () => byKey('contact_place_of_cost'),
   signatory: () => byKey('signatory'),
@@ -55,7 +55,7 @@ export const fieldLabels: Record<TextName, (type: DocumentType) => string | unde
   note: () => byKey('note'),
 };
 
-/** What people enter into the header. */
+/** The entries of the header, as typed or chosen. */
 export type HeaderEntries = { readonly [Name in TextName]: string } & { readonly [Name in DayName]?: string } & {
   /** The codes of those who work on it. The server has them by their work, and isn't told them at the end. */
   readonly otherAcWorkers: readonly string[];

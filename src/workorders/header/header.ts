@@ -42,7 +42,7 @@ export const keptEntries = (draft: Partial<HeaderEntries>): HeaderEntries => ({
   otherAcWorkers: draft.otherAcWorkers ?? [],
 });
 
-/** What of it the server doesn't have yet. */
+/** The changes that the server doesn't have yet. */
 export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Partial<HeaderEntries> {
   const saved = { ...savedEntries(loaded.workMove), otherAcWorkers: workersOf(loaded) };
   const asText = (value: HeaderEntries[keyof HeaderEntries]) => {
@@ -58,14 +58,14 @@ export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Pa
 
 type Entered = Pick<WorkOrderState, 'loadedWorkOrder' | 'edited'>;
 
-/** What stands in the header's fields. */
+/** The entries as the fields show them: changed, or else as the server has them. */
 export const headerEntries = ({ loadedWorkOrder, edited }: Entered): HeaderEntries => ({
   ...savedEntries(loadedWorkOrder?.workMove),
   otherAcWorkers: workersOf(loadedWorkOrder),
   ...edited,
 });
 
-/** Who gets the bill when nobody was chosen for it. */
+/** The code of the customer who gets the bill: the one chosen for it, or else the recipient's payer, or the recipient. */
 export const payerOf = ({ selectedBuyer, selectedCustomer }: Pick<WorkOrderState, 'selectedBuyer' | 'selectedCustomer'>) =>
   [selectedBuyer?.acSubject, selectedCustomer?.acPayer, selectedCustomer?.acSubject].find(truthy);
 
@@ -79,7 +79,7 @@ function sentValue(state: Entered, name: FieldName, { kind, header }: HeaderFiel
   return state.edited[name] === undefined ? (state.loadedWorkOrder?.workMove?.[header] ?? undefined) : toNumber(entry ?? '');
 }
 
-/** What both the start and the end tell. */
+/** The header as both the start and the end tell it. */
 const wholeHeader = (state: Entered, location: Position) => ({
   ...recordOfFields<StartAndEnd>((name, field) => [
     field.startAndEnd,
@@ -92,7 +92,7 @@ const wholeHeader = (state: Entered, location: Position) => ({
 interface Start {
   type: Pick<DocumentType, 'type'>;
   location: Position;
-  /** By which the server knows a start that is sent again. */
+  /** By this the server knows a start that is sent again. */
   uID: string;
 }
 

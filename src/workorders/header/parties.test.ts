@@ -16,7 +16,7 @@ const codes = ({ selectedCustomer, selectedBuyer }: Parameters<typeof payerOf>[0
   selectedBuyer?.acSubject,
 ];
 
-test('a new recipient brings whoever pays for him, unless the user keeps another one', () => {
+test('a new recipient brings their own payer, unless the user keeps another one', () => {
   const chosen = withChosenCustomer({}, paidFor, { keepsBuyer: true });
   expect(codes(chosen)).toEqual(['K2', 'K9']);
   expect([hasOtherBuyer(chosen, alone), hasOtherBuyer(chosen, payer), hasOtherBuyer({}, alone)]).toEqual([true, false, false]);
@@ -24,7 +24,7 @@ test('a new recipient brings whoever pays for him, unless the user keeps another
   expect(codes(withChosenCustomer(chosen, alone, { keepsBuyer: false }))).toEqual(['K1', 'K1']);
 });
 
-test('a cost bearer’s customer pays for himself, and not for the one before him', () => {
+test('a cost bearer’s customer pays for themselves, and not for the one before them', () => {
   const followed = withBearer(withChosenCustomer({}, paidFor, { keepsBuyer: true }), bearer, alone);
   expect([...codes(followed), payerOf(followed), followed.selectedCustomer?.anRebate]).toEqual(['K1', undefined, 'K1', 5]);
   const chosen = withBearer({ selectedCustomer: paidFor, selectedBuyer: customer({ acSubject: 'K3' }) }, bearer, alone);
@@ -49,4 +49,6 @@ test.each<[string | undefined, Partial<DocumentType>, object]>([
     { functionality: 'BASE_WORK_ORDERS', onlyCostBearerNoReceiverOrCustomerPickingAllowed: true, showCostBearerOnWorkOrders: true },
     { customerRequired: true },
   ],
-])('before the start he still has to: %s', (missing, type, chosen) => expect(missingParty(state(chosen), ofType(type))).toBe(missing));
+])('before the start the user still has to: %s', (missing, type, chosen) =>
+  expect(missingParty(state(chosen), ofType(type))).toBe(missing),
+);

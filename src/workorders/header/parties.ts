@@ -8,7 +8,7 @@ type Parties = Pick<WorkOrderState, 'selectedCustomer' | 'selectedBuyer' | 'sele
 
 const isSame = (one: string | null | undefined, other: string | null | undefined) => truthy(one) && one.trim() === other?.trim();
 
-/** Who pays for this customer: his payer's record, or his own. */
+/** The record of the one who pays for this customer: their payer's, or their own. */
 function payerRecord(customer: Customer): Customer {
   const payer = customer.acPayerNavigation;
   return truthy(payer?.acSubject) ? (payer as Customer) : customer;
@@ -33,7 +33,7 @@ export const withBearer = (parties: Parties, bearer: CostBearer, consignee: Cust
   selectedBearer: bearer,
 });
 
-/** Who was to be served then, with whom to ask and what was noted. */
+/** The new work order takes the parties, the contact and the note of the one that it continues. */
 export function withNullWorkOrder(parties: Parties, nullWorkOrder: NullWorkOrder, recipient: Customer | undefined) {
   const contact = nullWorkOrder.acContactPrsn?.trim() ?? '';
   return {
@@ -58,13 +58,13 @@ type PartySettings = Pick<
   'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showCostBearerOnWorkOrders'
 >;
 
-/** Whom the user still has to choose before the work can begin. */
+/** The party that the user still has to choose before the work can begin. */
 export function missingParty(
   { selectedCustomer, selectedBuyer, selectedBearer, customerRequired }: Parties & Pick<WorkOrderState, 'customerRequired'>,
   type: PartySettings,
 ): TextKey | undefined {
   if (selectedCustomer || (!customerRequired && selectedBearer)) return;
-  // He has chosen who pays, and would look for the mistake there.
+  // The user has chosen who pays, and would look for the mistake there.
   if (truthy(selectedBuyer?.acSubject)) return 'select_recipient';
   if (!customerRequired) return 'select_customer_or_bearer';
   const followsBearer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed && type.showCostBearerOnWorkOrders;

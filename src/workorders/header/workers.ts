@@ -6,7 +6,7 @@ const isSame = (one: string, other: string) => one.trim().toLowerCase() === othe
 export const withWorkerToggled = (workers: readonly string[], worker: string): readonly string[] =>
   workers.some((known) => known.trim() === worker.trim()) ? workers.filter((known) => !isSame(known, worker)) : [...workers, worker];
 
-/** Who has entered what he did stays on the work order. */
+/** Workers who have entered their work stay on the work order. */
 export const hasEnteredWork = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined, worker: string): boolean =>
   workOrder?.workSpec?.some((work) => work?.acWorker?.trim() === worker.trim() && !!work.acIdent?.trim()) ?? false;
 

@@ -24,13 +24,13 @@ interface WorkOrderLineProps {
   kind: AnyLineKind;
   /** The one that is changed; none for a new one. */
   line?: AnyLine;
-  /** What the form begins with. */
+  /** The entries with which the form begins. */
   start: object;
 }
 
-/** Where one line of a work order is entered or changed. */
+/** The form in which one line of a work order is entered or changed. */
 export default function LinePage({ workOrder, kind, line, start: first, close }: PageTable['workOrderLine']) {
-  /** Since it was saved without closing, a new line is one that the work order has. */
+  /** A new line that was saved while the form stayed open: from then on it is changed, not added. */
   const [saved, setSaved] = useState<AnyLine>();
   const start = saved ? kind.entryOf(saved) : first;
   const [changes, setChanges] = useState<object>();

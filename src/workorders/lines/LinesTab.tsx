@@ -38,7 +38,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
   const takesScans = rights.add && !!kind.isScanned;
-  // What was scanned may have to be looked up first: one after the other.
+  // Scanned codes are taken one after the other: each may have to be looked up first.
   const isAdding = useRef(false);
   const addScanned = async (scanned: ScannedCode) => {
     const code = takesScans && parseBarcode(scanned, { skipGS1: workOrder.type.skipGS1BarcodeCheck ?? false });
@@ -54,10 +54,10 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const draw = (line: AnyLine) => {
     const { title, aside, note, name, isOwn, isEmpty, ...card } = kind.card(line);
     const figures = filled(card.figures);
-    const isHis = kind.mayChange?.(line, workOrder) ?? true;
-    const change = isHis ? () => changeLine(workOrder, kind, line) : undefined;
+    const isTheirs = kind.mayChange?.(line, workOrder) ?? true;
+    const change = isTheirs ? () => changeLine(workOrder, kind, line) : undefined;
     const press = rights.change ? change : () => showDetails(kind, line);
-    const remove = rights.delete && isHis ? () => deleteLine(workOrder, kind, line) : undefined;
+    const remove = rights.delete && isTheirs ? () => deleteLine(workOrder, kind, line) : undefined;
     const askAndRemove = async () => (await confirm(byKey(kind.deleteQuestion), { destructive: true })) && remove?.();
     if (kind.Picture)
       return (
@@ -69,7 +69,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
       <ListItem
         data-testid={`line-${kind.numberOf(line)}`}
         selected={isOwn}
-        errored={isEmpty && isHis}
+        errored={isEmpty && isTheirs}
         header={aside ? <SpacedHorizontalText label={title} value={aside} bold="left" /> : <ListItemHeaderText text={title} />}
         body={
           figures.length > 0 && (

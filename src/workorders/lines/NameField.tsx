@@ -5,12 +5,12 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 
 interface NameFieldProps {
   value: string;
-  /** What the article is called; the line may call it otherwise. */
+  /** The article with its own name; the line may call it otherwise. */
   article: { acName: string | null };
   onChange: (name: string) => void;
 }
 
-/** What stands on the work order for an article. */
+/** The name of an article on this work order. */
 export const NameField = ({ value, article, onChange }: NameFieldProps) => (
   <TextField
     label={byKey('name')}

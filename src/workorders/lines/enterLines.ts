@@ -32,7 +32,7 @@ interface EditedLine {
   /** The one that is changed. */
   line?: AnyLine;
   unconfirmed?: UnconfirmedLine;
-  /** What the form began with, and what the user has changed of it. */
+  /** The entries with which the form began, and those that the user has changed. */
   start: object;
   changes: object;
 }
@@ -43,7 +43,7 @@ export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: Edited
   if ((line || unconfirmed) && !(await checkStillOpen(workOrder))) return;
   const present = await presentLine(workOrder.now().loadedWorkOrder, edited);
   if (line && !present) return void (await showError(byKey('line_was_deleted')));
-  // What the user didn't touch stays as a colleague may have changed it meanwhile.
+  // Fields that the user left alone are sent as the server has them by now, so that no colleague's change is undone.
   const entry = { ...(present ? kind.entryOf(present) : start), ...changes };
   const saved = await sendChange(workOrder, () => kind.save(entry, workOrder, present));
   if (!saved) return;
@@ -56,7 +56,7 @@ async function presentLine(workOrder: WorkOrder | undefined, { kind, line, uncon
   return unconfirmed && lineThatCameOf(unconfirmed, workOrder, kind);
 }
 
-/** False: it is still there, and the user knows why. */
+/** Deletes a line. False: it is still there, and the user knows why. */
 export async function deleteLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<boolean> {
   const { loadedWorkOrder, acKey } = workOrder.now();
   const refusal = loadedWorkOrder && kind.refusal?.(line, loadedWorkOrder);

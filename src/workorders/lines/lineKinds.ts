@@ -11,7 +11,7 @@ import { reclamationLines } from './reclamationLines.ts';
 import { serviceLines } from './serviceLines.tsx';
 import { workLines } from './work/workLines.tsx';
 
-// What is entered on a work order is of six kinds. Each is a record in a file of its own, like serviceLines.tsx, and has a line in the table
+// The lines of a work order are of six kinds. Each is a record in a file of its own, like serviceLines.tsx, and has a line in the table
 // below. The rest is the same for all: LinesTab shows the lines, LinePage is the form, enterLines.ts picks, saves and deletes.
 //
 // To add a kind: write its `LineKind`, beginning with what the user enters (texts as typed); its fields are a component that draws one entry and
@@ -19,37 +19,37 @@ import { workLines } from './work/workLines.tsx';
 // decided in `lineRights` (editor/rights.ts); a kind can narrow that down for a single line with `mayChange`, and refuse to delete one with
 // `refusal`.
 
-/** What people can do with lines of one kind. `Entry` is what stands in the form. */
+/** Everything that people can do with lines of one kind. `Entry` is what stands in the form. */
 export interface LineKind<Line, Entry> {
-  /** Where the work order has them. */
+  /** The work order's list that has them. */
   list: Exclude<keyof WorkOrder, 'workMove'>;
-  /** What tells a line from all others. */
+  /** The number that tells a line from all others. */
   numberOf(line: Line): number | null;
   /** On the button that adds one. */
   add: TextKey;
   card(line: Line): LineSummary;
   /** Lines that are pictures stand as tiles, with nothing but their title. */
   Picture?(props: { line: Line }): ReactNode;
-  /** What is shown of a line that can't be changed. */
+  /** Heads the details that are shown of a line that can't be changed. */
   overview: TextKey;
   details(line: Line): Details;
 
-  /** The user chooses what the new line is about. `scanned`: he began with a code. */
+  /** The user chooses what the new line is about. `scanned`: they began with a code. */
   pick(workOrder: OpenWorkOrder, scanned?: Barcode): Promise<Entry | undefined>;
   /** The same after "save and new", where that differs. `last` is what was saved. */
   pickNext?(workOrder: OpenWorkOrder, last: Entry): Promise<Entry | undefined>;
   /** Whether there is a "save and new"; there is unless this says no. */
   hasNext?(type: DocumentType): boolean;
-  /** What "save and new" does here, where it isn't what people expect. */
+  /** Tells what "save and new" does here, where it isn't what people expect. */
   nextNote?: TextKey;
   /** A code begins a new line. */
   isScanned?: boolean;
   entryOf(line: Line): Entry;
   title(isNew: boolean): TextKey;
-  /** With what was picked the user has done something already: he is asked before he leaves the form. */
+  /** Picking is work already, such as taking a picture: the user is asked before they leave the form. */
   isWorkPicked?: boolean;
   Fields(props: FieldsProps<Entry, Line>): ReactNode;
-  /** What keeps it from being saved, beside what its fields say. */
+  /** A reason not to save it, beside those that its fields tell. */
   problem?(entry: Entry, type: DocumentType): TextKey | undefined;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
@@ -71,7 +71,7 @@ export interface FieldsProps<Entry, Line = object> {
   workOrder: OpenWorkOrder;
   /** The work order doesn't have it yet. */
   isNew: boolean;
-  /** For what can only be done with a line that the work order has: a new one is saved, and the form stays open. */
+  /** Saves a new line while the form stays open: some things can only be done with a line that the work order has. */
   ensureSaved: () => Promise<Line | undefined>;
 }
 
@@ -84,7 +84,7 @@ export interface LineSummary {
   aside?: string;
   figures: Details;
   note?: string | null;
-  /** What the question calls it before it is deleted. */
+  /** Its name in the question before it is deleted. */
   name: string;
   /** It is the user's. */
   isOwn?: boolean;

@@ -14,7 +14,7 @@ export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: 
 export interface UnconfirmedLine {
   /** The lines that were there before. */
   before: readonly AnyLine[];
-  /** What was sent, once or several times. */
+  /** The entries that were sent: the user may have tried several times. */
   entries: readonly object[];
 }
 

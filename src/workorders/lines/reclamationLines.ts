@@ -12,7 +12,7 @@ import { withLine } from './merging.ts';
 import { reclaimable } from './reclaimable.ts';
 import { serviceLines } from './serviceLines.tsx';
 
-/** What the customer claims: a service, entered like one that was done, or a device that he has brought. */
+/** Claims of the customer: a service, entered like one that was done, or a device that they have brought. */
 export const reclamationLines: typeof serviceLines = {
   ...serviceLines,
   list: 'workReclamations',

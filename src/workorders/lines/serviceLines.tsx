@@ -29,7 +29,7 @@ function pickService({ now }: OpenWorkOrder) {
   });
 }
 
-/** What was done. */
+/** Services that were done. */
 export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
   list: 'workServices',
   numberOf: ({ anNo }) => anNo,
@@ -78,7 +78,7 @@ interface CountedLine {
   acUm: string | null;
 }
 
-/** Of an article and how much of it. */
+/** The card of a line that has an article and its quantity. */
 export function countedCard({ anNo, acName, acIdent, acNote, ...line }: CountedLine): LineSummary {
   const name = acName ?? ' - ';
   const figures: Details = [

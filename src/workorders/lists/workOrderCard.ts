@@ -18,7 +18,7 @@ interface Labelled {
 
 const trimmed = (text: string | null | undefined) => text?.trim() ?? '';
 
-/** Whom a work order is for. Customer and recipient are named twice only when they are two. */
+/** The parties of a work order. Customer and recipient are both named only when they are two. */
 export function partiesOf({ acFieldSA, acIssuer, acPrsn3 }: Pick<ListedWorkOrder, 'acFieldSA' | 'acIssuer' | 'acPrsn3'>): Labelled[] {
   const customer = { label: byKey('customer'), text: trimmed(acIssuer) };
   const parties = truthy(acFieldSA)

@@ -25,7 +25,7 @@ export interface WorkOrderFilters extends PeriodValues {
   worker: Worker | undefined;
 }
 
-/** The list starts with the user's own work orders: as the clerk, and as the worker if he is one. */
+/** The list starts with the user's own work orders: as the clerk, and as the worker if they are one. */
 export function workOrderFilters(list: Listing): Filters<WorkOrderFilters, Variables> {
   const { settings, receiver, user } = list;
   const erpUser = user?.pantheonUser;
@@ -95,6 +95,6 @@ const clerkText = (clerk: Clerk | undefined) => {
   return [concat([clerk.acSurname?.trim(), clerk.acName?.trim()]), clerk.acUserId, String(clerk.anUserId)].find(truthy);
 };
 
-/** Whoever closes a picker without a choice keeps what he had. */
+/** A picker that is closed without a choice leaves the filter as it was. */
 const picked = <Name extends 'anUserId' | 'worker'>(name: Name, value: WorkOrderFilters[Name]) =>
   value && ({ [name]: value } as Partial<WorkOrderFilters>);

@@ -11,7 +11,7 @@ const technician = {
   pantheonUser: { pantheonAnUserId: 5, pantheonAcWorker: 'LJURIC ' },
 } as Partial<User>;
 
-test('the list begins with the work orders of the user, or of the customer from whose card he comes', () => {
+test('the list begins with the work orders of the user, or of the customer from whose card they come', () => {
   const filters = workOrderFilters(listOf({ type: '8000' }, { receiver: { acSubject: 'K00001' } }, technician));
   const start = startValues(filters);
   expect(filters.anUserId.text?.(start.anUserId)).toBe('Jurić Luka');

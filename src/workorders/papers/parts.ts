@@ -8,7 +8,7 @@ import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
 
-// What both papers of a work order are made of. It is an order between two firms, who read Croatian.
+// Parts that both papers of a work order share. They are in Croatian: it is an order between two firms, who read that.
 
 /** How it is printed: a layout says which columns and parts it has. */
 export interface WorkOrderOnPaper {
@@ -19,7 +19,7 @@ export interface WorkOrderOnPaper {
 
 export const paperTitle = ({ printDocumentTitleOverride }: DocumentType) => printDocumentTitleOverride?.trim() || onPaper('work_order');
 
-/** Only who takes devices in prints claims. */
+/** Devices are taken in with work orders of these types. Claims are printed on no others. */
 export const takesIn = ({ functionality }: DocumentType) =>
   functionality === 'WORK_ORDERS_RECEPTION' || functionality === 'BASE_WORK_ORDERS';
 
@@ -70,7 +70,7 @@ const leading = <Of extends Line>(heading: TextKey, note: (line: Of) => string |
   ...(withCodes ? [{ title: onPaper('code'), width: 60, cell: ({ acIdent }: Of) => acIdent?.trim(), breaksWords: true }] : []),
 ];
 
-/** What was used, done or brought in. `heading` stands above the names. */
+/** Articles with their quantities: used, done or brought in. `heading` stands above the names. */
 export const countedTable = (heading: TextKey, lines: readonly CountedLine[], type: DocumentType, look: TableLook = {}) =>
   lineTable<CountedLine>(
     [
@@ -81,7 +81,7 @@ export const countedTable = (heading: TextKey, lines: readonly CountedLine[], ty
     lines,
   );
 
-/** Who worked how long. A time that nobody entered stays empty: the customer signs this. */
+/** The work of each worker, with its hours. A time that nobody entered stays empty: the customer signs this. */
 export const workTable = (lines: readonly WorkLine[], time: (value: string | null) => string, look: TableLook = {}) =>
   lineTable<WorkLine>(
     [

@@ -1,4 +1,4 @@
-/** What each PNG file begins with; its width and height follow at the bytes 16 and 20. */
+/** The first bytes of each PNG file; its width and height follow at the bytes 16 and 20. */
 const png = [0x89, 0x50, 0x4e, 0x47];
 
 /** A picture of some dots is no signature. */

@@ -9,7 +9,7 @@ import { workOrderPaper } from './workOrderPaper.ts';
 
 type Look = Pick<PdfPageProps, 'allowSign' | 'allowBack' | 'canStayUnsigned' | 'isTemporarySignature'>;
 
-/** Begins to write the work order on paper as it is by now: the user may have a question to answer before he sees it. */
+/** Begins to write the work order on paper as it is by now: the user may have a question to answer before they see it. */
 export function writeWorkOrder({ type, now }: OpenWorkOrder, existingSignature?: Uint8Array) {
   const state = now();
   const user = currentUser();
@@ -19,7 +19,7 @@ export function writeWorkOrder({ type, now }: OpenWorkOrder, existingSignature?:
   const name = state.acKey ?? '';
   const write = (signature?: Uint8Array) => writePdf(workOrderPaper(printed, { ...settings, signature }), name);
   let first: Promise<File> | undefined = write(existingSignature);
-  // Whoever sees the paper hears of it.
+  // A failure is told when the paper is shown.
   first.catch(() => {});
   return {
     /** It may be signed. Answers nothing when the user has gone back. */

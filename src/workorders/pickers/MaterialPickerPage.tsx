@@ -21,10 +21,10 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** Also what the warehouse has run out of. */
+/** Low enough to find also material that the warehouse has run out of. */
 const anyStock = -1e11;
 
-/** The user chooses what he has used, from the warehouse of his work orders. */
+/** The user chooses material that they have used, from the warehouse of their work orders. */
 export default function MaterialPickerPage({ type, close }: PageTable['materialPicker']) {
   const { warehouseName, stockViewShowOnlyInStock, manualWorkOrderMaterial } = type;
   const variables = { warehouse: warehouseName ?? '', minStock: stockViewShowOnlyInStock ? 0.01 : anyStock };
@@ -32,7 +32,7 @@ export default function MaterialPickerPage({ type, close }: PageTable['materialP
     const picked = await pickPiece(material);
     if (picked) close(picked);
   };
-  /** Bought on the way: one code stands for whatever the warehouse doesn't have. */
+  /** Material that was bought on the way: one code stands for everything that the warehouse doesn't have. */
   const enterByHand = () =>
     truthy(manualWorkOrderMaterial)
       ? close({ material: { acIdent: manualWorkOrderMaterial, acName: '', acUm: '', tHeStock: [], tHeStockSerialNos: [] } })

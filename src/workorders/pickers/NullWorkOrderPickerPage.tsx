@@ -19,7 +19,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** The user chooses the work order of his that the new one continues. */
+/** The user chooses the one of their work orders that the new one continues. */
 export default function NullWorkOrderPickerPage({ close }: PageTable['nullWorkOrderPicker']) {
   const user = useUser();
   const anClerk = user?.pantheonUser?.pantheonAnUserId;

@@ -14,14 +14,14 @@ import { THrPrsnPagedQuery } from '../lookups.generated.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** Several of them. Answers the codes of those who are chosen. */
+    /** The user chooses several workers. Answers the codes of all who are chosen. */
     workersPicker: PageProps<WorkersPickerProps, readonly string[]>;
   }
 }
 
 interface WorkersPickerProps {
   type: Pick<DocumentType, 'tHrPrsnForOnlyVamoPhoneUsers'>;
-  /** Who is chosen already. */
+  /** The codes of those who are chosen already. */
   workers: readonly string[];
   /** Why one of these can't be left out. */
   refusal: (worker: string) => string | undefined;

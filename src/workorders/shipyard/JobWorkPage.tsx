@@ -28,7 +28,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** Where a technician records what he did on a job. */
+/** The form in which a technician records a work on a job. */
 export default function JobWorkPage({ work, itemGroupId, close }: PageTable['jobWork']) {
   const minutes = minutesOf(work.time);
   const [start] = useState({
@@ -64,7 +64,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
       const isSameTime = entries.hours === start.hours && entries.minutes === start.minutes;
       const entered = {
         date: entries.day === start.day ? work.date : startOfDay(new Date(`${entries.day}T00:00`)).toISOString(),
-        // What nobody touched keeps its seconds.
+        // A time that wasn't changed keeps its seconds, which the fields don't show.
         time: isSameTime ? work.time : writeTimeSpan(total * 60_000),
         note: entries.note,
         materialUsages: entries.usages,

@@ -12,7 +12,7 @@ import css from './JobWorkPage.module.css';
 import { type JobMaterial, materialName, type Usage } from './materials.ts';
 
 interface MaterialUsagesProps {
-  /** What this kind of work may use. */
+  /** Materials that this kind of work may use. */
   offered: readonly JobMaterial[];
   /** Those, and what is used already. */
   materials: readonly JobMaterial[];
@@ -21,7 +21,7 @@ interface MaterialUsagesProps {
   onChange: (usages: Usage[]) => void;
 }
 
-/** What was used for a work, and how much of it. */
+/** The materials that a work has used, each with its quantity. */
 export function MaterialUsages({ offered, materials, usages, problem, onChange }: MaterialUsagesProps) {
   const free = offered.filter(({ id }) => usages.every(({ materialId }) => materialId !== id));
   const replace = (index: number, changes: Partial<Usage>) =>

@@ -16,7 +16,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** What the technician still has to do, by deadline. */
+/** The jobs that the technician still has to do, by deadline. */
 export default function OpenJobsPage(_: PageTable['openJobs']) {
   const user = useUser();
   const list = useRef<SearchListController<Job>>(null);

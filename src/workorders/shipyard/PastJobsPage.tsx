@@ -13,7 +13,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** What the technician had to do for a work order. */
+/** The technician's jobs of one work order, to read. */
 export default function PastJobsPage({ order }: PageTable['pastJobs']) {
   const user = useUser();
   return (

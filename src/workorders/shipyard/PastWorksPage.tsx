@@ -13,7 +13,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** What was done on a job. */
+/** The works that were done on a job, to read. */
 export default function PastWorksPage({ order, job }: PageTable['pastWorks']) {
   return (
     <PageFrame title={byKey('done_works')} subtitle={order.id} data-testid="past-works">

@@ -23,14 +23,14 @@ const newWork = ({ id }: Job): JobWork => ({
   materialUsageDetails: null,
 });
 
-/** The technician records what he did, several works in a row if he likes. */
+/** The technician records their work, several in a row if they like. */
 export async function addWorks(job: Job, first = newWork(job)): Promise<void> {
   for (let work = first; (await open('jobWork', { work, itemGroupId: job.itemGroupId })) === 'more'; ) work = newWork(job);
 }
 
 export const changeWork = (job: Job, work: JobWork) => addWorks(job, work);
 
-/** What the form shows of a work. */
+/** The part of a work that the form shows. */
 export interface EnteredWork {
   date: string;
   /** As the server writes it. */
@@ -58,7 +58,7 @@ export function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: st
 export const deleteWork = (work: JobWork): Promise<boolean> =>
   sendAndTell(async () => handledMutation(SelvardDeleteWorkMutation, { work: await loadInput(work) }, changeToldByCaller));
 
-/** What the form doesn't show goes back as the server has it by now: the office may have filled it in meanwhile. */
+/** Fields that the form doesn't show are sent as the server has them by now: the office may have filled them in meanwhile. */
 async function loadInput(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
   const work = await presentWork(shown);
   if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);

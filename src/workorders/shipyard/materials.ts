@@ -18,7 +18,7 @@ export interface Usage {
 /** A whole quantity has a decimal too: "Ulje, 2.0 l". */
 const quantityText = (quantity: number) => (Number.isInteger(quantity) ? quantity.toFixed(1) : String(quantity));
 
-/** What a work used, a line for each material; where nobody counted, what was written down. */
+/** The materials of a work, a line for each. Where nobody has counted them, the words that were written down. */
 export function materialsText({ materialUsageDetails, materials }: Pick<JobWork, 'materialUsageDetails' | 'materials'>): string {
   const used = withoutNulls(materialUsageDetails);
   if (!used.length) return materials?.trim() ?? '';
@@ -27,7 +27,7 @@ export function materialsText({ materialUsageDetails, materials }: Pick<JobWork,
     .join('\n');
 }
 
-/** What a work used stays known, also when its group doesn't offer it any more. */
+/** The materials that a work has used: their names stay known when its group doesn't offer them any more. */
 export const usedMaterials = ({ materialUsageDetails }: Pick<JobWork, 'materialUsageDetails'>): JobMaterial[] =>
   (materialUsageDetails ?? []).flatMap((usage) =>
     usage ? { id: usage.materialId, name: usage.materialName ?? `#${usage.materialId}`, unit: usage.unitOfMeasure ?? '' } : [],

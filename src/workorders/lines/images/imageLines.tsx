@@ -13,9 +13,9 @@ import css from './imageLines.module.css';
 import { doubtStoredImage, type ImageLine, keepStoredImage, loadImage, useStoredImage } from './storedImages.ts';
 
 interface ImageEntry {
-  /** What the server has. */
+  /** The picture that the server has. */
   stored?: ImageLine;
-  /** What the user has taken or chosen. */
+  /** A new one, which the user has taken or chosen. */
   picture?: File;
   description: string;
 }

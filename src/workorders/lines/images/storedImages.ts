@@ -14,7 +14,7 @@ const workOrderImageKey = ({ acLnkKey, anKey }: ImagePlace) => `${acLnkKey}-${an
 export const useStoredImage = (image: ImagePlace) =>
   useQuery({ queryKey: [workOrderImageKey(image)], queryFn: () => loadImage(image), staleTime: Number.POSITIVE_INFINITY });
 
-/** What was just sent needn't be loaded, and takes the place of the picture that was there. */
+/** Puts a picture that was just sent in the place of the one that was there, so that it needn't be loaded. */
 export const keepStoredImage = (image: ImagePlace, content: Blob) =>
   useAnswers.getState().client.setQueryData([workOrderImageKey(image)], content);
 

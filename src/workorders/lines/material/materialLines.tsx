@@ -16,7 +16,7 @@ import { materialByCode, pickPiece } from './pickedMaterial.ts';
 
 type MaterialLine = GetWorkOrderQuery_workOrder_workMaterial;
 
-/** What was built in or used up. */
+/** Material that was built in or used up. */
 export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
   list: 'workMaterial',
   numberOf: ({ anNo }) => anNo,

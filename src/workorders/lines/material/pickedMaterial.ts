@@ -10,7 +10,7 @@ import { FindWorkOrderMaterialByBarcodeQuery } from '../../lookups.generated.ts'
 
 export type Material = Omit<WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes, 'acSetOfItem'>;
 
-/** What was taken from the warehouse; of goods with serial numbers, the very piece. */
+/** Material that was taken from the warehouse; of goods with serial numbers, the very piece. */
 export interface PickedMaterial {
   material: Material;
   acSerialNo?: string | null;

@@ -19,10 +19,10 @@ interface DevicePlace {
   anNo: number;
 }
 
-/** Where a report waits on the device while the server doesn't have it. */
+/** The place on the device where a report waits until the server has it. */
 const waiting = ({ acKey, anNo }: DevicePlace) => ({ context: 'device_reports', key: `${acKey}-${anNo}` }) as const;
 
-/** What was entered last, whether the server has it or not: that is what the customer signs. */
+/** The report as it was last filled in, whether the server has it or not: the customer signs that one. */
 export async function reportText(place: DevicePlace): Promise<string | null | undefined> {
   const unsent = await getText(localData().db, waiting(place));
   if (unsent) return unsent;

@@ -6,7 +6,7 @@ type Article = Omit<ReceptionsPagedQuery_tHeSetItemPaged_nodes, 'acNote'>;
 /** Devices can be told apart by a serial number; other things have no field for one. */
 export const hasSerialNumber = isInDeviceSet;
 
-/** What is entered of something that the customer has brought. */
+/** Something that the customer has brought, as it stands in the form. */
 export interface ReceptionEntry {
   article: Article;
   name: string;
@@ -30,7 +30,7 @@ export const receptionEntry = ({ acNote, acSerialNo, _VaInventoryNumber, ...line
   fault: acNote?.trim() ?? '',
 });
 
-/** The user has chosen another article: a name that he didn't write himself follows it, and only devices have a serial number. */
+/** Another article in the same line. Its name comes with it unless the user has written one, and only devices have a serial number. */
 export function withReceivedArticle({ article: before, name }: ReceptionEntry, chosen: Article): Partial<ReceptionEntry> {
   const { article, name: itsName } = newReception(chosen);
   return {

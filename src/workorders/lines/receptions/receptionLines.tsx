@@ -19,7 +19,7 @@ import { countedCard, quantityWithUnit } from '../serviceLines.tsx';
 import { fillInReport, forgetReport } from './deviceReport.ts';
 import { hasSerialNumber, newReception, type ReceptionEntry, receptionEntry, receptionInput, withReceivedArticle } from './received.ts';
 
-/** What the customer has brought to be mended. */
+/** Things that the customer has brought to be mended. */
 export const receptionLines: LineKind<Reception, ReceptionEntry> = {
   list: 'workReceptions',
   numberOf: ({ anNo }) => anNo,
@@ -118,7 +118,7 @@ interface DeviceFieldsProps extends Pick<FieldsProps<ReceptionEntry, Reception>,
   onChange: (serialNumber: string) => void;
 }
 
-/** Its label says which one it is; then all that was ever done to it can be read, and a report on it written. */
+/** The serial number of a device, typed or read from its label, with all that was ever done to it and the report on it. */
 function DeviceFields({ serialNumber, onChange, workOrder, ensureSaved }: DeviceFieldsProps) {
   const { type } = workOrder;
   const { jsonSchema, uISchema } = useUser()?.companySettings?.workOrderItemsAdditionalReportData ?? {};

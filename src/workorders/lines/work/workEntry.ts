@@ -24,7 +24,7 @@ export interface TypedTime {
   minutes: string;
 }
 
-/** What one person did, as it stands in the form. */
+/** The work of one person, as it stands in the form. */
 export interface WorkEntry {
   work: WorkKind;
   acWorker: string | null;
@@ -82,7 +82,7 @@ interface NewWork {
   now: Date;
 }
 
-/** Where the document type says so, the new work goes on from the latest on the work order until now. */
+/** New work. If the document type says so, it goes on from the latest on the work order until now. */
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
   const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd).getTime() : []));
   const latest = ends.length ? new Date(Math.max(...ends)) : undefined;
@@ -120,10 +120,10 @@ export const workName = ({ acIdent, acName }: WorkKind) =>
 
 export const isTravel = ({ acIdent }: WorkKind) => !!acIdent?.startsWith('PUT');
 
-/** Kilometres are of travel, and of whoever drove. */
+/** Only travel has kilometres, and only for the one who drove. */
 export const hasKilometres = ({ work, acWorker, driver }: WorkEntry) => isTravel(work) && isSameText(acWorker, driver);
 
-/** Those that the form doesn't show stay as they are, unless it is another work now, or another's. */
+/** Kilometres that the form doesn't show stay as they are, unless the work or its worker is another one now. */
 export function kilometresOf(entry: WorkEntry, line: WorkLine | undefined): number {
   if (hasKilometres(entry)) return roundToCents(toNumber(entry.kilometres) ?? 0);
   const isAsBefore = line && isSameText(line.acIdent, entry.work.acIdent) && isSameText(line.acWorker, entry.acWorker);

@@ -25,7 +25,7 @@ import {
   workProblem,
 } from './workEntry.ts';
 
-/** Who worked how long, and who drove how far. */
+/** Work and journeys: who worked how long, and who drove how far. */
 export const workLines: LineKind<WorkLine, WorkEntry> = {
   list: 'workSpec',
   numberOf: ({ anNo }) => anNo,
@@ -106,7 +106,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   mayChange: (line, { type }) => !isRestricted(type) || isOwn(line),
 };
 
-/** By which the ERP knows who is signed in, if it does. */
+/** The ERP's code of the user, if they have one. */
 const ownWorker = () => [currentUser()?.pantheonUser?.pantheonAcWorker].find(truthy);
 
 const isOwn = ({ acWorker }: WorkLine) => (acWorker?.trim() ?? '') === (ownWorker()?.trim() ?? '');
