@@ -12,10 +12,10 @@ export const { app, server } = inject('companies')[Number(process.env.VITEST_POO
 
 let browser: Browser | undefined;
 
-/** What the pages' security policy has kept from the app. */
+/** Everything that the pages' security policy has kept from the app. */
 const refused: string[] = [];
 
-// Whatever the files before this one have sold, and whichever printers they have chosen.
+// Each file of tests begins with a fresh company, whatever those before it have sold.
 beforeAll(() => fetch(`${server}/changes`, { method: 'DELETE' }));
 
 afterEach(async () => {
@@ -69,7 +69,7 @@ export async function trouble(fault: Fault) {
 /** How many of them the server still has in store. */
 export const troublesToCome = async (): Promise<number> => (await fetch(`${server}/faults`)).json();
 
-/** What the company's server says to whoever has this token, or to anybody. */
+/** The answer of the company's server to somebody with this token, or to anybody. */
 export async function ask(query: string, token?: string) {
   const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
   const response = await fetch(`${server}/graphql`, { method: 'POST', headers, body: JSON.stringify({ query }) });
@@ -79,5 +79,5 @@ export async function ask(query: string, token?: string) {
 export const tokenOf = async (userName: string): Promise<string> =>
   (await ask(`mutation { login(loginModel: { userNameOrEmail: "${userName}", password: "demo" }) }`)).login;
 
-/** What the company's server says to somebody. */
+/** The answer of the company's server to a user. */
 export const askServer = async (query: string, userName = 'demo') => ask(query, await tokenOf(userName));

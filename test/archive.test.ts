@@ -33,7 +33,7 @@ test('whatever gets lost on the way, a document is created, has each of its file
   await page.getByTestId('document-tab').click();
   await page.getByTestId('save_changes').click();
   await expect.poll(() => files.filter({ hasText: 'Spremljena' }).count()).toBe(3);
-  // Where he taps next, this would come up just then.
+  // The message comes up just where the next tap goes.
   await page.getByText('Dokument je spremljen').waitFor();
   await page.getByTestId('confirm_document').click();
   await page.getByRole('dialog').getByRole('textbox').fill('U redu je');

@@ -95,7 +95,7 @@ test('a stocktaking is corrected: it stays in its warehouse, and its lines are t
   expect(await page.getByTestId('line-1').textContent()).toContain(others[0]);
   expect((await askServer(ofSplit)).tHeMove.map((move: { acKey: string }) => move.acKey)).toContain(acKey);
 
-  // Whoever goes back while the next one is being made stays in the list.
+  // A user who goes back while the next document is being made stays in the list.
   await trouble({ operation: 'THeMoves', kind: 'slow', milliseconds: 1500 });
   const answer = page.waitForResponse((response) => !!response.request().postData()?.includes('"THeMoves"'));
   await modify();

@@ -7,7 +7,7 @@ import { appears, askServer, openApp, signIn } from './app.ts';
 /** Goods receipts: their card stands on the first page. */
 const docType = '1000';
 
-/** By which the user's drafts are found. */
+/** The type's id, by which the user's drafts are found. */
 async function typeId(): Promise<number> {
   const { user } = await askServer('{ user { documentTypes { id type } } }');
   return user.documentTypes.find(({ type }: { type: string }) => type === docType).id;
@@ -37,7 +37,7 @@ async function openDrafts(page: Page) {
   return page.getByTestId('drafts-page');
 }
 
-/** What can be pressed in the newest dialog, else on the page in front, but for the way back; presses one of them. */
+/** All buttons of the newest dialog, else of the page in front, but for the way back; presses one of them. */
 const inFront = (page: Page, pressed?: number) =>
   page.evaluate((pressed) => {
     const front = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document.body;

@@ -14,7 +14,7 @@ test('new e-invoices are fetched once, and a received one can be read', async ()
   await fetchNew();
   await page.getByText('Nema novih e-računa').waitFor();
 
-  // What the server says instead of the file is not the invoice.
+  // An error that the server answers in the place of the file isn't the invoice.
   await trouble({ operation: 'GET /api/TMnFiles/File', kind: 'error', times: 2 });
   const card = page.getByTestId('archive-list').getByRole('article').filter({ hasText: '/1/1' }).first();
   const [number = 'no number'] = /\d+\/1\/1/.exec((await card.textContent()) ?? '') ?? [];

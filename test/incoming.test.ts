@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { app, appears, openApp, reads, server, signIn, tokenOf, trouble, troublesToCome } from './app.ts';
 
-/** The server's id of somebody, from his token. */
+/** The server's id of a user, from their token. */
 const idOf = async (userName: string) =>
   JSON.parse(Buffer.from((await tokenOf(userName)).split('.')[1] ?? '', 'base64url').toString()).nameid;
 
@@ -23,7 +23,7 @@ async function leaveTicket(page: Page) {
   await page.getByText('#42').waitFor({ state: 'detached' });
 }
 
-test('a notification opens for whom it is: for his other account after a question, for a stranger not at all', async () => {
+test('a notification opens for the user whom it is for: for their other account after a question, for a stranger not at all', async () => {
   const page = await openApp();
   await signIn(page, 'maja');
   await tapNotification(page);
@@ -39,7 +39,7 @@ test('a notification opens for whom it is: for his other account after a questio
   }
 });
 
-test('files that are dropped on the app before anybody signed in wait for him', async () => {
+test('files that are dropped on the app before anybody signed in wait for the next user', async () => {
   const page = await openApp();
   await page.evaluate(() => {
     const dataTransfer = new DataTransfer();

@@ -95,7 +95,7 @@ test('another website can share nothing', async () => {
   await other.close();
   site.close();
 
-  // What comes from another app arrives after it, alone.
+  // A file from another app arrives after it, alone.
   await share(page, ['račun.pdf']);
   await signIn(page, 'demo');
   await page.getByText('Podijeljene datoteke: 1').waitFor();

@@ -24,7 +24,7 @@ test('the browser is killed while an e-invoice is under way: it is finished by i
   await isIssuedOnce('3000');
 });
 
-test('the browser is killed while the customer signs: he signs again, and gets one e-mail though its answer gets lost', async () => {
+test('the browser is killed while the customer signs: they sign again, and get one e-mail though its answer gets lost', async () => {
   await enter('3020', 'Račun s potpisom kupca (3020)');
   await conclude();
   await till.read('Potpiši');
@@ -40,7 +40,7 @@ test('the browser is killed while the customer signs: he signs again, and gets o
   await till.read('Nema nedovršenih dokumenata');
   await till.goBack();
   await till.goBack();
-  // Whoever is impatient causes no second e-mail.
+  // An impatient user causes no second e-mail.
   await till.tap('refresh_button');
   const acKey = await isIssuedOnce('3020');
   const emails = await fetch(`${server}/outbound-emails?acKey=${acKey}`);

@@ -6,7 +6,7 @@ const lock = '3859100004008';
 
 type Till = Awaited<ReturnType<typeof openTill>>;
 
-test('two tills both have a bill open when the first one sells: each customer gets a number of his own', async () => {
+test('two tills both have a bill open when the first one sells: each customer gets a number of their own', async () => {
   const [one, other] = [await switchOn(), await switchOn()];
   await enter(one);
   await enter(other);
@@ -79,7 +79,7 @@ async function scanLock(till: Till) {
   await till.tap('header-icon-button');
 }
 
-/** What its customer reads. */
+/** Concludes the sale, and reads the numbers on its receipt. */
 async function sell(till: Till) {
   await till.tap('save-document-button');
   await till.tap('confirm_yes');

@@ -44,7 +44,7 @@ test('a driver without a signal starts the app and sells; with a signal again, t
 
   await till.connect(true);
   const signedPages = async () => (await (await fetch(`${server}/signed-pages?acKey=${acKey}`)).json()).length;
-  // What fails at once is tried again after a minute.
+  // A sending that fails at once is tried again after a minute.
   await expect.poll(signedPages, { timeout: 150_000 }).toBe(1);
   const { tHeMove: bills } = await askServer('{ tHeMove(where: { acDocType: { eq: "3110" } }) { acKey tHeMoveItem { acIdent } } }');
   expect(bills).toMatchObject([{ acKey, tHeMoveItem: [{ acIdent: 'OKO-0003' }, { acIdent: 'VIJ-0064' }] }]);

@@ -9,7 +9,7 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   await id('portal_email_field').fill(' zeljko.peric@kupac.example ');
   await id('portal_sign_in_submit').click();
   await appears(page, 'portal_code_field');
-  // The phone ends the app while he reads his mail.
+  // The phone ends the app while the customer reads their mail.
   await page.reload();
   await id('portal_code_field').fill('123456');
   await id('portal_sign_in_submit').click();

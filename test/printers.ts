@@ -5,7 +5,7 @@ const address = '00:00:5E:00:53:01';
 const service = '000018f0-0000-1000-8000-00805f9b34fb';
 const entrance = '00002af1-0000-1000-8000-00805f9b34fb';
 
-/** A Bluetooth printer beside the device. Whenever the user is asked to choose one, he chooses it. */
+/** A Bluetooth printer beside the device. Whenever the user is asked to choose one, they choose it. */
 export async function switchPrinterOn(page: Page) {
   const air = await page.context().browser()?.newBrowserCDPSession();
   if (!air) throw new Error('No browser');
@@ -64,7 +64,7 @@ export async function switchPrinterOn(page: Page) {
   };
 }
 
-/** What came out of the recording printer, ticket by ticket. The user chooses it in his settings. */
+/** The tickets that came out of the recording printer. The user chooses it in the settings. */
 export async function recordedTickets(page: Page): Promise<string[]> {
   const tickets: string[] = JSON.parse((await page.evaluate(() => localStorage.getItem('printedTickets'))) ?? '[]');
   return tickets.map((bytes) => fromCp852(Buffer.from(bytes, 'latin1')));

@@ -27,11 +27,11 @@ test('an empty battery interrupts a sale, which goes on as it was', async () => 
     await till.tap('header-icon-button');
     return [await till.textOf('customer-button'), await till.textOf('total-text')];
   };
-  // 2 × 10,00 and 111,25, less his 5 %.
+  // 2 × 10,00 and 111,25, less the customer's 5 %.
   const sale = [expect.stringContaining('K00100'), expect.stringContaining('124,69')];
   expect(await shown()).toEqual(sale);
 
-  // What was entered in the last half second may be lost.
+  // Entries of the last half second may be lost.
   await wait(5000);
   await till.killAndRestart();
   await till.tapText('Nedovršeni dokumenti');

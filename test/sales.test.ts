@@ -6,10 +6,10 @@ import { openTill } from './till.ts';
 
 let till: Awaited<ReturnType<typeof openTill>>;
 let before: { bills: Booked[]; charges: number };
-/** What the customers had to pay, in the order of the sales; and what of it by card. */
+/** The sums that the customers had to pay, in the order of the sales, and those of them that they paid by card. */
 const sold = { inAll: [] as number[], byCard: [] as number[] };
 let serverIsBusyUntil = 0;
-/** Under which the customers have their bills. */
+/** The keys that stand on the customers' bills. */
 const printedKeys: string[] = [];
 
 beforeAll(async () => {
@@ -23,13 +23,13 @@ afterAll(() => till?.close());
 const lock = { barcode: '3859100004008', name: /Cilindar za bravu/, price: 12.51 };
 const wrenches = { barcode: '3859100001335', name: /Garnitura nasadnih/, price: 111.25 };
 
-test('a customer pays by card and gets his bill', async () => {
+test('a customer pays by card and gets the bill', async () => {
   await enter(lock, { byCard: true });
   await conclude('approve');
   expect(await billOf(lock)).toMatch(/JIR: .*ZKI: /s);
 });
 
-test('he brings the goods back: his card gets what it was charged', async () => {
+test('the customer brings the goods back: the card gets what it was charged', async () => {
   await till.tapText('Popis dokumenata');
   await till.tapText('3100');
   await till.tap(/^document-\d/);
@@ -45,7 +45,7 @@ test('he brings the goods back: his card gets what it was charged', async () => 
   await billOf({ ...lock, price: -lock.price });
 });
 
-test('his card is declined, and then accepted', async () => {
+test('a card is declined, and then accepted', async () => {
   await enter(wrenches, { byCard: true });
   await conclude('decline');
   await till.tap('u-redu');
@@ -53,7 +53,7 @@ test('his card is declined, and then accepted', async () => {
   await billOf(wrenches);
 });
 
-test('the server refuses the bill: he has paid, and pays no second time', async () => {
+test('the server refuses the bill: the customer has paid, and pays no second time', async () => {
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
   await enter(lock, { byCard: true });
   await conclude('approve');
@@ -66,14 +66,14 @@ test('the server refuses the bill: he has paid, and pays no second time', async 
 test.each([
   ['the answer gets lost', 'lost'],
   ['the server is down', 'error'],
-] as const)('%s: he gets his bill, and the server gets it later', async (_, kind) => {
+] as const)('%s: the customer gets the bill, and the server gets it later', async (_, kind) => {
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind });
   await enter(wrenches, { byCard: true });
   await conclude('approve');
   await billOf(wrenches);
 });
 
-test('the server is silent: he gets his bill long before it answers', async () => {
+test('the server is silent: the customer gets the bill long before it answers', async () => {
   const milliseconds = 35_000;
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await enter(wrenches, { byCard: true });
@@ -83,7 +83,7 @@ test('the server is silent: he gets his bill long before it answers', async () =
   await answer;
 });
 
-test('the connection is lost: he pays in cash; later the page is reloaded while the server is busy with his bill', async () => {
+test('the connection is lost: the customer pays in cash; later the page is reloaded while the server is busy with the bill', async () => {
   await enter(lock);
   await till.connect(false);
   await conclude();
@@ -106,7 +106,7 @@ test('the printer loses its link: the whole bill prints again', async () => {
   await billOf(lock);
 });
 
-test('the browser is killed while he pays: the bill is among the unfinished documents, and he has paid', async () => {
+test('the browser is killed while the customer pays: the bill is among the unfinished documents, and is paid', async () => {
   await enter(wrenches, { byCard: true });
   const isCharged = till.hears('/api/card-terminal/transactions');
   await conclude('staySilent');
@@ -117,7 +117,7 @@ test('the browser is killed while he pays: the bill is among the unfinished docu
   await billOf(wrenches);
 });
 
-test('the browser is killed while the bill is under way: it arrives by itself, and he gets it on paper', async () => {
+test('the browser is killed while the bill is under way: it arrives by itself, and the customer gets it on paper', async () => {
   const milliseconds = 20_000;
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow', milliseconds });
   await enter(lock, { byCard: true });

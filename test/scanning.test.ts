@@ -4,7 +4,7 @@ import { holdBeforeCamera, scan, scanWithTerminal } from './scanners.ts';
 
 const card = 'opl:7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34';
 
-test('a warehouse worker signs in with his card before the camera', async () => {
+test('a warehouse worker signs in with their card before the camera', async () => {
   await holdBeforeCamera(card);
   const page = await openApp();
   await page.getByTestId('scan_button').click();

@@ -11,7 +11,7 @@ import { buildApp, serveApp } from '../tools/builtApp.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    /** Where each worker finds its own. */
+    /** The addresses of each worker's own company. */
     companies: { app: string; server: string }[];
     /** The folder with the app's files. */
     appFiles: string;

@@ -58,7 +58,7 @@ test('an app that could not be loaded at all says so too', async () => {
   await appears(page, 'login_button');
 });
 
-test('whoever fails to go on as another user stays who he was', async () => {
+test('a user who fails to go on as another one stays who they were', async () => {
   const page = await openApp();
   await signIn(page, 'maja');
   // Not as a single fault of the server: the home page asks for the user too.

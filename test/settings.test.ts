@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn, signOut } from './app.ts';
 
-test('settings follow the user to his other devices, also when he changed them without a connection', async () => {
+test('settings follow the user to their other devices, also when they were changed without a connection', async () => {
   const phone = await openApp();
   await signIn(phone, 'zagorje');
   await phone.getByTestId('settings_button').click();

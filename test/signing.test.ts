@@ -10,7 +10,7 @@ beforeAll(async () => {
 
 afterAll(() => till?.close());
 
-test('a customer signs without a connection: his receipt shows it, and the server gets the signed copy with a picture of each page', async () => {
+test('a customer signs without a connection: the receipt shows it, and the server gets the signed copy with a picture of each page', async () => {
   await till.tapText('Novi dokument');
   await till.tapText('3200');
   await till.tap(/^customer-K/);

@@ -61,7 +61,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     hasApp: () => page.waitForFunction(() => navigator.serviceWorker.controller),
     scan: (scanData: string) => scanWithTerminal(page, scanData),
 
-    /** Draws on the screen, and agrees with what he has signed. */
+    /** Draws on the screen, and agrees with the signature. */
     async sign() {
       await tap('sign_pdf');
       const place = page.getByTestId('signature_pad');
@@ -92,7 +92,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
     /** The next ticket breaks off. */
     takePrinterAway: () => page.evaluate(() => localStorage.setItem('printerLosesLinkAfter', '300')),
     paper: () => recordedTickets(page),
-    /** What has come out since the last time. */
+    /** The tickets that have come out since the last time. */
     async tearOff(): Promise<string[]> {
       const tickets = await recordedTickets(page);
       await page.evaluate(() => localStorage.removeItem('printedTickets'));

@@ -12,7 +12,7 @@ afterAll(() => till?.close());
 
 const menu = 'document-type-button-8100';
 
-test('a technician’s work order is started once and ended once, though the server’s answers get lost and his device gives up', async () => {
+test('a technician’s work order is started once and ended once, though the server’s answers get lost and the device gives up', async () => {
   const before = await workOrders();
   await till.tapText('Radni nalozi');
   await till.tapIn(menu, 'main-menu-card-right-side-icon');
@@ -44,7 +44,7 @@ test('a technician’s work order is started once and ended once, though the ser
   await till.tap('save-button');
   await till.read('2. Radni sat servisera izvan radnog vremena');
 
-  // He has the form open while a colleague writes a note.
+  // The technician has the form open while a colleague writes a note.
   const [{ acKey } = { acKey: '' }] = await workOrders();
   await till.tap('line-1');
   const service = `{ acKey: "${acKey}", anNo: 1, acIdent: "USL-0001", quantity: 1.125, note: "Od kolege" }`;
@@ -74,7 +74,7 @@ test('a technician’s work order is started once and ended once, though the ser
   expect(String.fromCharCode(...workOrderPDF.data.slice(0, 4))).toBe('%PDF');
 });
 
-test('a technician enters his journey, the same for his helper, and by a scan the very piece that he has built in', async () => {
+test('a technician enters a journey, the same for a helper, and by a scan the very piece that was built in', async () => {
   await till.reload();
   await till.tapText('Radni nalozi');
   await till.tapIn(menu, 'main-menu-card-right-side-icon');
@@ -89,7 +89,7 @@ test('a technician enters his journey, the same for his helper, and by a scan th
   for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '6', 'end-minutes': '' })) {
     await till.fill(field, text);
   }
-  // What is refused stays open.
+  // Work that is refused stays open.
   await till.tap('save-button');
   await till.fill('end-hours', '9');
   await till.fill('kilometres-field', '34,5');

@@ -1,4 +1,4 @@
-// What unit tests need of a browser: its stores, its workers and its channels.
+// The parts of a browser that unit tests need: its stores, its workers and its channels.
 import 'fake-indexeddb/auto';
 import { Worker as Thread } from 'node:worker_threads';
 

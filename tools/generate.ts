@@ -53,7 +53,7 @@ export async function generate() {
   if (errors.length) throw new Error(`Mistakes in the operations:\n\n${errors.map(String).join('\n\n')}`);
 }
 
-/** The server is asked for them, but who builds a record himself need not know them. */
+/** The server is asked for type names, but code that builds a record itself need not know them. */
 const withoutTypeNames = (document: DocumentNode): DocumentNode =>
   visit(document, { Field: (node) => (node.name.value === '__typename' ? null : undefined) });
 

@@ -48,7 +48,7 @@ export const analysis: Domain = {
           `${postings} SELECT round(coalesce(sum((debit - credit) * rate), 0), 2) due,
              round(coalesce(sum((debit - credit) * rate) FILTER (WHERE due < ?), 0), 2) period
            FROM posting JOIN LedgerAccount ON id = accountId WHERE partner = ? AND type = 'CUSTOMER'`,
-          // Whoever pays today pays in time.
+          // A payment of today is in time.
           dayAt(new Date(), 0),
           customer,
         )[0],

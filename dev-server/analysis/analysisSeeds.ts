@@ -12,7 +12,7 @@ interface OpenDocument {
   open: number;
 }
 
-/** What the bank's statements say: most invoices get paid, late ones sometimes in part, some not at all. */
+/** The bank's statements: most invoices get paid, late ones sometimes in part, some not at all. */
 export function seedLedger({ store, random, today }: Seeding) {
   store.insertAll('LedgerAccount', Object.values(accounts));
 

@@ -18,7 +18,7 @@ interface Asked {
   classif2?: boolean | null;
 }
 
-/** What a customer's contract says about an article, or about its class. */
+/** The price that a customer's contract sets for an article, or for its class. */
 export function contractPrice(store: Store, { acIdent, acClassif, acClassif2 }: THeSetItem, { subject, date, classif2 }: Asked) {
   if (!subject) return null;
   const valid = { acSubject: subject, ...validAt(date) };
@@ -41,7 +41,7 @@ export interface Sale {
   type: DocumentType | undefined;
 }
 
-/** What an article costs where the app leaves the price to the ERP. The user has seen a total before, so both go by one rule. */
+/** The price of an article where the app leaves it to the ERP. The user has seen a total before, so both go by one rule. */
 export function agreedPrice(store: Store, article: THeSetItem, { acSubject, acWarehouse, type }: Sale): number {
   const date = new Date().toISOString();
   const found = store.row('THeSetSubj', { acSubject: { eq: acSubject } });

@@ -93,7 +93,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
       codes.push({ acIdent, acSubject: category.supplier, acCode, packageQuantity: line.package, acName: `${acName}, pak.` });
     }
     if (line.commonCode) codes.push(single(line.commonCode));
-    // One buyer wants to read his own codes and names.
+    // One buyer uses codes and names of their own.
     if (number <= 40) codes.push({ ...single(`GR-${pad(number, 3)}`), acSubject: 'K00001', acName: `${acName} (gradilište)` });
     return codes;
   }
@@ -126,7 +126,7 @@ export function seedArticles({ store, random, today, articles }: Seeding) {
     store.insertAll('THeStockSerialNo', serials);
   }
 
-  /** What lies in a warehouse of an article whose pieces or batches are told apart. */
+  /** The stock in a warehouse of an article whose pieces or batches are told apart. */
   function serialsOf(acIdent: string, acWarehouse: string, [kind, scheme]: [string, string], number: number) {
     const due = dayAt(today, random.between(60, 700));
     const batchNumber = () => `L${random.between(240101, 261231)}`;

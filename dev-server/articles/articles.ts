@@ -55,7 +55,7 @@ export const articles: Domain = {
           const byCode = store.row('THeSetItemExtItemSubj', { acCode, acIdentNavigation: found });
           return store.row('THeSetItem', { and: [byCode ? { acIdent: byCode.acIdent } : { acCode }, found] });
         };
-        // Whoever scans what is no longer sold gets to know that.
+        // An article that is no longer sold is found too, so that a scan can say so.
         return find('T') ?? find('F');
       },
 
@@ -117,7 +117,7 @@ export const articles: Domain = {
   },
 };
 
-/** What the picker asks of an article. Some sets, such as services, are offered whatever lies in the warehouse. */
+/** The conditions of the article picker. Some sets, such as services, are offered whatever lies in the warehouse. */
 function asked(store: Store, dto: THeSetItemPagedParametrizedDtoInput): Where[] {
   const always = listOf(dto.alwaysShowTheseAcSetOfItem);
   const classified = listOf(dto.articleSearchShowOnlyWhereAcClassifIsIn);

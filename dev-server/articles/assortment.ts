@@ -1,4 +1,4 @@
-// What the sample company sells: lines of goods, each in several sizes.
+// The goods of the sample company, in lines with several sizes each.
 
 export interface Line {
   name: string;
@@ -25,7 +25,7 @@ export interface Line {
 interface Category {
   code: string;
   name: string;
-  /** What the ERP calls the set of an article: goods, own products, services. */
+  /** The ERP's code for the set of an article: goods, own products, services. */
   set: string;
   vat: '25' | '13' | '5';
   tariff: string;
@@ -403,7 +403,7 @@ export interface Good {
   acClassif: string;
   category: Category;
   line: Line;
-  /** Where the size stands between the smallest, 0, and the largest, 1. */
+  /** The size's place between the smallest, 0, and the largest, 1. */
   share: number;
   /** Counts through the whole assortment. */
   number: number;

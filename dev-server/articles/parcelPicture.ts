@@ -11,7 +11,7 @@ export function parcelPicture(category: string, draw = png): Uint8Array {
   return draw(size, size, (x, y) => sides[sideAt(x - size / 2, y - size / 2)]);
 }
 
-/** What one sees of the parcel, looking down on one of its corners. */
+/** The side of the parcel that is seen at a point, looking down on one of its corners. */
 function sideAt(x: number, y: number) {
   const edge = 90;
   const slope = Math.abs(x) / 2;

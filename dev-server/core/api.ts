@@ -59,7 +59,7 @@ const guarded =
     return resolve(row, args, context, info);
   };
 
-/** What makes a page of a list, by argument; anything else is refused before somebody looks for it. */
+/** The arguments that choose a page of a list, each with its check. A wrong one is refused before anything is searched. */
 const pageArguments: Record<string, (value: unknown) => boolean> = {
   first: (value) => Number(value) >= 0,
   after: (value) => /^\d+$/.test(String(value)),
@@ -121,7 +121,7 @@ function fieldOf(type: GraphQLObjectType, field: GraphQLField<unknown, unknown>,
   return (row, args, context, info) => stored(row, args, context, info) ?? empty;
 }
 
-/** What a required field answers that nobody has filled. */
+/** The value of a required field that nobody has filled. */
 function emptyValue(type: GraphQLOutputType): unknown {
   if (isListType(type)) return [];
   if (isEnumType(type)) return type.getValues()[0]?.name;

@@ -18,16 +18,16 @@ export function askingAs(server: Server, token?: string) {
   };
 }
 
-/** The same for somebody of users.ts, by his user name. */
+/** The same for a user of users.ts, by user name. */
 export const signedIn = async (server: Server, userName: string) => askingAs(server, await tokenOf(server, userName));
 
-/** What the app gets when somebody of users.ts signs in. */
+/** The token that the app gets when a user of users.ts signs in. */
 export function tokenOf(server: Server, userNameOrEmail: string, password = 'demo') {
   const login = 'mutation ($model: LoginModelInput!) { login(loginModel: $model) }';
   return answerOf<string>(askingAs(server)(login, { model: { userNameOrEmail, password } }));
 }
 
-/** What the only field of an operation answers; an error is thrown. */
+/** The answer of an operation's only field; an error is thrown. */
 export async function answerOf<Answer>(asked: Promise<Answered>): Promise<Answer> {
   const { data, errors } = await asked;
   if (errors) throw new Error(errors[0]?.message);

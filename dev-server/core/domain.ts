@@ -24,7 +24,7 @@ export interface Domain {
 
 export interface Context {
   store: Store;
-  /** Who asks. Only `open` fields and routes must reckon with nobody. */
+  /** The user who asks. Only `open` fields and routes must reckon with nobody. */
   user: ApplicationUser;
   request: Request;
 }

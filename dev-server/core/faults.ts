@@ -30,7 +30,7 @@ export interface Fault {
 
 class NothingDone extends GraphQLError {}
 
-/** What an operation answers that has done nothing. */
+/** The answer of an operation that has done nothing. */
 function emptyAnswer(query: string): Record<string, false | null> {
   const operation = parse(query).definitions.find(({ kind }) => kind === Kind.OPERATION_DEFINITION) as OperationDefinitionNode;
   const fields = operation.selectionSet.selections.filter((each) => each.kind === Kind.FIELD);
@@ -50,7 +50,7 @@ export class Faults {
     this.waiting = [];
   }
 
-  /** What is to happen before the work: a wait, or an error that stands in for it. */
+  /** Plays the next fault of this operation before its work: a wait, or an error that stands in for the work. */
   async before(operation: string | null | undefined, request: Request): Promise<GraphQLError[]> {
     const fault = this.waiting.find((each) => each.operation === operation && each.times);
     if (!fault?.times) return [];

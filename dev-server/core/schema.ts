@@ -73,7 +73,7 @@ function withJoinedTypes(document: DocumentNode): DocumentNode {
     if (node.kind === Kind.OBJECT_TYPE_EXTENSION) return [];
     if (node.kind !== Kind.OBJECT_TYPE_DEFINITION) return [node];
     const more = added.filter(({ name }) => name.value === node.name.value).flatMap(({ fields }) => fields ?? []);
-    // What the server kept for itself may become part of the contract later.
+    // A field that the server kept for itself may become part of the contract later.
     const fields = new Map([...more, ...(node.fields ?? [])].map((field) => [field.name.value, field]));
     return [{ ...node, fields: [...fields.values()] }];
   });

@@ -16,7 +16,7 @@ export interface Selection {
   /** Words that all have to occur in the fields that the domain names for searching. */
   search?: string | null;
   first?: number | null;
-  /** Where the page begins: an earlier page's `endCursor`. */
+  /** The start of the page: an earlier page's `endCursor`. */
   after?: string | null;
 }
 

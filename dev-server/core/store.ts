@@ -21,10 +21,10 @@ export class Store {
   readonly database: DatabaseSync;
   readonly tables: Tables;
   private readonly statements = new Map<string, StatementSync>();
-  /** What a client sends again is another document: not every company's server compares. */
+  /** True: a document that a client sends again is booked again, as by servers that don't compare. */
   booksRepeats = false;
   private depth = 0;
-  /** Who scrolls through a long list asks for the same counts with every page; they hold until something changes. */
+  /** Counts of rows, by their query. Every page of a long list asks for the same ones; they hold until something changes. */
   private counted: { changes?: number; results: Map<string, number> } = { results: new Map() };
 
   constructor(path: string, tables: Tables, notes: Map<string, TableNotes>) {
@@ -63,7 +63,7 @@ export class Store {
   }
 
   count(type: TypeName, selection: Selection = {}): number {
-    // Of words that most rows have, the few rows without them are counted: whoever searches has seen the whole list, so its count is known.
+    // The few rows without words that most rows have are counted: the number of all rows is known, since the user has seen the whole list.
     const table = this.table(type);
     const others = this.selector();
     const without = others.fromRowsWithoutWords(table, selection);
@@ -192,7 +192,7 @@ export class Store {
 
   private number(sql: string, values: Value[]): number {
     const ask = () => this.query<{ number: number }>(sql, ...values)[0]?.number ?? 0;
-    // What a transaction does may still be undone, and nothing would tell.
+    // A transaction's changes may still be undone, and nothing would tell.
     if (this.database.isTransaction) return ask();
     const asked = `${sql} ${JSON.stringify(values)}`;
     const changes = this.query<{ changes: number }>('SELECT total_changes() changes')[0]?.changes;

@@ -16,7 +16,7 @@ export type Value = string | number | null | Uint8Array;
 
 export interface Column {
   kind: 'text' | 'integer' | 'real' | 'boolean' | 'list' | 'bytes';
-  /** What a required field holds that nobody has set; undefined for a row's number, which counts by itself. */
+  /** The value of a required field that nobody has set; undefined for a row's number, which counts by itself. */
   empty: Value | undefined;
 }
 
@@ -41,7 +41,7 @@ export interface Table {
 
 export type Tables = Map<string, Table>;
 
-/** What a domain tells about a type beyond its fields. */
+/** Facts about a type that its fields don't tell. */
 export interface TableNotes {
   relations?: { [field: string]: { [here: string]: string } };
   search?: string[];

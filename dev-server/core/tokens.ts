@@ -41,7 +41,7 @@ export interface Caller {
   refused?: GraphQLError;
 }
 
-/** Who may ask for something, beside the company's own people. */
+/** The people who may ask for something, beside the company's own. */
 export interface Access {
   /** Anybody, also without signing in. */
   open?: boolean;
@@ -49,7 +49,7 @@ export interface Access {
   forPortal?: boolean;
 }
 
-/** Why somebody doesn't get what he asks for; undefined when he does. */
+/** The reason why somebody doesn't get what they ask for; undefined when they do. */
 export function refusalFor({ user, refused }: Caller, { open, forPortal }: Access): GraphQLError | undefined {
   if (open) return undefined;
   if (user?.accountKind === 'Portal' && !forPortal) return refusal('Nemate pravo na ovu radnju.');

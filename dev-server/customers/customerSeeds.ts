@@ -225,7 +225,7 @@ const withWeb = (partner: Partial<THeSetSubj>, index: number): Partial<THeSetSub
   ...(index % 3 === 0 && { acHttpPath: `www.${domainOf(partner)}` }),
 });
 
-/** By which people are reached besides telephone and e-mail, one after the other. */
+/** Other ways to reach people than telephone and e-mail, one after the other. */
 const otherTypes = [
   (name: string) => ({ acType: 'S', acPhone: name }),
   () => ({ acType: '4', acPhone: '+385 1 555 0144', acNote: 'Poslije 17 sati' }),

@@ -33,7 +33,7 @@ test("a customer's e-mail is the first of the company itself among his contacts"
   expect(kept.map(({ acPhone }) => acPhone)).toEqual(['drugi@nova.example']);
 });
 
-test('the first e-mail address of a customer without contacts is there when he is asked for', async () => {
+test('the first e-mail address of a customer without contacts is there when they are asked for', async () => {
   await ask('mutation { updateSubject(update: { acSubject: "GOTOVINA", acEmail: "blagajna@demo.example" }) { acSubject } }');
   const contacts =
     '{ singleTHeSetSubj(where: { acSubject: { eq: "GOTOVINA" } }) { tHeSetSubjContactAcSubjectNavigations { anNo tHeSetSubjContactAddresses { acPhone } } } }';
@@ -42,7 +42,7 @@ test('the first e-mail address of a customer without contacts is there when he i
   });
 });
 
-test('a clerk sees his own customers and those whose payer is his', async () => {
+test('a clerk sees their own customers, and those whose payer is one of them', async () => {
   store.update('THeSetSubj', {}, { anClerk: 1 });
   store.update('THeSetSubj', { acSubject: 'K00002' }, { anClerk: 6, acPayer: 'K00002' });
   store.update('THeSetSubj', { acSubject: 'K00003' }, { acPayer: 'K00002' });
@@ -51,7 +51,7 @@ test('a clerk sees his own customers and those whose payer is his', async () => 
   expect(nodes.map(({ acSubject }) => acSubject).sort()).toEqual(['K00002', 'K00003']);
 });
 
-test('a removed contact takes his addresses along; users of the ERP and the company itself stay', async () => {
+test('a removed contact takes its addresses along; users of the ERP and the company itself stay', async () => {
   const { anQid, anNo } = store.insert('THeSetSubjContact', { acSubject: 'K00004', anNo: 9, acSurname: 'Marić' });
   store.insert('THeSetSubjContactAddress', { acSubject: 'K00004', anNo, acType: '5', acPhone: '091' });
   const remove = (id = 0) => answerOf(ask(`mutation { deleteTHeSetSubjContact(anQId: ${id}) }`));

@@ -22,7 +22,7 @@ export const customers: Domain = {
     BaseQuery: {
       // Which documents a partner may stand on isn't limited in this company, so the lists of document types select nothing.
       tHeSetSubjPagedParametrizedDto: (_, { where, after, first, dto }, { store }) => {
-        // Whoever sees his own customers only may see some colleagues' too.
+        // Users who see only their own customers may see some colleagues' too.
         const clerks = dto?.anClerk == null ? [] : [dto.anClerk, ...(dto.anClerks ?? [])];
         const asked = {
           acFieldSa: chosen(dto?.acFieldSa),
@@ -121,7 +121,7 @@ const nextUserId = (store: Store) => (store.row('THeSetSubjContact', {}, { anUse
 const addCompany = (store: Store, acSubject: string) =>
   store.insert('THeSetSubjContact', { acSubject, anNo: 0, anUserId: nextUserId(store), acActive: 'T' });
 
-/** A customer's own e-mail address belongs to the company among his contacts. */
+/** A customer's own e-mail address belongs to the company among their contacts. */
 function keepEmail(store: Store, acSubject: string, acPhone: string) {
   const email = { acSubject, anNo: 0, acType: 'E' };
   const known = store.row('THeSetSubjContactAddress', email);

@@ -19,7 +19,7 @@ interface TaxedArticle {
 
 type LineAmounts = ReturnType<typeof lineAmounts>;
 
-/** What a line costs. Its tax isn't rounded to cents: that happens once, in the document's sum for each rate. */
+/** The amounts of a line. Its tax isn't rounded to cents: that happens once, in the document's sum for each rate. */
 export function lineAmounts({ anQty, anPrice, anRebate1 = 0, anRebate2 = 0, anRebate3 = 0 }: LineTerms, article: TaxedArticle) {
   const { acVatcode, anVat, anExcise, anExciseP } = article;
   const anRebate = roundToSensible(combinedRebate(anRebate1, anRebate2, anRebate3), 2);
@@ -63,7 +63,7 @@ export function documentAmounts(lines: SummedLine[], type?: { isRetail: boolean 
   const [anValue, base] = [roundToCents(value), roundToCents(value - discount)];
   return {
     anValue,
-    // What companies read below one another can be subtracted.
+    // For companies, the discount is the difference of two rounded amounts that stand below one another on paper.
     anDiscount: roundToCents(type?.isRetail ? discount : anValue - base),
     anVat,
     // Prices on the shelf include taxes: their sum is what consumers pay.

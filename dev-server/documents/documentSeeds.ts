@@ -8,7 +8,7 @@ export interface SampleLine {
   terms: LineTerms;
 }
 
-/** What the sample company's documents are made of: its goods, partners and working days. */
+/** The material of the sample company's documents: its goods, partners and working days. */
 export function sampleMaterial({ store, random, today, customers }: Seeding) {
   const goods = store.rows('THeSetItem', { where: { acActive: 'T', acSetOfItem: ['100', '300'], anRtPrice: { gt: 0 } }, first: 2000 });
   const partners = (role: object) => store.rows('THeSetSubj', { where: { acPin: { neq: null }, ...role }, first: 500 });

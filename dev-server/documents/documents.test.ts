@@ -67,8 +67,8 @@ test('a picked order becomes a delivery note at the prices of the order, and the
 });
 
 test.each([
-  ['him', 'K00001'],
-  ['whoever pays for him', 'K00002'],
+  ['them', 'K00001'],
+  ['their payer', 'K00002'],
 ])('without an entered price a customer pays what was agreed with %s', async (_, acSubject) => {
   store.update('THeSetSubj', { acSubject: 'K00001' }, { acPayer: acSubject });
   store.insert('THeSetSubjPriceItem', { acIdent: screws, acSubject, anPrice: 0.37, adDateStart: today });
@@ -133,7 +133,7 @@ test('a transfer carries goods from one warehouse to the other and waits there t
   expect(store.row('THeMove', { acKey })?.acVerifyStatus).toBe('T');
 });
 
-test('whoever picks an order has it for himself until he leaves it', async () => {
+test('an order that somebody picks is theirs alone until they leave it', async () => {
   const reserve = (ask: typeof ana) => answerOf(ask('mutation { checkIfDocumentIsReserved(acKey: "2601000000001", isMove: false) }'));
   const leave = (ask: typeof ana) => answerOf(ask('mutation { unreserveDocument(acKey: "2601000000001", isMove: false) }'));
   expect([await reserve(ana), await reserve(ana), await reserve(ivan)]).toEqual([true, true, false]);

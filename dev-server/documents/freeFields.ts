@@ -1,6 +1,6 @@
 import type { Store } from '../core/store.ts';
 
-/** What a user entered in the fields that his company added to a document type, by the names of the goods move's free fields. */
+/** The entries in the fields that a company has added to a document type, by the names of the goods move's free fields. */
 export function freeFields(store: Store, entered: string | null | undefined) {
   const free = [...(store.tables.get('THeMove')?.columns ?? [])].filter(([name]) => /^a[cnd]Field/.test(name));
   const values = Object.entries<unknown>(JSON.parse(entered || '{}')).flatMap(([id, value]) => {

@@ -10,7 +10,7 @@ export function enterEInvoice(store: Store, user: ApplicationUser, entry: Create
   const { uID, originApplicationUserId, originCompanySettingsId } = entry;
   if (!uID || originApplicationUserId !== user.id || originCompanySettingsId !== user.companySettingsId)
     refuse('E-račun je poslan u ime drugog korisnika.', 'EINVOICE_ORIGIN_MISMATCH');
-  // What wasn't issued may be tried again.
+  // An invoice that wasn't issued may be tried again.
   store.remove('EInvoiceDispatchDto', { documentUid: uID, state: 'NOT_ISSUED' });
   if (!store.booksRepeats && store.row('EInvoiceDispatchDto', { documentUid: uID })) return null;
   const now = new Date().toISOString();

@@ -23,7 +23,7 @@ interface Source {
   anNo: number;
 }
 
-/** What was left over of a source line makes no line of its own. */
+/** The rest of a source line, left over with no quantity, makes no line of its own. */
 export const isLine = (entry: Entry, item: EntryItem) => !!item.quantity || !sourcesOf(entry, item).length;
 
 export function enteredLine(store: Store, entry: Entry, item: EntryItem, changed: THeMove | undefined) {
@@ -57,7 +57,7 @@ function priceOf(store: Store, entry: Entry, { price }: EntryItem, article: THeS
 
 type EnteredLine = ReturnType<typeof enteredLine>;
 
-/** What a line of a goods move says of its article, and what it costs. */
+/** The fields of a goods move's line that come from its article, and its amounts. */
 export function moveLine(article: THeSetItem, terms: LineTerms): Partial<THeMoveItem> & ReturnType<typeof lineAmounts> {
   return {
     acIdent: article.acIdent,
@@ -155,7 +155,7 @@ export const withSourceKeys = ({ origins, ...line }: Omit<MovedLine, 'sources'> 
   sources: origins.map(({ acKey }) => acKey),
 });
 
-/** Of a goods move, the ERP counts excise among the taxes. */
+/** Excise counts among the taxes of a goods move, as in the ERP. */
 export function moveAmounts(...[lines, type]: Parameters<typeof documentAmounts>) {
   const { anVat, ...amounts } = documentAmounts(lines, type);
   return { ...amounts, anVat: roundToCents(anVat + sum(lines.map(({ anPvexcise }) => anPvexcise ?? 0))) };

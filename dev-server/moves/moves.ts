@@ -150,7 +150,7 @@ export const moves: Domain = {
 
 const latest = (store: Store) => store.rows('THeMove', { order: { adDate: 'DESC' }, first: 3 });
 
-/** What the list's filters mean; one that isn't set lets everything through. */
+/** The conditions of the list's filters; one that isn't set lets everything through. */
 function asked(store: Store, user: ApplicationUser, dto: THeMovePagedParametrizedDtoInput): Where[] {
   const me = erpNumberOf(store, user.id);
   const texts = ['acKey', 'acNote', 'acDoc1', 'acDoc2', 'acIssuer', 'acReceiver', 'acPrsn3'];
@@ -189,7 +189,7 @@ function askedOfWorkOrders(store: Store, user: ApplicationUser, dto: THeMovePage
   const worker = dto.acWorker ? store.row('PantheonUser', { pantheonAcWorker: dto.acWorker }) : undefined;
   return [
     typeof ended === 'boolean' ? { adFieldDA: ended ? { neq: null } : { eq: null } } : {},
-    // Who has just started a work order finds it before he has entered any work.
+    // A work order is also found by the worker who has started it, before any work is entered.
     dto.acWorker ? { or: [workedBy(dto.acWorker), { anClerk: { eq: worker?.pantheonAnUserId ?? null } }] } : {},
     dto.showOnlyWOWhereCurrentUserSpecExists ? workedBy(me?.pantheonAcWorker) : {},
   ];

@@ -1,7 +1,7 @@
 import type { THeStock } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
 
-/** What becomes of an order. The app shows finished ones in green, and those that somebody works on in orange. */
+/** The stages of an order. The app shows finished ones in green, and those that somebody works on in orange. */
 export const orderStatuses = [
   { acStatus: '1', acName: 'Otvorena', acFinished: 'F' },
   { acStatus: '2', acName: 'U pripremi', acFinished: 'F' },
@@ -10,7 +10,7 @@ export const orderStatuses = [
   { acStatus: '9', acName: 'Otkazana', acFinished: 'T' },
 ];
 
-/** What an order line still waits for. */
+/** The quantity that an order line still waits for. */
 export function openQuantity(store: Store, line: { acKey: string; anNo: number }): number {
   const ordered = store.row('THeOrderItem', { ...line });
   return Math.max(0, (ordered?.anQty ?? 0) - (ordered?.anQtyDispDoc ?? 0));

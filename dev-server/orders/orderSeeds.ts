@@ -63,7 +63,7 @@ export function seedOrders(seeding: Seeding) {
     }
   }
   addLargeOrder();
-  // Whoever took it down forgot to ask how the goods get there.
+  // One order says nothing of how the goods get there.
   const withoutDelivery = headers.findLast(({ acDocType, acStatus }) => acDocType === '0110' && acStatus === '1');
   if (withoutDelivery) withoutDelivery.acDelivery = '';
   store.insertAll('THeOrder', headers);
@@ -102,7 +102,7 @@ export function seedOrders(seeding: Seeding) {
     return random.percent(90) ? '5' : random.pick(['3', '9']);
   }
 
-  /** What has been delivered of a line, or is kept for it. */
+  /** The quantities of a line that are delivered or reserved. */
   function progress(acStatus: string, anQty: number, index: number) {
     const isDelivered = acStatus === '5' || (acStatus === '3' && index === 0);
     const isReserved = acStatus === '2' || (acStatus === '1' && random.percent(40));

@@ -7,8 +7,8 @@ import type { Store } from '../core/store.ts';
 interface Label {
   name: string;
   /**
-   * What a scanner reads on it; several codes are scanned one after the other. Nothing while the company has no such article: then the label
-   * isn't offered.
+   * The text that a scanner reads on the label; several codes are scanned one after the other. The label isn't offered while the company has no
+   * such article: then there is none.
    */
   code: (store: Store) => string | string[] | null | undefined;
   /** EAN-13 without it. */
@@ -77,7 +77,7 @@ function orderToPick(store: Store) {
   return order && `${order.acKey}-3300`;
 }
 
-/** Those of an article that stands on the screen. */
+/** The labels of an article that stands on the screen. */
 const labelsOf = (store: Store, acIdent: string) =>
   store.rows('THeSetItemExtItemSubj', { where: { acIdentNavigation: { acIdent } } }).flatMap(({ acCode, packageQuantity }) => {
     const text = store.row('THeSetItem', { acIdent })?.acQtyInCode === 'T' ? weighed(acCode, '01250') : acCode;

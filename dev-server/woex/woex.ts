@@ -100,7 +100,7 @@ function enterWoex(store: Store, user: ApplicationUser, entry: CreateGenericDocu
   const items = withoutNulls(entry.items);
   for (const [index, item] of items.entries()) enterLine(store, { acKey, anNo: index + 1 }, item);
 
-  // What is made stands in the first line, what it is made of below.
+  // The first line is the product, the lines below are what it is made of.
   const [product] = items;
   const header: Partial<THfWoex> = {
     acDocType: type.type,

@@ -22,7 +22,7 @@ import { AttachBarcodeToIdentMutation } from './articles.generated.ts';
 import css from './attachCode.module.css';
 
 interface Attaching {
-  /** Of the document for which it was scanned. */
+  /** The type of the document for which the code was scanned. */
   type: DocumentType;
   article?: Article;
   supplier?: Customer;
@@ -119,7 +119,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
   );
 }
 
-/** Of a GS1 label all that it says; the article's number stands out. */
+/** The code as it stands on the label, with all elements of a GS1 label; the article's number stands out. */
 function CodeText({ code: { gtin, elements } }: { code: Barcode }) {
   if (!elements) return <strong className={css.code}>{gtin}</strong>;
   return (
@@ -146,7 +146,7 @@ const withAllArticles = (type: DocumentType): DocumentType => ({
   dateFilterType: null,
 });
 
-/** Where the company writes the quantity behind an article's code, only what stands before it belongs to the article. */
+/** Some companies write the quantity behind an article's code: then only the part before it belongs to the article, if the user agrees. */
 async function withoutQuantity(code: Barcode, article: Article): Promise<Barcode> {
   const shorter = codeAlone(code.gtin, article, currentUser()?.companySettings);
   if (!shorter) return code;

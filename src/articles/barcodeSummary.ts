@@ -1,7 +1,7 @@
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { scannedQuantity } from './scannedQuantity.ts';
 
-/** What a scan says, a line for each thing, for those who test their labels. */
+/** The content of a scan, a line for each thing, for people who test their labels. */
 export function barcodeSummary(barcode: Barcode): string {
   const { quantity, known } = scannedQuantity([barcode], {}, undefined, { prioritisePackageQuantityEntryField: false });
   const told = {

@@ -11,7 +11,7 @@ const contract = (values: object) => ({ pHE_SearchContrctPriceAcClassif: values 
 const contract2 = (values: object) => ({ pHE_SearchContrctPriceAcClassif2: values }) as Partial<Article>;
 const paidBy = (payer: Partial<Customer>) =>
   ({ acSubject: 'HOTEL', acPayer: 'GRUPA', acPayerNavigation: customer(payer) }) as Partial<Customer>;
-/** Who buys, unless a case names somebody else. */
+/** The buyer, unless a case names somebody else. */
 const hotel = (values: Partial<Customer>) => customer({ acSubject: 'HOTEL', ...values });
 const type = (values: Partial<PriceSettings>) => ({ isRetail: false, ...values }) as PriceSettings;
 
@@ -19,16 +19,40 @@ const rates = { anRtPrice: 10, anWsprice: 9, anWsprice2: 8, anSalePrice: 12.5 };
 
 test.each<[string, Partial<Article>, Partial<Customer>, Partial<PriceSettings>, number]>([
   ['the customer’s own price', { ...own({ anPrice: 7 }), ...inWarehouse({ anRtprice: 11 }) }, { acPriceRate: '2' }, {}, 7],
-  ['the price in the warehouse, where his own is 0', { ...own({}), ...inWarehouse({ anRtprice: 11 }) }, { acPriceRate: '2' }, {}, 11],
-  ['the price of his rate, before a contract’s', contract({ nRetCena: 6 }), { acPriceRate: '2' }, {}, 9],
+  [
+    'the price in the warehouse, where the customer’s own is 0',
+    { ...own({}), ...inWarehouse({ anRtprice: 11 }) },
+    { acPriceRate: '2' },
+    {},
+    11,
+  ],
+  ['the price of the customer’s rate, before a contract’s', contract({ nRetCena: 6 }), { acPriceRate: '2' }, {}, 9],
   ['the rate of whoever pays', {}, { acPriceRate: '1', ...paidBy({ acPriceRate: '3' }) }, {}, 8],
-  ['his own rate, when he pays himself', {}, { ...paidBy({ acPriceRate: '3' }), acPriceRate: '2', acPayer: 'HOTEL' }, {}, 9],
-  ['his own rate, when the payer is left blank', {}, { ...paidBy({ acPriceRate: '3' }), acPriceRate: '2', acPayer: '  ' }, {}, 9],
+  ['the customer’s own rate, when they pay themselves', {}, { ...paidBy({ acPriceRate: '3' }), acPriceRate: '2', acPayer: 'HOTEL' }, {}, 9],
+  [
+    'the customer’s own rate, when the payer is left blank',
+    {},
+    { ...paidBy({ acPriceRate: '3' }), acPriceRate: '2', acPayer: '  ' },
+    {},
+    9,
+  ],
   ['the rate that the document type forces', {}, { acPriceRate: '1' }, { adminForceAcPriceRate: ' 2 ' }, 9],
-  ['the document type’s usual rate, without one of his own', {}, {}, { adminDefaultAcPriceRate: '3' }, 8],
-  ['the usual rate before a contract, without one of his own', contract({ nRetCena: 6 }), {}, { adminDefaultAcPriceRate: '3' }, 8],
-  ['the usual rate, when his own is blank', {}, { acPriceRate: ' ' }, { adminDefaultAcPriceRate: '3' }, 8],
-  ['a contract, when his own rate is blank', contract2({ nRetCena: 6 }), { acPriceRate: '' }, { adminDefaultAcPriceRate: '3' }, 6],
+  ['the document type’s usual rate, without a rate of the customer’s own', {}, {}, { adminDefaultAcPriceRate: '3' }, 8],
+  [
+    'the usual rate before a contract, without a rate of the customer’s own',
+    contract({ nRetCena: 6 }),
+    {},
+    { adminDefaultAcPriceRate: '3' },
+    8,
+  ],
+  ['the usual rate, when the customer’s own is blank', {}, { acPriceRate: ' ' }, { adminDefaultAcPriceRate: '3' }, 8],
+  [
+    'a contract, when the customer’s own rate is blank',
+    contract2({ nRetCena: 6 }),
+    { acPriceRate: '' },
+    { adminDefaultAcPriceRate: '3' },
+    6,
+  ],
   ['the contract for the first class of articles', { ...contract({ nRetCena: 5 }), ...contract2({ nRetCena: 6 }) }, {}, {}, 5],
   ['nothing, when the rate is none of the three', {}, { acPriceRate: ' 2' }, { adminDefaultAcPriceRate: '3' }, 0],
 ])('a new item costs %s', (_, prices, buyer, settings, price) => {
@@ -51,7 +75,7 @@ test.each<[string, Partial<Article>, Partial<Customer>, number]>([
   ['a contract’s', { ...contract({ nRetRabat: 12 }), ...own({ anRebate: 3 }) }, { anRebate: 5 }, 12],
   ['the payer’s', contract({ nRetRabat: 0 }), { anRebate: 5, ...paidBy({ anRebate: 7 }) }, 7],
   ['the customer’s', own({ anRebate: 3 }), { anRebate: 5 }, 5],
-  ['that of his own price', own({ anRebate: 3 }), {}, 3],
+  ['that of the customer’s own price', own({ anRebate: 3 }), {}, 3],
   ['none', {}, {}, 0],
 ])('a new item starts with %s rebate', (_, prices, buyer, rebate) => expect(customerRebate(article(prices), hotel(buyer))).toBe(rebate));
 

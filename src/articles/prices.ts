@@ -18,7 +18,7 @@ type Priced = Prices & Partial<Agreed>;
 type Terms = Pick<Customer, 'acPriceRate' | 'anRebate'>;
 export type Buyer = Terms & Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: Terms | null };
 
-/** What one unit costs a customer before rebates and taxes; 0 when nobody set a price. */
+/** The price of one unit for a customer, before rebates and taxes; 0 when nobody set one. */
 export function netPrice(article: Priced, customer: Buyer | undefined, type: PriceSettings | undefined): number {
   const rate = type?.adminForceAcPriceRate?.trim() || priceRate(customer);
   const defaultRate = type?.adminDefaultAcPriceRate;
@@ -33,7 +33,7 @@ export function netPrice(article: Priced, customer: Buyer | undefined, type: Pri
   );
 }
 
-/** What a line costs for which nobody entered a price, without taxes: in shops what the price on the shelf leaves to the seller. */
+/** The price, without taxes, of a line for which nobody entered one. In shops it is the price on the shelf without its taxes. */
 export function ownPrice(article: Priced & Taxed, customer: Buyer | undefined, type: PriceSettings | undefined): number {
   const onShelf = type?.isRetail && shelfPrice(article, customer);
   return onShelf ? Math.max(0, withoutTaxes(onShelf, article)) : netPrice(article, customer, type);
@@ -62,7 +62,7 @@ export const customerRebate = (article: Partial<Agreed>, customer: Buyer | undef
   );
 
 /**
- * What was agreed for the article with whoever pays, else with the customer himself. An article that was asked for without a customer, or for
+ * The terms that were agreed for the article with the payer, else with the customer. An article that was asked for without a customer, or for
  * another one, brings terms of others.
  */
 export function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, customer: Buyer | undefined) {
@@ -71,7 +71,7 @@ export function agreedTerms({ tHeSetSubjPriceItem: terms }: Partial<Agreed>, cus
   return agreedWith(payingSubject(customer)) ?? agreedWith(customer?.acSubject);
 }
 
-/** Somebody else is to pay: what was agreed with the last one is nothing to him. */
+/** The article without agreed prices, for when the payer changes: they were agreed with the last one. */
 export const withoutAgreements = (article: Article): Article => ({
   ...article,
   tHeSetSubjPriceItem: null,

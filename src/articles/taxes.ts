@@ -12,13 +12,13 @@ export function exciseRates(article: Taxed | undefined) {
   };
 }
 
-/** What VAT and the excise in percent make of a price. */
+/** The factor by which VAT and the excise in percent raise a price. */
 export const taxFactor = (article: Taxed | undefined): number => 1 + ((article?.anVat ?? 0) + exciseRates(article).percent) / 100;
 
 /** Adds VAT and excise to a price. */
 export const withTaxes = (net: number, article: Taxed | undefined): number => net * taxFactor(article) + exciseRates(article).perUnit;
 
-/** What is left of a price with taxes for whoever sells. */
+/** Takes VAT and excise out of a price that includes them. */
 export function withoutTaxes(gross: number, article: Taxed | undefined): number {
   const factor = taxFactor(article);
   return factor > 0 ? (gross - exciseRates(article).perUnit) / factor : gross;

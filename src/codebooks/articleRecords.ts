@@ -33,7 +33,7 @@ export async function articleRecords(db: Db, articles: readonly ArticleRow[], te
   }));
 }
 
-/** Those of the records that belong to an article. */
+/** The records that belong to an article. */
 const its = <Row extends { acIdent: string | null }>({ acIdent }: ArticleRow, records: readonly Row[]) =>
   records.filter((record) => record.acIdent === acIdent);
 
@@ -50,14 +50,14 @@ async function stock(db: Db, articles: readonly ArticleRow[], { acWarehouse, min
   });
 }
 
-/** What the customer pays for the article itself, for one of its classes, and what everybody pays in this warehouse. */
+/** The customer's prices for the article and for its classes, and everybody's price in this warehouse. */
 async function prices(db: Db, articles: readonly ArticleRow[], { acWarehouse, subject, dateNow }: Terms) {
   const acIdent = distinctTexts(articles, 'acIdent');
   const acClassif = [...distinctTexts(articles, 'acClassif'), ...distinctTexts(articles, 'acClassif2')];
   const categories = await recordsWith(db, 'pantheonTHeSetItemCateg', { acClassif });
   const ofWarehouse = acWarehouse ? await recordsWith(db, 'pantheonTHeSetItemPriceForWrh', { acIdent, acWarehouse }) : [];
 
-  // Of several that hold today, the one that started last counts.
+  // If several prices hold today, the one that started last counts.
   const now = dateNow ? inSeconds(dateNow) : 0;
   const valid = sql`and ad_date_start <= ${now} and (ad_date_end is null or ad_date_end >= ${now}) order by ad_date_start desc`;
   const acSubject = subject?.trim();

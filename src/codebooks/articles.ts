@@ -77,7 +77,7 @@ export async function articleWithCode(db: Db, { barcode, ...terms }: CodeVariabl
   return { singleTHeSetItemParametrized: article ?? null };
 }
 
-/** What a package or a supplier's customer has on it goes first. */
+/** The article with this code. Codes of packages and of suppliers go before the article's own. */
 async function withCode(db: Db, text: string) {
   const code = text.trim();
   if (!code) return;

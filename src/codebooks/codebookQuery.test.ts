@@ -63,7 +63,7 @@ beforeAll(async () => {
   expect(await downloadCodebooks()).toEqual([]);
 });
 
-/** What the server and the device answer. */
+/** The answers of the server and of the device. */
 async function both<Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Promise<[Result, Result]> {
   const server = await codebookQuery(operation, variables, { ...type, recommendToMakeCodebooksOffline: false });
   asked.length = 0;

@@ -9,10 +9,13 @@ import { selectAnyArticle } from '../storage/erp/codebookRefresh.ts';
 import { localData } from '../storage/localData.ts';
 import { open } from '../ui/navigation.tsx';
 
-/** Of the document that the question is for: some types work with the codebooks on the device. */
+/** The type of the document that the question is for: some types work with the codebooks on the device. */
 type Type = DocumentType | undefined;
 
-/** What `handledQuery` would answer. What the device says counts, also when it has nothing; operations that it can't answer go to the server. */
+/**
+ * Answers like `handledQuery`, from the device if the type works with it. The device's answer counts even if it has nothing; operations that it
+ * can't answer go to the server.
+ */
 export async function codebookQuery<Result, Variables>(
   operation: Operation<Result, Variables>,
   variables: Variables,
@@ -23,7 +26,7 @@ export async function codebookQuery<Result, Variables>(
   return type?.recommendToMakeCodebooksOffline ? askDevice(operation, variables, type, askServer) : askServer();
 }
 
-/** Of documents that the device answers for, also when it has nothing. Before the first download it can't know, and the server is asked. */
+/** The type, if the device can answer for its documents. Before the first download it can't, and the server is asked. */
 export const typeOnDevice = async (type: DocumentType): Promise<Type> =>
   type.recommendToMakeCodebooksOffline && (await selectAnyArticle(localData().db).executeTakeFirst()) ? type : undefined;
 

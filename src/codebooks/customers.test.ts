@@ -38,7 +38,7 @@ test.each<[THeSetSubjPagedQueryVariables, string[]]>([
   expect((await find(asked))?.nodes?.map((customer) => customer?.acSubject)).toEqual(codes);
 });
 
-test('a customer comes with his terms, his town and who pays for him', async () => {
+test('a customer comes with terms, town and payer', async () => {
   expect((await find({ search: 'K3' }))?.nodes).toMatchObject([
     {
       anDaysForPayment: 30,

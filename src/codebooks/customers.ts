@@ -58,7 +58,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     const value = variables[column]?.trim();
     if (value) found = found.where(`customer.${column}`, '=', value);
   }
-  // Whoever sees only his own customers may see some colleagues' too.
+  // Users who see only their own customers may see some colleagues' too.
   const clerks = anClerk == null ? [] : [anClerk, ...[anClerks ?? []].flat()];
   if (clerks.length) {
     found = found.where(({ or, eb, exists, selectFrom }) => {
@@ -85,7 +85,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
   return { tHeSetSubjPagedParametrizedDto: pageOf(customers, variables) };
 }
 
-/** The people whom a customer's documents can name. His own entry among them, number 0, is nobody. */
+/** The people whom a customer's documents can name. The customer's own entry among them, number 0, is no person. */
 export async function contactsOf(db: Db, { acSubject }: ContactVariables): Promise<Contacts> {
   const contacts = await recordsWith(db, 'pantheonTHeSetSubjContact', { acSubject: acSubject.trim(), acActive: 'T' }, sql`and an_no <> 0`);
   return { tHeSetSubjContact: contacts.map((contact) => ({ ...unknownContact, ...contact, tHeSetSubjContactAddresses: null })) };

@@ -18,7 +18,7 @@ type Value<C> = C extends 'real' | 'real required' | 'integer required'
       ? string
       : string | null;
 
-/** What the server would have sent for a row. */
+/** A row in the form in which the server sends it. */
 export type ServerRecord<Name extends TableName> = {
   -readonly [C in keyof Columns<Name> as Columns<Name>[C] extends string ? C : never]: Value<Columns<Name>[C]>;
 };
@@ -37,7 +37,7 @@ function serverValue(kind: string, value: unknown) {
   return value ?? (kind === 'real' ? 0 : null);
 }
 
-/** What a list asks for: `cursor` is the number of rows before the page. */
+/** The page that a list asks for: `cursor` is the number of rows before it. */
 interface Page {
   first?: number | null;
   cursor?: string | null;
@@ -82,7 +82,7 @@ export async function recordsWith<Name extends TableName>(
   return rows.map((row) => serverRecord(name, row));
 }
 
-/** What a column says in these rows, to find the records that it means. */
+/** The different texts in a column of these rows, to find the records that they name. */
 export const distinctTexts = <Column extends string>(rows: readonly { [C in Column]: string | null }[], column: Column) => [
   ...new Set(rows.flatMap((row) => row[column] || [])),
 ];

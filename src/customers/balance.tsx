@@ -7,7 +7,7 @@ import { byKey } from '../text/texts.ts';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { AnalysisBalanceForCustomerQuery } from './balance.generated.ts';
 
-/** What somebody owes, where the company pays for its analysis. */
+/** The debts of a customer, where the company pays for its analysis. */
 export function useBalance(code: string) {
   const isAsked = hasPacket(useUser(), 'BUSINESS_ANALYTICS') && !!code;
   const { data, isLoading } = useAnswer(AnalysisBalanceForCustomerQuery, { customer: code }, { enabled: isAsked });
@@ -15,12 +15,12 @@ export function useBalance(code: string) {
 }
 
 interface BalanceProps {
-  /** Of whoever pays. */
+  /** The code of the payer. */
   code: string;
   currency: string | null | undefined;
 }
 
-/** All that somebody owes, and how much of it he should have paid by now. */
+/** All debts of a customer, and how much of them is due by now. */
 export function Balance({ code, currency }: BalanceProps) {
   const { balance, isLoading } = useBalance(code);
   if (isLoading) return <LinearProgress aria-label={byKey('loading')} />;

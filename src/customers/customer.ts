@@ -41,7 +41,7 @@ export const hasPayer = (customer: Paying | undefined) =>
 
 export const payingSubject = (customer: Paying | undefined) => (hasPayer(customer) ? customer?.acPayer : customer?.acSubject) ?? '';
 
-/** His code, and then his name. Of some only the code is known, which stands for the name too. */
+/** The customer's code, and then the name. Some have only a code, which stands for the name too. */
 export const codeAndName = (customer: Pick<Customer, 'acSubject' | 'acName2'> | undefined): string[] => [
   ...new Set([customer?.acSubject?.trim(), customer?.acName2?.trim()].filter(truthy)),
 ];

@@ -19,7 +19,7 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
   const endCode = (event: KeyboardEvent) => {
     const code = completedCode(typing, event.timeStamp, restoreField !== undefined);
     typing = nothingTyped;
-    // Where nobody takes scans, a text field keeps the code as if a person had typed it.
+    // A text field keeps the code as if a person had typed it, if nobody takes scans.
     if (!code || !isExpected(code) || (restoreField && !areScansTaken())) return;
     event.preventDefault();
     event.stopPropagation();

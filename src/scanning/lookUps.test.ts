@@ -8,7 +8,7 @@ beforeEach(() => void vi.mocked(showError).mockClear());
 
 const told = () => vi.mocked(showError).mock.calls.flat().join();
 
-test('the user goes on when all that he has scanned has taken effect', async () => {
+test('the user goes on when all scanned codes have taken effect', async () => {
   const scans = lookUps();
   const [first, second] = ['111', '222'].map(scans.begin) as [{ code: string }, { code: string }];
   const settled = scans.settle();
@@ -20,7 +20,7 @@ test('the user goes on when all that he has scanned has taken effect', async () 
   expect(told()).not.toContain('222');
 });
 
-test('he waits for three seconds, and then reads which are missing; later they lead to nothing', async () => {
+test('the user waits for three seconds, and then reads which codes are missing; later they lead to nothing', async () => {
   vi.useFakeTimers();
   const scans = lookUps();
   const slow = scans.begin('111');
@@ -34,7 +34,7 @@ test('he waits for three seconds, and then reads which are missing; later they l
   expect(scans.end(slow)).toBe(false);
 });
 
-test('a code that wants a quantity from him comes first', async () => {
+test('a code that wants a quantity from the user comes first', async () => {
   const scans = lookUps();
   const code = scans.begin('111');
   const settled = scans.settle();

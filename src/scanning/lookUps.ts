@@ -4,7 +4,7 @@ import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 
-/** In milliseconds: so long the user waits for what he has scanned before he goes on without it. */
+/** In milliseconds: so long the user waits for scanned codes before going on without them. */
 const patience = 3000;
 
 /** A scanned code of which nobody knows yet what it stands for. */
@@ -12,10 +12,10 @@ export interface LookUp {
   readonly code: string;
 }
 
-/** What was scanned for a page, until it has taken effect there. */
+/** The codes that were scanned for a page and haven't taken effect there yet. */
 export function lookUps() {
   const pending = createStore<readonly LookUp[]>(() => []);
-  /** Those that came to nothing while the user waited. */
+  /** The codes that came to nothing while the user waited. */
   let refused: string[] = [];
   let goOn = (_isFree: boolean) => {};
   let settling: Promise<boolean> | undefined;
@@ -60,11 +60,11 @@ export function lookUps() {
       return all.includes(lookUp);
     },
     refuse: ({ code }: LookUp) => void refused.push(code),
-    /** One of them wants something from the user: what he was about to do comes later. */
+    /** One of the codes wants something from the user, and goes before what they were about to do. */
     interrupt: () => goOn(false),
     /**
-     * Before the user goes on: waits for what he has scanned, but not for long, and tells him what is missing. False: one of the codes wants
-     * something from him first.
+     * Waits for the scanned codes before the user goes on, but not for long, and tells them what is missing. False: one of the codes wants
+     * something from the user first.
      */
     settle(): Promise<boolean> {
       settling ??= wait().finally(() => {

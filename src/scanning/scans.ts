@@ -17,10 +17,10 @@ const receivers: Receiver[] = [];
 
 const receiverOnTop = () => receivers.findLast(({ isOnTop }) => isOnTop());
 
-/** Codes for a page that isn't there yet, and whether its user still waits for it where he asked for it. */
+/** Codes for a page that isn't there yet, and whether its user still waits for it where they asked for it. */
 let early: { codes: ScannedCode[]; isHere: () => boolean } | undefined;
 
-/** Whoever has chosen what to do scans on while its page opens: these codes are for the first page that takes any, and not for the one before. */
+/** Keeps the codes that are scanned while a page opens: they are for the first page that takes any, and not for the one before. */
 export async function holdScansFor<T>(openPage: () => Promise<T>): Promise<T> {
   const held = { codes: [] as ScannedCode[], isHere: stayingHere() };
   early = held;
@@ -54,7 +54,7 @@ export const areScansTaken = () => receiverOnTop() !== undefined;
 export function handOver(code: string, symbology: Symbology) {
   const receiver = receiverOnTop();
   dprint(`Barcode scanned: ${code.length} characters, ${symbology}, ${receiver ? 'taken' : 'nobody takes it'}`);
-  // Whoever has gone back to a page that takes scans means that one.
+  // A user who has gone back to a page that takes scans means that page.
   if (early && !isAsked() && (early.isHere() || !receiver)) {
     early.codes.push({ text: code, symbology });
     if (!receiver) showSnackBar(byKey('scan_x_is_for_new_document', code));
@@ -71,7 +71,7 @@ export function forgoScans(codes: readonly string[]) {
 const toldFor = 4000;
 let told: readonly string[] = [];
 
-/** No scan ends in silence: the worker looks at the goods, not at the screen. When he does look, he reads of all that were refused. */
+/** Refuses a scan aloud: the worker looks at the goods, not at the screen. There, all codes that were refused lately can be read. */
 export function refuseScan(text: string) {
   beep.error();
   told = [...told.filter((other) => other !== text), text];

@@ -11,14 +11,14 @@ export type Environment = (typeof environments)[number];
 /** The address of the common server, a setting of the build. Without it the app talks to the server that it came from. */
 export const productionServer = import.meta.env?.VITE_PRODUCTION_SERVER || globalThis.location?.origin || '';
 const stagingServer = import.meta.env?.VITE_STAGING_SERVER || productionServer;
-/** Where an Android emulator finds the machine that it runs on. */
+/** The address at which an Android emulator finds the machine that it runs on. */
 const localServer = 'https://10.0.2.2:5001';
 
 export interface Server {
   readonly environment: Environment;
-  /** Of a company's own server. The others are where the build says, which may change with the next version. */
+  /** The address of a company's own server. Those of the others are settings of the build, which may change with the next version. */
   readonly address?: string;
-  /** Where it is now, without "/graphql". */
+  /** The address that holds now, without "/graphql". */
   readonly basePath: string;
 }
 
@@ -34,7 +34,7 @@ export function serverAt(environment: Environment, ownAddress?: string): Server 
   return { environment, address, basePath };
 }
 
-/** With which server this device works while nobody is signed in. */
+/** The server with which this device works while nobody is signed in. */
 export function chosenServer(): Server {
   const environment = environments[preferences.get('environment') ?? 0] ?? 'Production';
   return serverAt(environment, environment === 'OnPremise' ? preferences.get('server') : undefined);

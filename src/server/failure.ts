@@ -57,7 +57,7 @@ export const isUserHandlable = (failure: unknown): boolean =>
 
 export const isRequestBodyTooLargeMessage = (message: string) => /request body too large|max request body size/i.test(message);
 
-/** What went wrong, as the server or the network said it; never empty. Pass each through `messageText` to show it. */
+/** The reasons of a failure, as the server or the network said them; never empty. Pass each through `messageText` to show it. */
 export function failureMessages(failure: unknown): string[] {
   if (failure instanceof FailedAnswer) {
     const messages = [...new Set(failure.errors.map(({ message }) => message).filter(Boolean))];
@@ -68,7 +68,7 @@ export function failureMessages(failure: unknown): string[] {
   return [(failure instanceof Error && failure.message) || byKey('unknown_error_occurred')];
 }
 
-/** What went wrong, as one sentence to show. */
+/** The reasons of a failure as one text to show. */
 export const failureText = (failure: unknown) =>
   failureMessages(failure)
     .map((message) => messageText(message))

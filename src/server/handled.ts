@@ -58,7 +58,7 @@ export const unnoticed = { ...toldByCaller, hideLoading: true };
 /** A change without a veil, which fails when the server didn't do it. */
 export const unnoticedChange = { ...unnoticed, mustBeDone: true };
 
-/** For what the app does without being asked: it comes again, and others wait until it has ended. */
+/** The app's own work, for which nobody has asked: it comes again, and other work waits until it has ended. */
 export const byItself = { ...unnoticed, patience: shortPatience };
 
 type Arguments<Variables, More> =
@@ -88,7 +88,7 @@ export function handledMutation<Result, Variables>(
 
 /**
  * Work that must not be done twice: after a failure the user may try again, and then the work looks first what came of the last try, whose answer
- * may only have got lost. It tells no ordinary failure itself. The failure after which he gives up is thrown.
+ * may only have got lost. It tells no ordinary failure itself. The failure after which the user gives up is thrown.
  */
 export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>): Promise<T> {
   for (let isRepeated = false; ; isRepeated = true) {
@@ -225,7 +225,7 @@ async function endSession(failure: unknown) {
   if (token && token === memory.get('auth_token')) await session.end?.();
 }
 
-/** Where an answer may come from, in the words of the traces. */
+/** The places from which an answer may come, in the words of the traces. */
 type FetchPolicy = 'cache-first' | 'cache-and-network' | 'network-only';
 
 const fetchPolicyOf = (options?: QueryOptions): FetchPolicy => (options?.fromMemory ? 'cache-first' : 'cache-and-network');

@@ -1,4 +1,4 @@
-/** What the work answers, or nothing when it takes longer than this many milliseconds; it goes on all the same. */
+/** The answer of the work, or nothing when it takes longer than this many milliseconds; the work goes on all the same. */
 export async function inTime<T>(work: Promise<T>, milliseconds: number): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<undefined>((resolve) => {

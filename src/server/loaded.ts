@@ -1,7 +1,7 @@
 import { showError } from '../ui/dialogs/messages.tsx';
 import { failureText } from './failure.ts';
 
-/** What an operation answers that shows no failure by itself; nothing when it failed, and the user knows why. */
+/** The answer of an operation that leaves its failures to the caller. After a failure it is nothing, and the user has read why. */
 export async function loaded<T>(load: () => Promise<T>): Promise<T | undefined> {
   try {
     return await load();

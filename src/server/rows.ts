@@ -3,12 +3,12 @@ import type { Operation } from './operation.ts';
 import { askForScreen } from './useAnswer.ts';
 import { withoutNulls } from './withoutNulls.ts';
 
-/** Where a long list has its rows from, a page at a time: the server, or the device. */
+/** The source of a long list's rows, a page at a time: the server, or the device. */
 export interface Rows<Row> {
   /** Says what the rows are; with another key it is another list. */
   key: readonly unknown[];
   load: (wanted: WantedPage) => Promise<RowPage<Row>>;
-  /** Of rows on the device, which may lack what the user looks for. */
+  /** Another source to search, for rows on the device, which may lack what the user looks for. */
   elsewhere?: Elsewhere<Row>;
 }
 
@@ -22,13 +22,13 @@ interface WantedPage {
   search: string;
   /** How many rows. */
   first: number;
-  /** Where the page before it ended. */
+  /** The end of the page before it. */
   after?: string;
 }
 
 interface RowPage<Row> {
   rows: readonly Row[];
-  /** Where this page ends; nothing when no other one follows. */
+  /** The end of this page; nothing when no other one follows. */
   end?: string;
 }
 

@@ -1,7 +1,7 @@
 /** In milliseconds: so long people wait while the server says nothing. No veil lasts longer than a minute. */
 export const patience = 50_000;
 
-/** What the app does by itself holds up what comes after it, and is tried again. */
+/** In milliseconds, for the app's own work: it holds up what comes after it, and is tried again. */
 export const shortPatience = 15_000;
 
 /** A server may gather a codebook for minutes, and a slow line needs minutes for a file. */

@@ -105,7 +105,7 @@ export async function checkURL(address: string): Promise<boolean> {
   }
 }
 
-/** What AbortSignal.any does, which old terminals lack. It listens until `end`: a session lasts for days and has many requests. */
+/** Does the same as AbortSignal.any, which old terminals lack. It listens until `end`: a session lasts for days and has many requests. */
 function firstOf(signals: (AbortSignal | undefined)[], end: AbortSignal): AbortSignal {
   const controller = new AbortController();
   for (const signal of signals) {

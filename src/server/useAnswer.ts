@@ -4,7 +4,7 @@ import type { Operation } from './operation.ts';
 import { type Sending, send } from './transport.ts';
 
 /**
- * What the server answers to a query, for the screen that shows it and says itself what happens meanwhile. Code elsewhere makes it ask again by
+ * The server's answer to a query, for a screen that shows it and says itself what happens meanwhile. Code elsewhere makes it ask again by
  * invalidating its `answerKey` in the session's answers.
  */
 export const useAnswer = <Result, Variables>(

@@ -37,7 +37,7 @@ import css from './StockPage.module.css';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
-    /** What lies in a warehouse, given by its code. */
+    /** The stock of a warehouse, given by its code. */
     stock: PageProps<{ type: DocumentType; warehouse: string }>;
   }
 }
@@ -66,7 +66,7 @@ const stockFilters = (
   },
 });
 
-/** What lies in a warehouse. An article is found by typing or scanning, and stands beside the list. */
+/** The stock of a warehouse. An article is found by typing or scanning, and stands beside the list. */
 export default function StockPage({ type, warehouse }: PageTable['stock']) {
   const company = useUser()?.companySettings;
   const [dateNow] = useState(() => writeDateTime(new Date()));
@@ -80,7 +80,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     if (!code) return;
     const searched = code.articleNumber ?? code.gtin;
     lastScan.current = scanned;
-    // What is scanned next with an article on the screen is attached to it: it must not be one that was scanned earlier.
+    // The next scan is attached to the article on the screen: it must not be one that was scanned earlier.
     const isLast = () => lastScan.current === scanned;
     list.current?.search(searched);
     let found: Article | undefined;

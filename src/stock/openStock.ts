@@ -2,14 +2,14 @@ import { kindOf } from '../documents/functionalities.ts';
 import type { DocumentType } from '../session/user.ts';
 import { open } from '../ui/navigation.tsx';
 
-/** What lies in the warehouse of a document type. */
+/** Opens the stock of a document type's warehouse. */
 export async function openStock({ type }: { type: DocumentType }): Promise<void> {
   const { warehouse = 'stock' } = kindOf(type.functionality);
   if (warehouse === 'stock') await openWarehouse(type);
   else await open(warehouse, { type });
 }
 
-/** Where the type names no warehouse, the user picks one. */
+/** The user picks a warehouse if the type names none. */
 async function openWarehouse(type: DocumentType) {
   const fixed = type.warehouseViewFixedAcSubject ?? type.warehouseName;
   const warehouse = fixed || (await open('warehousePicker'))?.acSubject;

@@ -1,4 +1,4 @@
-/** What stands beside an amount, by the currency's ISO code. */
+/** The sign beside an amount, by the currency's ISO code. */
 export const currencySigns: Record<string, string> = {
   AED: 'د.إ',
   AFN: '؋',

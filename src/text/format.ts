@@ -4,7 +4,7 @@ import { readDateTime } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 
-// Whatever the app's language, business data is written the Croatian way unless a screen asks for another.
+// Business data is written the Croatian way in all languages of the app, unless a screen asks for another.
 
 interface NumberLook {
   /** 2 when not set. */

@@ -18,7 +18,7 @@ const firstTables: Tables = {
   en: () => import('virtual:texts/en/first'),
 };
 
-/** Whatever shows texts is drawn again when this changes. */
+/** The language of the texts. All that shows texts is drawn again when it changes. */
 export const useLanguage = create<{ language: Language }>(() => ({ language: 'hr' }));
 
 let texts: Record<string, string> = {};

@@ -4,7 +4,7 @@ export function toNumber(text: string): number | undefined {
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
 
-/** What was typed, in a layout such as "##/##": each # takes a character, the others are set by themselves. */
+/** The typed characters in a layout such as "##/##": each # takes one, the others are set by themselves. */
 export function applyMask(text: string, mask: string): string {
   let masked = '';
   let next = 0;

@@ -3,7 +3,7 @@ import { isValidOIB } from './oib.ts';
 import { byKey, type TextKey } from './texts.ts';
 import { toNumber } from './typed.ts';
 
-/** What a field accepts. An empty value is fine unless it is required, whatever else is asked. */
+/** The rules for a field's value. An empty one is fine unless it is required, whatever else is asked. */
 export interface Rules {
   required?: boolean;
   number?: 'decimal' | 'whole';
@@ -24,7 +24,7 @@ export interface Rules {
   compact?: boolean;
 }
 
-/** What is wrong with the value; nothing when it fits the rules. */
+/** The mistake in a value, as a sentence; nothing when it fits the rules. */
 export function validate(rules: Rules, value: string | null | undefined): string | undefined {
   if (!value) return rules.required ? missing(rules, 'enter_a_value') : undefined;
   const problem = rules.number ? numberProblem(rules, value) : textProblem(rules, value);

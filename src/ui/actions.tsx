@@ -11,19 +11,19 @@ export interface Action<Result = unknown> {
   label?: string;
   subtitle?: string | null;
   icon?: ReactNode;
-  /** Rights and settings decide: when this is false, he isn't offered it. */
+  /** Rights and settings decide: when this is false, the user isn't offered it. */
   when?: boolean;
   run: () => Result;
   'data-testid'?: string;
 }
 
-/** What the user reads on an action. */
+/** The text of an action, as the user reads it. */
 export const actionName = ({ id, label }: Pick<Action, 'id' | 'label'>) => label ?? byKey(id);
 
-/** Those entries of a menu that this user sees. */
+/** The entries of a menu that this user sees. */
 export const offered = <Entry extends { when?: boolean }>(entries: readonly Entry[]): Entry[] => entries.filter(({ when = true }) => when);
 
-/** Lets the user choose one of several actions, and runs it. Answers what came of it; nothing when he closed the menu. */
+/** Lets the user choose one of several actions, and runs it. Answers what came of it; nothing when they closed the menu. */
 export async function showActions<Result>(
   title: string,
   actions: readonly Action<Result>[],

@@ -25,7 +25,7 @@ export function isStray(tap: Tap, first: Tap, changedAt: number): boolean {
   return tap.time - first.time < soon && Math.hypot(tap.x - first.x, tap.y - first.y) < near;
 }
 
-/** Whoever taps twice on "yes" or "save" doesn't mean what lies below it. */
+/** Stops the second half of a double tap on "yes" or "save": it isn't meant for what lies below. */
 export function stopStrayTaps() {
   let last: Tap | undefined;
   const stopIfStray = (event: PointerEvent) => {

@@ -1,8 +1,8 @@
 import { noteLayerChange, stopStrayTaps } from './doubleTaps.ts';
 
 /**
- * What the back button closes: pages and dialogs, the newest first. Each has an entry in the browser's history, so that back works like
- * in any app, with a gesture or a button.
+ * A page or dialog, which the back button closes, the newest first. Each has an entry in the browser's history, so that back works like in any app,
+ * with a gesture or a button.
  */
 interface Layer {
   /** Asked when the user goes back; the layer removes itself when it agrees. */
@@ -15,7 +15,7 @@ let lastOrder = 0;
 export const nextOrder = () => ++lastOrder;
 
 const layers: Layer[] = [];
-/** How often the user has gone back from what he had chosen to its list. The page is the same then, but he is elsewhere. */
+/** Counts how often the user has gone back from a chosen row to its list. The page is the same then, but the user is elsewhere. */
 export const panes = { left: 0 };
 /** History entries that we ourselves are going back over. */
 let leaving = false;
@@ -33,7 +33,7 @@ export function startLayers() {
   matchHistory();
 }
 
-/** What a page's own back button does: the newest page or dialog closes, if it agrees. */
+/** Closes the newest page or dialog, if it agrees, as a page's own back button does. */
 export const goBack = () => layers.at(-1)?.onBack();
 
 /** Puts something on top; call the answer when it has closed. */
@@ -80,7 +80,7 @@ function traverseBack(entries: number): boolean {
   return !!target;
 }
 
-/** What closes at once is gone by then; what asks first gets its entry back. */
+/** Waits a moment before the history is matched: layers that close at once are gone by then, and one that asks first gets its entry back. */
 function settle() {
   leaving = false;
   setTimeout(matchHistory, 50);

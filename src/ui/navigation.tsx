@@ -48,7 +48,7 @@ interface OpenPage {
 const usePages = create<{ open: readonly OpenPage[] }>(() => ({ open: [] }));
 /** By page: asked before the back button closes it; true lets it close. */
 const guards = new Map<number, () => Promise<boolean>>();
-/** Those who wait until nothing is being entered. */
+/** The work that waits until nothing is being entered. */
 const waiting: (() => void)[] = [];
 /** Rises when everything is replaced: a page that was still loading then stays away. */
 let start = 0;
@@ -57,8 +57,8 @@ let start = 0;
 const topPage = () => usePages.getState().open.at(-1)?.id ?? 0;
 
 /**
- * Tells whether the user still is where he is now. Whoever needs time before he opens something asks: nothing follows a user who has gone
- * back meanwhile, or elsewhere.
+ * Tells whether the user still is where they are now. Code that needs time before it opens something asks: nothing follows a user who has gone back
+ * meanwhile, or elsewhere.
  */
 export function stayingHere(): () => boolean {
   const place = () => `${start} ${topPage()} ${panes.left}`;
@@ -120,7 +120,7 @@ async function load(name: PageName): Promise<Page | undefined> {
   const isFirst = !usePages.getState().open.length;
   const lift = isFirst ? undefined : showOverlay();
   try {
-    // Those of the sign-in page are there from the start.
+    // The sign-in page's texts are there from the start.
     const [page] = await Promise.all([pages[name](), name === 'login' || allTexts()]);
     return page.default as Page;
   } catch (error) {

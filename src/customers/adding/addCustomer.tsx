@@ -17,7 +17,7 @@ import { pickSubjectType } from '../pickers/subjectTypes.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { emptyCustomer, type NewCustomer, newCustomerInput } from './newCustomer.ts';
 
-/** Creates a customer in the ERP, as the document type wants him; answers his code. */
+/** Creates a customer in the ERP as the document type demands, and answers their code. */
 export const addCustomer = (type?: DocumentType): Promise<string | undefined> =>
   openDialog<string>((close) => <AddCustomerDialog type={type} close={close} />);
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { DocumentType, User } from '../../session/user.ts';
 import { emptyCustomer, newCustomerInput } from './newCustomer.ts';
 
-test('a new customer is what his document type wants him to be', () => {
+test('a new customer is what the document type demands', () => {
   const user = { pantheonUser: { pantheonAnUserId: 7 } } as User;
   const type = {
     id: 3,

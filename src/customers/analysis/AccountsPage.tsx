@@ -36,7 +36,7 @@ export default function AccountsPage({ kind }: PageTable['accounts']) {
       <div ref={frame} className={css.page}>
         {isTablet && summary}
         <div className={css.panes}>
-          {/* What is chosen is known by its number, so that its figures are always the newest. */}
+          {/* The chosen account is known by its number, so that its figures are always the newest. */}
           <MasterDetail<number>
             side="wide"
             master={(select, chosen) => (

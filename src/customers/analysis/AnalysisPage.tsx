@@ -18,12 +18,12 @@ import { useRefresh } from './useRefresh.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** Who comes for nothing else has it as a page of his own: with the company's name, and the way to his settings. */
+    /** `isStandalone`: the user has nothing but the analysis. Then the page shows the company's name, and the way to the settings. */
     analysis: PageProps<{ isStandalone?: boolean }>;
   }
 }
 
-/** What lies on the company's money, customer and supplier accounts. */
+/** The totals of the company's money, customer and supplier accounts. */
 export default function AnalysisPage({ isStandalone }: PageTable['analysis']) {
   const user = useUser();
   return (

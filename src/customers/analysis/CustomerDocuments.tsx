@@ -20,7 +20,7 @@ interface CustomerDocumentsProps {
   path?: readonly Level[];
 }
 
-/** The documents of a customer on one account, and the way to the statement of what he owes. */
+/** The documents of a customer on one account, and the way to the statement of their debts. */
 export function CustomerDocuments({ customer, accountId, color, path }: CustomerDocumentsProps) {
   const answer = useAnswer(AnalysisDocumentsForCustomerQuery, { customer: customer.customer ?? '', accountId });
   const documents = withoutNulls(answer.data?.analysisDocumentsForCustomer);

@@ -1,12 +1,12 @@
 import type { AnalysisPerAccountForTypeQuery, AnalysisPerCustomerForAccountQuery } from './analysis.generated.ts';
 
-// The analysis goes from all accounts of a kind to one account, and from there to one customer and his documents.
+// The analysis goes from all accounts of a kind to one account, and from there to one customer and their documents.
 
 type Entry<List> = NonNullable<NonNullable<List>[number & keyof List]>;
 export type Account = Entry<AnalysisPerAccountForTypeQuery['analysisPerAccountForType']>;
 export type AccountCustomer = Entry<AnalysisPerCustomerForAccountQuery['analysisPerCustomerForAccount']>;
 
-/** What the server reports of an account or a customer, one entry for each currency. */
+/** The totals of an account or a customer, one entry for each currency. */
 export type Totals = Account['value'];
 
 /** One step of the way on which the user went down. */

@@ -26,7 +26,7 @@ export const customerTypeLabel = (code: string | null | undefined) => customerTy
 export const named = (name: string | null | undefined, code: string | null | undefined) =>
   `${name?.trim() || ' - '} (${code?.trim() || ' - '})`;
 
-/** Who the customer is, who pays for him and how, and what is owed. */
+/** The customer's own data, their payer and way to pay, and their debts. */
 export function BasicData({ customer, type }: BasicDataProps) {
   const user = useUser();
   const { acName2, acWayOfSale, acPayer, acPayMethod, acPin } = customer;
@@ -79,7 +79,7 @@ function Copyable({ value, label }: { value: string | null; label: string }) {
   );
 }
 
-/** Whoever pays for the customer has a card of his own. */
+/** The payer, with the way to their own card. */
 function Payer({ customer, type }: BasicDataProps) {
   const show = async () => {
     const isHere = stayingHere();

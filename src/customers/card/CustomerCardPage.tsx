@@ -38,15 +38,15 @@ import { retryFailed, useCustomer } from './useCustomer.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** All about a customer or supplier. The document type says which documents there are of him. */
+    /** All about a customer or supplier. The document type says which documents of theirs there are. */
     customerCard: PageProps<{ customer: Customer; type: DocumentType }>;
   }
 }
 
-/** What stands beside the card: somebody who works there, by his record number, or a place. */
+/** The detail beside the card: somebody who works there, by record number, or a place. */
 type Detail = { person: number } | { place: Place; guessedFrom?: string };
 
-/** All about a customer: his data, what he owes, his people and where he is. It is shown, and changed. */
+/** All about a customer: data, debts, people and place, to see and to change. */
 export default function CustomerCardPage({ customer: chosen, type }: PageTable['customerCard']) {
   const { customer, isWhole, error, isFetching, demandWhole } = useCustomer(chosen);
   const edits = useEdits();

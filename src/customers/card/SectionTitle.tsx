@@ -6,7 +6,7 @@ import css from './card.module.css';
 
 interface SectionTitleProps {
   title: string;
-  /** What the button says that adds a row below. */
+  /** The text of the button that adds a row below. */
   addName: TextKey;
   onAdd: () => unknown;
 }

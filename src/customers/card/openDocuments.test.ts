@@ -6,7 +6,7 @@ const invoices = { functionality: 'INVOICES', subjectDocumentListDocumentType: n
 const received = { functionality: 'TMN_DOCUMENTS_DIRECT', subjectDocumentListDocumentType: ' 1000 ' } as DocumentType;
 
 test.each<[string, DocumentType, string, unknown]>([
-  ['his own documents', invoices, 'D1', { list: { types: [invoices], receiver: { acSubject: 'D1' } } }],
+  ['the customer’s own documents', invoices, 'D1', { list: { types: [invoices], receiver: { acSubject: 'D1' } } }],
   ['those of another type', received, ' D1 ', { history: { docType: '1000', code: 'D1' } }],
   ['filed ones, where the type names no other', { ...received, subjectDocumentListDocumentType: ' ' }, 'D1', 'managed'],
   ['no history of nobody', received, ' ', 'managed'],

@@ -8,7 +8,7 @@ import { codeOf } from './record.ts';
 /** Documents that are scanned or received, and filed. */
 export const isManaged = ({ functionality }: Pick<DocumentType, 'functionality'>) => kindOf(functionality).menu === 'DMSDocuments';
 
-/** Which documents of a customer a document type leads to; what another type lists of him comes first. */
+/** The documents of a customer to which a document type leads; a history that the type names comes first. */
 export function customerDocuments(type: DocumentType, customer: Pick<Customer, 'acSubject'>) {
   const docType = type.subjectDocumentListDocumentType?.trim();
   const code = codeOf(customer);
@@ -16,7 +16,7 @@ export function customerDocuments(type: DocumentType, customer: Pick<Customer, '
   return isManaged(type) ? 'managed' : { list: { types: [type], receiver: customer } };
 }
 
-/** What was scanned or received of him. */
+/** Opens the documents that were scanned for a customer or received from them. */
 export const openArchive = (type: DocumentType, customer: Pick<Customer, 'acSubject'>) =>
   open('archiveList', { types: [type], partner: { acSubject: codeOf(customer) } });
 

@@ -18,7 +18,7 @@ const address = (anQid: number, acPhone: string) => ({ anQid, acPhone, acType: '
 const contact = (anNo: number, acName: string, addresses: ContactAddress[] | null = null) =>
   ({ anNo, anQid: 10 + anNo, acName, addresses }) as Contact;
 
-/** Everybody with his numbers. */
+/** The customer's people, each with their numbers. */
 const people = (customer: Customer) =>
   [companyContact(customer), ...contactPersons(customer)].map(
     (person) => person && [fullName(person), ...addressesOf(person).map(({ acPhone }) => acPhone)].join(' '),
@@ -34,7 +34,7 @@ test.each<[string, Change, string[]]>([
   ['a person who has left', withoutContact(12), ['Krov']],
   ['a first number', withNewAddress(10, address(3, '01')), ['Krov 01', 'Ivo 091 092']],
   ['another number', withUpdatedAddress(12, address(2, '099')), ['Krov', 'Ivo 091 099']],
-  ['a number that is no longer his', withoutAddress(12, 1), ['Krov', 'Ivo 092']],
+  ['a number that is no longer theirs', withoutAddress(12, 1), ['Krov', 'Ivo 092']],
 ])('the card shows %s, and all others as they were', (_, change, shown) => {
   expect(people(change(customer))).toEqual(shown);
   expect(people(customer)).toEqual(['Krov', 'Ivo 091 092']);

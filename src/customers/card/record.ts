@@ -2,10 +2,10 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import { concat } from '../../text/strings.ts';
 import type { Contact, ContactAddress, Customer } from '../customer.ts';
 
-/** By which he is known, here and to the server. */
+/** The code that names a customer, here and on the server. */
 export const codeOf = ({ acSubject }: Pick<Customer, 'acSubject'>) => acSubject?.trim() ?? '';
 
-/** Without a payer of his own he pays himself. */
+/** The code of whoever pays: customers without a payer pay themselves. */
 export const payerCode = (customer: Pick<Customer, 'acSubject' | 'acPayer'>) => customer.acPayer?.trim() || codeOf(customer);
 
 const contactsOf = (customer: Customer): Contact[] => withoutNulls(customer.tHeSetSubjContactAcSubjectNavigations);
@@ -21,7 +21,7 @@ export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acN
 
 export const addressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
 
-/** What the server has accepted, done to the record that the app holds. */
+/** A change that the server has accepted, to be made in the record that the app holds. */
 export type Change = (customer: Customer) => Customer;
 
 const withContacts =

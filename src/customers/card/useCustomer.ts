@@ -12,7 +12,7 @@ import { type Change, codeOf } from './record.ts';
 
 const keyOf = (acSubject: string) => answerKey(SingleTHeSetSubjQuery, { acSubject });
 
-/** The customer as the server has him. Until he is there, what was known when he was chosen stands in: some lists know little of him. */
+/** The customer as the server has them. Until that has come, the chosen row of a list stands in, which may know little. */
 export function useCustomer(chosen: Customer) {
   const { data, error, isFetching, refetch } = useAnswer(SingleTHeSetSubjQuery, { acSubject: codeOf(chosen) });
   const loaded = data?.singleTHeSetSubj;
@@ -40,9 +40,9 @@ export async function showChange(code: string, change: Change) {
   void client.invalidateQueries({ queryKey: keyOf(code) });
 }
 
-/** Asks again for all that the server didn't answer, what he owes too. */
+/** Asks again for all that the server didn't answer, the debts too. */
 export const retryFailed = () =>
   useAnswers.getState().client.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' });
 
-/** Loads him again, after something may have changed. */
+/** Loads the customer again, after something may have changed. */
 export const reloadCustomer = (code: string) => useAnswers.getState().client.invalidateQueries({ queryKey: keyOf(code) });

@@ -16,7 +16,7 @@ declare module '../../ui/navigation.tsx' {
 
 const rows = serverRows(GetTPaUsersQuery, {});
 
-/** Finds one of the ERP's users by his code or by the company that he belongs to. */
+/** Finds one of the ERP's users by code or by company. */
 export default function UserPickerPage({ close }: PageTable['userPicker']) {
   return (
     <SearchPage title={byKey('searching_users')} hint={byKey('subject_or_code')} rows={rows}>

@@ -3,11 +3,11 @@ import { type DocumentType, isOutbound, type User } from '../../session/user.ts'
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Filters } from '../../ui/lists/filters.ts';
 
-/** What the customer is on a document. The server offers those that the document type allows in this role. */
+/** The customer's part on a document. The server offers those that the document type allows in it. */
 type CustomerRole = 'receiver' | 'issuer' | 'prsn3' | 'consignee' | 'dept' | 'deptOut';
 
 export interface CustomerPurpose {
-  /** Of the document that the customer is for. */
+  /** The type of the document that the customer is for. */
   type?: DocumentType;
   role?: CustomerRole;
   only?: 'suppliers' | 'departments';

@@ -5,7 +5,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import type { ScannedCode } from '../codes/symbologies.ts';
 
-/** Lets the user scan a code with the camera; nothing when he left without one. */
+/** Lets the user scan a code with the camera; nothing when they left without one. */
 export async function scanBarcode(): Promise<ScannedCode | undefined> {
   if (!(await hasHardware())) return void (await showError(byKey('no_available_camera_for_scanning')));
   const code = await open('camera');

@@ -1,7 +1,7 @@
 import { type BarcodeSymbology, type ReadResult, readBarcodes } from 'zxing-wasm/reader';
 import type { ScannedCode, Symbology } from '../codes/symbologies.ts';
 
-/** What the camera looks for. More kinds would only make it slower and see codes where there are none. */
+/** The kinds of codes that the camera looks for. More would only make it slower and see codes where there are none. */
 const symbologies: Partial<Record<BarcodeSymbology, Symbology>> = {
   Aztec: 'AZTEC',
   Codabar: 'CODABAR',

@@ -45,7 +45,7 @@ export function prepareSearch(signal: AbortSignal): (video: HTMLVideoElement) =>
   };
 }
 
-/** Which part of a picture shows where it covers the whole screen: nobody means a code that he can't see. */
+/** The part of a picture that is seen when it covers the whole screen: only codes in sight are meant. */
 export function visiblePart(pictureWidth: number, pictureHeight: number, screenWidth: number, screenHeight: number) {
   const scale = Math.max(screenWidth / pictureWidth, screenHeight / pictureHeight);
   const [width, height] = [Math.round(screenWidth / scale), Math.round(screenHeight / scale)];

@@ -2,16 +2,16 @@ import { truthy } from '../../text/strings.ts';
 import { type Gs1Element, measureOf, readGs1 } from './gs1.ts';
 import { type ScannedCode, type Symbology, separator } from './symbologies.ts';
 
-/** What a scan says, wherever it came from. */
+/** A scanned code and all that it says, whichever scanner it came from. */
 export interface Barcode {
-  /** What to look for with it; never empty. */
+  /** The text to search for; never empty. */
   gtin: string;
-  /** As it was scanned, of a plain code what can be printed. */
+  /** The text as it was scanned; of a plain code, only signs that can be printed. */
   scannedText: string;
   symbology: Symbology;
   /** All that a GS1 label says; none for a plain code. */
   elements?: readonly Gs1Element[];
-  /** What a GS1 label is about: the articles in a package, a package or an article itself, a transport unit. */
+  /** The subject of a GS1 label: the articles in a package, a package or an article itself, a transport unit. */
   type?: 'Product' | 'Package' | 'SSCC';
   /** The number of that article, also where the label names a transport unit first. */
   articleNumber?: string;
@@ -26,7 +26,7 @@ export interface Barcode {
   qty?: number;
 }
 
-/** What some scanners send when the user gave up. */
+/** Some scanners send this when the user gave up. */
 const cancelled = '-1';
 
 /** Nothing when nothing was scanned. With `skipGS1` a code is plain, whatever it looks like. */
@@ -39,7 +39,7 @@ export function parseBarcode({ text, symbology }: ScannedCode, { skipGS1 = false
   return { gtin: code, scannedText, symbology, elements, ...statements(elements) };
 }
 
-/** Of a label on a device: its serial number where the label names one, else all that it says. */
+/** The serial number on a device's label, or all that the label says if it names none. */
 export const serialNumberOn = ({ elements, gtin }: Barcode): string =>
   elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
 
@@ -53,7 +53,7 @@ const printable = (text: string) =>
 const neverGs1: Symbology[] = ['EAN8', 'EAN13', 'UPCA', 'UPCE0', 'UPCE1', 'I2OF5'];
 const oftenGs1: Symbology[] = ['EAN128', 'GS1_DATABAR', 'GS1_DATABAR_EXP', 'GS1_DATABAR_LIM', 'DATAMATRIX', 'QRCODE'];
 
-/** What scanners put before a GS1 code. Those that type make an è of the separator. */
+/** The signs that scanners put before a GS1 code. Those that type make an è of the separator. */
 const prefix = new RegExp(`^[è${separator}]*(\\](?:C1|e0|d2|Q3))?[è${separator}]*`);
 
 function gs1Elements(text: string, symbology: Symbology) {
@@ -64,7 +64,7 @@ function gs1Elements(text: string, symbology: Symbology) {
   return isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
 }
 
-/** What the elements say, without what they don't. */
+/** The facts that the elements tell; others are left out. */
 function statements(elements: readonly Gs1Element[]): Partial<Barcode> {
   const find = (identifier: RegExp) => elements.find((element) => identifier.test(element.identifier));
   const [sscc, contained, article, batch] = [/^00$/, /^02$/, /^01$/, /^10$/].map((identifier) => find(identifier)?.data);

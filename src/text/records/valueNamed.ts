@@ -1,4 +1,4 @@
-/** What a record has in the field that a company's settings name, in whatever letters; undefined when it has no such field. */
+/** The value of the field that a company's settings name, in capital or small letters; undefined when the record has no such field. */
 export function valueNamed(record: object, name: string): unknown {
   const wanted = name.trim().toLowerCase();
   return Object.entries(record).find(([field]) => field.toLowerCase() === wanted)?.[1];

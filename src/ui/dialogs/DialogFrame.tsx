@@ -15,7 +15,7 @@ interface DialogFrameProps {
   actions?: ReactNode;
   /** All in red: what happens next does harm when it is wrong. */
   critical?: boolean;
-  /** Where the thumb is, instead of in the middle. */
+  /** The dialog stands at the bottom, near the thumb, instead of in the middle. */
   atBottom?: boolean;
   onClose: () => void;
   /** The terminal's own keys answer too. */
@@ -23,7 +23,7 @@ interface DialogFrameProps {
   'data-testid'?: string;
 }
 
-/** What every dialog looks like. Open it with `openDialog`. */
+/** The frame of every dialog. Open it with `openDialog`. */
 export function DialogFrame({
   title,
   tools,

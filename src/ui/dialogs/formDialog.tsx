@@ -8,8 +8,8 @@ import { openDialog } from './dialogs.tsx';
 type Fields<Values> = (values: Values, change: (changes: Partial<Values>) => void) => ReactNode;
 
 /**
- * Asks for a few values at once; nothing when the user closed the dialog. He can confirm once he changed something and all is valid. `onConfirm`
- * does the work while the dialog is open, so that a refusal costs him nothing of what he entered; it closes when the answer is true.
+ * Asks for a few values at once; nothing when the user closed the dialog. They can confirm once something is changed and all is valid. `onConfirm`
+ * does the work while the dialog is open, so that a refusal costs them nothing of what they entered; it closes when the answer is true.
  */
 export function showFormDialog<Values extends object>(
   title: string,

@@ -6,8 +6,8 @@ const answers: Record<string, KeyAnswer | undefined> = { Enter: 'yes', Escape: '
 const scannerGap = 100;
 
 /**
- * What the keys of a terminal answer to a question. A key counts when it is let go, and only if it was pressed here too: the press that
- * opened the question must not answer it, and neither must a code that is scanned meanwhile.
+ * The answers that a terminal's keys give to a question. A key counts when it is let go, and only if it was pressed here too: the press that opened
+ * the question must not answer it, and neither must a code that is scanned meanwhile.
  */
 export function keyAnswers() {
   let pressed = '';

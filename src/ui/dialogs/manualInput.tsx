@@ -6,7 +6,7 @@ import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 
 interface ManualInput {
-  /** What the field starts with. */
+  /** The field's first value. */
   baseValue?: string;
   /** Stands in the empty field; otherwise the title does. */
   hint?: string;

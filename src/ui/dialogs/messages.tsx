@@ -147,7 +147,7 @@ export const showToast = (text: string) => showSnackBar(text);
 
 const hide = (bar: SnackBar) => useSnackBar.setState(({ shown }) => ({ shown: shown === bar ? undefined : shown }));
 
-/** Where the short messages appear, above pages and dialogs. */
+/** Shows the short messages, above pages and dialogs. */
 export function MessageHost() {
   const bar = useSnackBar(({ shown }) => shown);
   useEffect(() => {

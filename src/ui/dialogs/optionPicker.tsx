@@ -35,7 +35,7 @@ export interface PickerLook<Option> extends OptionLook<Option> {
   showDismiss?: boolean;
 }
 
-/** Lets the user choose one of a few options; nothing when he closed the picker, null when he removed his earlier choice. */
+/** Lets the user choose one of a few options; nothing when they closed the picker, null when they removed their earlier choice. */
 export function showOptionPicker<Option>(
   title: string,
   options: readonly Option[],

@@ -10,7 +10,7 @@ import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 
 interface AskedQuantity {
-  /** What the field starts with. */
+  /** The field's first value. */
   quantity: number;
   available?: number;
   /** No more than that is accepted. */

@@ -35,7 +35,7 @@ export default function MultilineTextEntryPage({ onPlay }: MultilineTextEntryPro
       const answer = await onPlay(text);
       if (answer !== undefined) setResult(answer);
     } catch (error) {
-      // So that he can try again.
+      // Now the same text can be tried again.
       setResult('');
       dprint('Error onPlay', error);
       void showError(failureText(error));

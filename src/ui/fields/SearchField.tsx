@@ -10,7 +10,7 @@ export interface SearchFieldController {
 
 interface SearchFieldProps {
   hint: string;
-  /** What it starts with; selected, so that typing replaces it, when `selectValue` says so. */
+  /** The field's first value; with `selectValue` it is selected, so that typing replaces it. */
   value?: string;
   selectValue?: boolean;
   autoFocus?: boolean;

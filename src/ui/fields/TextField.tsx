@@ -37,7 +37,7 @@ export interface TextFieldProps extends Native {
   /** Stands in the empty field. */
   hint?: string;
   type?: 'text' | 'password';
-  /** What it starts with, and whatever comes from outside later. Typing is the field's own business. */
+  /** The field's first value, and any later one that comes from outside. Typing is the field's own business. */
   value?: string;
   onChange?: (text: string) => unknown;
   /** The Enter key, also a scanner's; not in a field of several lines. */
@@ -46,7 +46,7 @@ export interface TextFieldProps extends Native {
   onClick?: () => unknown;
   /** The user sees the value, but changes it elsewhere, if at all. */
   readOnly?: boolean;
-  /** What it accepts, or a function that says what is wrong. The message shows when the form checks its fields. */
+  /** The rules for the value, or a function that says what is wrong with it. The message shows when the form checks its fields. */
   rules?: Rules | ((text: string) => string | null | undefined);
   /** A fixed layout such as "##.##.####". */
   mask?: string;

@@ -7,7 +7,7 @@ interface ErrorBoxProps {
   text: string;
   /** Runs when the box is tapped. */
   onRetry?: () => unknown;
-  /** What it may come of, each on a line of its own. */
+  /** Possible causes, each on a line of its own. */
   details?: readonly string[];
   /** Instead of "tap to try again". */
   subtitle?: string;

@@ -21,7 +21,7 @@ interface ImagePageProps {
   description?: string | null;
   /** Asks and deletes; true closes the page. */
   onDelete?: () => Promise<boolean>;
-  /** Where the small picture stands that was touched: the large one grows out of it. */
+  /** The place of the small picture that was touched: the large one grows out of it. */
   openedFrom?: DOMRect;
   close: () => void;
 }

@@ -8,7 +8,7 @@ const enough = 72;
 interface PullToRefreshProps {
   onRefresh: () => Promise<unknown>;
   children: ReactNode;
-  /** What scrolls. */
+  /** The element that scrolls. */
   ref?: Ref<HTMLDivElement>;
 }
 

@@ -11,7 +11,7 @@ import { PullToRefresh } from './PullToRefresh.tsx';
 interface QueryListProps<Result, Variables, Item> {
   operation: Operation<Result, Variables>;
   variables: Variables;
-  /** Where in the answer the rows are. */
+  /** Finds the rows in the answer. */
   items: (answer: Result) => readonly Item[] | null | undefined;
   keyOf: (item: Item) => Key;
   children: (item: Item, refetch: () => Promise<unknown>) => ReactNode;
@@ -19,7 +19,7 @@ interface QueryListProps<Result, Variables, Item> {
   scrollsWithPage?: boolean;
 }
 
-/** What the server answers to a query, row by row, with all that can happen instead. */
+/** The server's answer to a query, row by row, with all that can happen instead. */
 export function QueryList<Result, Variables, Item>(props: QueryListProps<Result, Variables, Item>) {
   const { operation, variables, items, keyOf, children, scrollsWithPage } = props;
   const { data, error, isFetching, refetch } = useAnswer(operation, variables);

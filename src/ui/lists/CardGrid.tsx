@@ -13,9 +13,9 @@ interface CardGridProps {
   columns: number;
   /** Square tiles of equal size, in place of cards as high as what they hold. */
   tiles?: boolean;
-  /** What it scrolls in. */
+  /** The element in which the grid scrolls. */
   scroller: HTMLElement | null;
-  /** Where cards change places: by what each stays the same. A new function makes it look at all of them. */
+  /** The lasting key of a card, for cards that change places. A new function makes the grid look at all of them. */
   keyOf?: (index: number) => Key;
   /** Draws a card. */
   children: (index: number) => ReactNode;
@@ -29,7 +29,7 @@ const byPlace = (index: number): Key => index;
 /** Any number of cards, of which only those are there that the user sees. */
 export function CardGrid({ count, columns, tiles, scroller, keyOf = byPlace, children, ref, ...rest }: CardGridProps) {
   const grid = useRef<HTMLDivElement>(null);
-  /** What stands above the grid and scrolls with it. */
+  /** The height of the content above the grid that scrolls with it. */
   const [above, setAbove] = useState(0);
   useLayoutEffect(() => {
     if (!grid.current || !scroller) return;

@@ -6,7 +6,7 @@ import { PageFrame } from '../frames/PageFrame.tsx';
 import { SettingsNavigationButton } from '../rows/settings.tsx';
 import type { ChosenFilters } from './filters.ts';
 
-/** What narrows a list, each filter with its value. What the user changes holds at once. */
+/** The filters of a list, each with its value. A change holds at once. */
 export const FilterPanel = ({ filters, close }: { filters: ChosenFilters; close: () => void }) => (
   <PageFrame
     wide

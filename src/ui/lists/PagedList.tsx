@@ -37,12 +37,12 @@ interface PagedListProps<Row> {
   children: DrawRow<Row>;
   /** Square tiles of equal size, in place of rows as high as what they hold. */
   tiles?: boolean;
-  /** What else narrows the list. */
+  /** The filters that narrow the list beside the search. */
   filters?: ChosenFilters;
   ref?: Ref<PagedListController<Row>>;
 }
 
-/** A list of any length: its pages load as the user scrolls, and only what he sees is drawn. */
+/** A list of any length: its pages load as the user scrolls, and only rows in sight are drawn. */
 export function PagedList<Row>(props: PagedListProps<Row>) {
   const { ref, width, columns } = useColumns<HTMLDivElement>();
   return (

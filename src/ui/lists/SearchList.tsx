@@ -9,7 +9,7 @@ import { PagedList, type PagedListController } from './PagedList.tsx';
 import css from './SearchList.module.css';
 
 export interface SearchListController<Row> extends SearchFieldController, PagedListController<Row> {
-  /** What the list was searched for. */
+  /** The text for which the list was searched. */
   searched: () => string;
 }
 
@@ -19,7 +19,7 @@ export interface SearchListProps<Row> {
   children: (row: Row, index: number, search: string) => ReactNode;
   /** When it changes on the server by the user's own doing, the list asks again. */
   codebook?: Codebook;
-  /** What else narrows the list: whoever finds nothing reads it, and can clear it. */
+  /** The filters that narrow the list beside the search: a user who finds nothing reads them, and can clear them. */
   filters?: ChosenFilters;
   /** Square tiles in place of rows. */
   tiles?: boolean;

@@ -80,7 +80,7 @@ export function SearchPage<Row>({
 }
 
 interface PanelOverProps {
-  /** What lies over the page now. The way back closes it first. */
+  /** The panel that covers the page now. The way back closes it first. */
   panel: ReactNode;
   close: () => void;
   children: ReactNode;

@@ -40,7 +40,7 @@ const filters: Filters<Values, Variables> = {
 
 const start = startValues(filters);
 
-/** What the user sees and can do, and what becomes of it. */
+/** The filter page as the user sees and uses it, and the values that come of it. */
 function page(values: Values) {
   let after = values;
   const { rows, ...all } = chosenFilters(filters, values, (changes) => {

@@ -5,17 +5,17 @@ import { byKey } from '../../text/texts.ts';
 export interface Filter<Value, Values, Variables> {
   /** Without it, the user doesn't see the filter. */
   label?: string;
-  /** What it starts with, and has again when all filters are cleared. */
+  /** The filter's first value, which it has again when all filters are cleared. */
   default?: Value;
   /** The value as the user reads it. */
   text?: (value: Value) => string | null | undefined;
-  /** Lets the user choose, and answers what is different then, also in other filters; nothing when he left without a choice. */
+  /** Lets the user choose, and answers what is different then, also in other filters; nothing when they left without a choice. */
   choose?: (values: Values) => Choice<Values> | Promise<Choice<Values>>;
   /** The user sees it, but can't change it. */
   locked?: boolean;
-  /** It always has a value: when the user takes his back, the default. */
+  /** The filter always has a value: its default, when the user takes theirs back. */
   required?: boolean;
-  /** What it asks of the server; `{}` when it is off. Conditions that several filters put into a `where` all hold. */
+  /** The filter's part of the question to the server; `{}` when it is off. Conditions that several filters put into a `where` all hold. */
   condition: (value: Value, values: Values) => Partial<Variables>;
 }
 

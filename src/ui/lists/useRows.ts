@@ -25,7 +25,7 @@ export function useRows<Row>(source: Rows<Row>, search: string, pageSize: number
       { updatedAt: client.getQueryState(key)?.dataUpdatedAt },
     );
 
-  // Whoever comes back to the list begins at its top, and needn't wait for all that was once scrolled through.
+  // A user who comes back to the list begins at its top, and needn't wait for all that was once scrolled through.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when this list is left.
   useEffect(() => () => void forgetLaterPages(), [list]);
 

@@ -1,6 +1,6 @@
 export type TextPart = 'tag' | 'attribute' | 'value' | 'comment';
 
-/** Where the parts of a text stand, so that what it says can be told from how it says it. */
+/** Finds the parts of a text, so that its content can be told from its markup. */
 export type FindParts = (text: string) => Iterable<[part: TextPart, start: number, end: number]>;
 
 const markup = /<!--.*?(?:-->|$)|<!\[CDATA\[.*?(?:\]\]>|$)|<(?:"[^"<]*"|'[^'<]*'|[^<>"'])*>/gs;

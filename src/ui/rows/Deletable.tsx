@@ -6,9 +6,9 @@ import { type SideAction, Swipeable } from './Swipeable.tsx';
 export interface DeletableProps {
   /** Without it the row stays. */
   onDelete?: () => unknown;
-  /** What the row is called. */
+  /** The row's name. */
   name?: string | null;
-  /** What it is, said before its name. */
+  /** The kind of thing, said before its name. */
   deleteKind?: string | null;
   skipDeleteQuestion?: boolean;
   deleteIsCritical?: boolean;

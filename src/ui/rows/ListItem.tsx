@@ -10,7 +10,7 @@ interface ListItemProps extends DeletableProps {
   body?: ReactNode;
   footer?: ReactNode;
   onClick?: () => unknown;
-  /** What else can be done with the record, in the place of deleting it. */
+  /** Another action for the record, in the place of deleting it. */
   sideAction?: SideAction;
   selected?: boolean;
   /** How the record stands; a warning counts more than success, and success more than an error. */

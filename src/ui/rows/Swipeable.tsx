@@ -13,7 +13,7 @@ export interface SideAction {
 }
 
 interface SwipeableProps {
-  /** What the row is called. */
+  /** The row's name. */
   name: string | null | undefined;
   /** Without it there is nothing to swipe. */
   action: SideAction | undefined;

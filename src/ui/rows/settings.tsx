@@ -79,7 +79,7 @@ interface NavigationButtonProps extends RowProps {
   onClick?: () => unknown;
   /** Takes the choice back; the row is swiped aside for it. */
   onClear?: () => unknown;
-  /** What it opens lies open beside the list. */
+  /** The row's page lies open beside the list. */
   selected?: boolean;
   /** Shown in the place of the value. */
   children?: ReactNode;

@@ -42,7 +42,7 @@ interface ListItemBodyTextProps {
   bold?: boolean;
   large?: boolean;
   error?: boolean;
-  /** Of little interest now, as a quantity of nothing is. */
+  /** Drawn faintly, because it is of little interest now, as a quantity of nothing is. */
   faded?: boolean;
   hideWhenEmpty?: boolean;
   /** The label's line stays, so that neighbours keep their height. */

@@ -1,7 +1,7 @@
-/** What a tick shows: yes, no, or nothing decided yet. */
+/** The state of a tick: yes, no, or nothing decided yet. */
 export type Tick = boolean | null;
 
-/** What pressing it makes of a tick. Only one with three states goes back to undecided. */
+/** The state after a tick was pressed. Only one with three states goes back to undecided. */
 export function nextTick(tick: Tick | undefined, threeStates = false): Tick {
   if (!threeStates) return tick !== true;
   if (tick === false) return true;

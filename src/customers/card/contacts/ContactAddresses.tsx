@@ -30,7 +30,7 @@ export const ContactAddresses = ({ code, contact }: ContactAddressesProps) => (
 
 interface ContactTileProps {
   address: Pick<ContactAddress, 'acType' | 'acPhone'> & Partial<ContactAddress>;
-  /** Whose it is, where it can be changed and deleted. */
+  /** The contact whose address it is, where it can be changed and deleted. */
   owner?: ContactAddressesProps;
 }
 

@@ -26,7 +26,7 @@ interface ContactPersonProps {
   onFinish: (save: () => Promise<boolean>) => unknown;
 }
 
-/** Somebody who works at a customer's, and how to reach him. */
+/** Somebody who works at a customer's, and how to reach them. */
 export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }: ContactPersonProps) {
   const form = useRef<HTMLFormElement>(null);
   const [isValid, setIsValid] = useState(true);

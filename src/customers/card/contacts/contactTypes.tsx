@@ -22,7 +22,7 @@ import { showError } from '../../../ui/dialogs/messages.tsx';
 import type { ContactAddress } from '../../customer.ts';
 import { callLink, emailLink, messageLink, webLink } from './links.ts';
 
-/** What a value is good for; without a use it can only be copied. */
+/** The use of a value; without one it can only be copied. */
 type Use = 'call' | 'email' | 'web';
 
 interface ContactType {
@@ -76,7 +76,7 @@ export function keyboardFor(code: Text) {
 
 export const contactTypeName = (code: Text) => (isKnown(code) ? byKey(`${code}_contact_type_address` satisfies TextKey) : (code ?? ''));
 
-/** What can be done with a telephone number, an e-mail address or whatever it is. */
+/** The actions for a telephone number, an e-mail address or any other way to reach somebody. */
 export function contactActions({ acType, acPhone }: Pick<ContactAddress, 'acType' | 'acPhone'>): Action[] {
   const { use } = contactType(acType);
   const value = acPhone?.trim() ?? '';

@@ -45,7 +45,7 @@ export const enterAddress = (
           label={valueName}
           data-testid="contact_value"
           value={acPhone}
-          // Of an empty one, the ERP never tells again.
+          // An address without a value would be saved, but the ERP never answers it again.
           rules={(text) => validate({ required: true, max: 254 }, text.trim())}
           inputMode={keyboardFor(acType)}
           onChange={(acPhone) => change({ acPhone })}

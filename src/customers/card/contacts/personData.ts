@@ -1,6 +1,6 @@
 import type { Contact } from '../../customer.ts';
 
-/** What can be changed of somebody who works at a customer's. */
+/** The data of a customer's employee that can be changed. */
 export interface PersonData {
   acName: string;
   acSurname: string;

@@ -8,7 +8,7 @@ import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
 import { HasWayBack } from '../../../ui/frames/wayBack.ts';
 
 interface EditableFrameProps extends ComponentProps<typeof PageFrame> {
-  /** Of both buttons: "…_edit_button" and "…_save_button". */
+  /** The beginning of the buttons' test ids, as in "…_edit_button" and "…_save_button". */
   name: string;
   isEditing: boolean;
   isValid: boolean;

@@ -7,8 +7,8 @@ import type { Change } from '../record.ts';
 import { reloadCustomer, showChange } from '../useCustomer.ts';
 
 /**
- * Changes something of a customer on the server, and then in what the app shows of him. Answers whether it was done; if not, the user knows
- * why. Without an answer it may be done all the same: the customer is loaded again, so that the user can look.
+ * Changes something of a customer on the server, and then in what the app shows of them. Answers whether it was done; if not, the user knows why.
+ * Without an answer it may be done all the same: the customer is loaded again, so that the user can look.
  */
 export async function changeCustomer<Result, Variables>(
   code: string,

@@ -3,7 +3,7 @@ import type { Customer } from '../../customer.ts';
 import { contactEmail } from '../../email.ts';
 import { addressesOf, type Change, companyContact, withUpdatedAddress } from '../record.ts';
 
-/** What can be changed on a customer's card, as the user enters it: where the server takes a code, there is the record that he chose. */
+/** The fields of a customer's card that can be changed, as the user enters them: where the server takes a code, there is the chosen record. */
 export interface CustomerData {
   acName2: string;
   acPin: string;
@@ -51,7 +51,7 @@ export const customerInput = (data: CustomerData) =>
     acPayMethod: data.acPayMethod?.acPayMethod ?? undefined,
   }) satisfies Omit<UpdateSubjectDtoInput, 'acSubject'>;
 
-/** What the user has entered anew since the form was filled. */
+/** The fields that the user has entered anew since the form was filled. */
 export function changesOf(start: CustomerData, now: CustomerData): Partial<CustomerData> {
   const [before, after] = [customerInput(start), customerInput(now)];
   const isChanged = (name: string) => before[name as keyof CustomerData] !== after[name as keyof CustomerData];

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Data that are being changed: typing redraws the field alone. */
 export interface Edit<Data> {
-  /** What the form was filled with. */
+  /** The data with which the form was filled. */
   start: Data;
   store: StoreApi<Data>;
 }

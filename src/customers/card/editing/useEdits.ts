@@ -11,7 +11,7 @@ interface Edits {
   person?: Edit<PersonData>;
 }
 
-/** What is being changed on a card: the customer's data, or those of a person beside them. Nobody loses what he has entered without a question. */
+/** The changes under way on a card: to the customer's data, or to those of a person beside them. No entry is lost without a question. */
 export function useEdits() {
   const [edits, setEdits] = useState<Edits>({});
   const isSaving = useRef(false);

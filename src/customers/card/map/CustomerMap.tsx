@@ -23,7 +23,7 @@ interface CustomerMapProps {
   onSaved: () => unknown;
 }
 
-/** Where a customer is, and the way there. */
+/** A customer's place on the map, and the way there. */
 export function CustomerMap({ code, place, guessedFrom, canSave, onSaved }: CustomerMapProps) {
   const map = useRef<MapController>(null);
   const save = async () => {

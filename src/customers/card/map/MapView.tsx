@@ -19,7 +19,7 @@ interface MapViewProps {
 
 const zoom = 15;
 const tiles = 'https://tile.openstreetmap.org/{z}/{x}/{y}.png';
-/** Whoever shows these maps names their makers. The link leaves the app where it is. */
+/** The makers of these maps want to be named. The link leaves the app where it is. */
 const attribution = '© <a href="https://www.openstreetmap.org/copyright" target="_blank" rel="noopener">OpenStreetMap</a>';
 const pin =
   '<svg viewBox="0 0 24 24" width="30" height="30"><path d="M12 2a7 7 0 0 0-7 7c0 5.3 7 13 7 13s7-7.7 7-13a7 7 0 0 0-7-7m0 9.5a2.5 2.5 0 1 1 0-5 2.5 2.5 0 0 1 0 5"/></svg>';

@@ -7,14 +7,16 @@ type Placed = Pick<Customer, 'acSubject' | 'anLatitude' | 'anLongitude'>;
 
 const textOf = ({ anLatitude, anLongitude }: Placed) => `${anLatitude},${anLongitude}`;
 
-/** Where the customer is, as far as anybody has saved it. */
+/** The customer's place, if anybody has saved it. */
 export function savedPlace(customer: Placed): Place | undefined {
   const { anLatitude: latitude, anLongitude: longitude } = customer;
   if (latitude == null || longitude == null || preferences.get('outdatedPlaces')?.[codeOf(customer)] === textOf(customer)) return;
   return { latitude, longitude };
 }
 
-/** His address has changed, and the server keeps the old place until somebody saves another one: nobody shall drive there meanwhile. */
+/**
+ * Marks the saved place as outdated, after the address has changed: the server keeps it until somebody saves another, and nobody shall drive there.
+ */
 export const forgetPlace = (customer: Placed) =>
   preferences.set('outdatedPlaces', { ...preferences.get('outdatedPlaces'), [codeOf(customer)]: textOf(customer) });
 
