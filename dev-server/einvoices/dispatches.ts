@@ -3,7 +3,7 @@ import type { Store } from '../core/store.ts';
 
 const notSent = { exchange: 'NOT_ATTEMPTED', fiscalization: 'PENDING' } as const;
 
-/** What a dispatch says in the states that this company's invoices go through. */
+/** The states that this company's invoices go through, with the fields of a dispatch in each of them. */
 export const progress = {
   AWAITING_COMMIT: { state: 'AWAITING_COMMIT', stage: 'COMMIT', ...notSent },
   AWAITING_PDF: { state: 'AWAITING_PDF', stage: 'PDF', ...notSent },
@@ -12,7 +12,7 @@ export const progress = {
   NOT_ISSUED: { state: 'NOT_ISSUED', stage: 'COMMIT', ...notSent },
 } satisfies { [State in EInvoiceDispatchDto['state']]?: Partial<EInvoiceDispatchDto> & { state: State } };
 
-/** Where invoices stay or end, when somebody wants to see that; otherwise they are issued at once. */
+/** The state in which invoices stay or end, when somebody wants to see that; otherwise they are issued at once. */
 export function halt(store: Store) {
   const { dispatchesHaltAt, dispatchesHaltBecause } = store.row('CompanySettings', { id: 1 }) ?? {};
   return { at: dispatchesHaltAt, because: dispatchesHaltBecause };
@@ -30,7 +30,7 @@ export function moveOn(
   return store.update('EInvoiceDispatchDto', { dispatchId }, { ...progress[state], ...more, reasonCode, fiscalizedAt, updatedAt });
 }
 
-/** What has its PDF goes to the buyer. */
+/** An invoice that has its PDF goes to the buyer. */
 export function deliver(store: Store, dispatch: EInvoiceDispatchDto, pdf: Partial<EInvoiceDispatchDto> = {}) {
   const { at } = halt(store);
   return moveOn(store, dispatch, at === 'PROCESSING' || at === 'NOT_ISSUED' ? at : 'COMPLETED', pdf);

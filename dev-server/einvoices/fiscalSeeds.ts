@@ -29,7 +29,7 @@ export function seedFiscalData({ store, random }: Seeding) {
   }
 }
 
-/** What the bank's app answered when a card was read in the shop. */
+/** The answers of the bank's app to the cards that were read in the shop. */
 export function seedCardPayments({ store, random }: Seeding) {
   const paidByCard = store.rows('THeMove', { where: { acDocType: '3100', acPayMethod: '2' } });
   store.insertAll(

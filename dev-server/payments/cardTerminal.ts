@@ -18,7 +18,7 @@ interface Response extends Omit<Request, 'idToken' | 'additionalData'> {
 
 const refund = 3;
 
-/** What the bank behind the app's trial terminal does. Tests read here who was charged, and how often. */
+/** The bank behind the app's trial terminal. Tests read here who was charged, and how often. */
 export const cardTerminal: Domain = {
   routes: {
     'GET /api/card-terminal/transactions': { open: true, answer: ({ store }) => Response.json(transactions(store)) },

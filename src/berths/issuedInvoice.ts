@@ -72,7 +72,7 @@ export function invoiceTotals(lines: readonly BerthLine[]) {
 /** An article without a word about its fee counts too. */
 const hasExcise = ({ service }: BerthLine) => !!service && (!!service.anExcise || !!service.anExciseP || service.anExcisePercent !== 0);
 
-/** What the server would answer for printing an invoice that it doesn't have yet. */
+/** An invoice to print that the server doesn't have yet, as it would answer it. */
 export function issuedInvoice(
   draft: BerthDraft,
   input: SubmittingQOJInvoiceViewModelInput,

@@ -28,7 +28,7 @@ type Tab = 'ura_report' | 'ira_report' | 'other_reports';
 
 const icons = { ura_report: <ReceivedIcon />, ira_report: <SentIcon />, other_reports: <OtherIcon /> };
 
-/** What the last pull from the e-invoice exchange brought. */
+/** Shows the result of the last pull from the e-invoice exchange. */
 export default function EInvoiceReportPage() {
   const { data, error, isFetching, refetch } = useAnswer(VaEInvoiceDownloadReportsQuery, {});
   const [tab, setTab] = useState<Tab>('ura_report');
@@ -103,6 +103,6 @@ function Entry({ row: { dmsoznaka, vrijemeSlanja, subjekt, brojDokumenta } }: { 
   );
 }
 
-/** What is neither: reminders, for one. */
+/** Entries that are neither documents nor errors, such as reminders. */
 const Others = ({ infos }: { infos: EInvoiceReport['infos'] }) =>
   [...infos].map(([kind, subject]) => <ListItem key={kind} body={<ListItemBodyText label={kind} text={subject} />} />);

@@ -24,7 +24,7 @@ import { type EInvoiceData, readInvoice } from './invoiceXml.ts';
 
 export interface EInvoiceFiles {
   xml: FileContent;
-  /** What its sender made for reading. */
+  /** The PDF that the sender has enclosed for reading. */
   pdf?: FileContent;
 }
 

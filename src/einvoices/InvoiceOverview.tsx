@@ -82,7 +82,7 @@ const Line = ({ line, number }: { line: EInvoiceLine; number: number }) => (
 const Facts = ({ facts }: { facts: readonly Fact[] }) => (
   <div className={css.facts}>
     {facts
-      // What stands there empty is no answer, neither.
+      // An empty text counts as missing.
       .filter(({ value, always }) => (value === undefined ? always : value.trim()))
       .map(({ label, value, more, wide }) => (
         <div key={label} className={classes(wide && css.wide)}>

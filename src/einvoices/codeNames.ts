@@ -18,13 +18,13 @@ const means: Record<string, TextKey> = {
   57: 'payment_means_card',
 };
 
-/** What a code of the standard means. A rare one stands for itself. */
+/** The name of a code of the standard. A rare code is shown as it is. */
 const named = (names: Record<string, TextKey>) => (code: string | undefined) =>
   code && names[code] ? `${byKey(names[code])} (${code})` : code;
 
 const typeName = named(types);
 
-/** What kind of invoice it is, by its code. A credit note is one without a code too. */
+/** The kind of an invoice, by its code. A credit note is called so without a code too. */
 export const invoiceType = ({ typeCode, isCreditNote }: Pick<EInvoiceData, 'typeCode' | 'isCreditNote'>) =>
   typeName(typeCode) || (isCreditNote ? byKey('invoice_type_credit_note') : undefined);
 

@@ -46,7 +46,7 @@ function number(parent: Parent, name: string): number | undefined {
   return plain && /^[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?$/i.test(plain) ? Number(plain) : undefined;
 }
 
-/** The day that the sender wrote, wherever he or the reader is. */
+/** The day that the sender wrote, in whatever time zone the sender or the reader is. */
 function date(parent: Parent, name: string): string | undefined {
   const [, day] = /^(\d{4}-\d\d-\d\d)(T.*|Z|[-+]\d\d:\d\d)?$/.exec(text(parent, name) ?? '') ?? [];
   return isDate(day) ? day : undefined;

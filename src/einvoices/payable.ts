@@ -1,8 +1,8 @@
 import type { EInvoiceData } from './invoiceXml.ts';
 
 /**
- * What is to be paid of an e-invoice. Some senders leave it out, or write 0. What was paid before isn't asked for again, also when nothing is left
- * to pay.
+ * The amount to pay of an e-invoice. Some senders leave it out, or write 0: then it is the invoice's total. Where a part was paid before, the
+ * sender's amount holds, also when it is 0.
  */
 export function payable({ prepaidAmount = 0, payableAmount, ...totals }: EInvoiceData['totals']) {
   if (prepaidAmount !== 0) return payableAmount;

@@ -3,7 +3,7 @@ import { withoutNulls } from '../server/withoutNulls.ts';
 
 export type ReportRow = VaEInvoiceDownloadReportsQuery_vaMerdownloadReports;
 
-/** What the last pull from the e-invoice exchange did, with invoices received (URA) and sent (IRA). */
+/** The result of the last pull from the e-invoice exchange, for invoices received (URA) and sent (IRA). */
 export type EInvoiceReport = ReturnType<typeof readReport>;
 export type ReportPart = ReturnType<typeof part>;
 

@@ -8,7 +8,7 @@ import { byKey } from '../text/texts.ts';
 import { FiscalizationCertificateGateInfoQuery } from './fiscal.generated.ts';
 import { missingForFiscalBills } from './missingForBills.ts';
 
-/** What speaks against a bill that is signed here, told before anybody pays. */
+/** The reason why a bill can't be signed on this device, told before anybody pays; nothing when it can. */
 export async function signingProblem(type: DocumentType, user: User | undefined): Promise<string | undefined> {
   const missing = missingForFiscalBills(type, user, { needsCertificate: true });
   const isWholePin = user?.pantheonUser?.pantheonPIN?.length === 11;
@@ -19,8 +19,8 @@ export async function signingProblem(type: DocumentType, user: User | undefined)
 const patience = 3000;
 
 /**
- * What speaks against bills that need the company's fiscal certificate; nothing when they can be made. The server knows best. When it can't be
- * asked, the end that it told the last time decides, so that an expired certificate holds back bills without a connection too.
+ * The reason why the company's fiscal certificate can't be used; nothing when it can. The server knows best. While it can't be asked, the date of
+ * expiry that it told the last time decides, so that an expired certificate holds back bills without a connection too.
  */
 export async function certificateProblem(user: User | undefined, now = () => new Date()): Promise<string | undefined> {
   const key = ownerKey(user);

@@ -8,7 +8,7 @@ type Billing = Pick<DocumentType, 'functionality' | 'sendB2BAsEInvoice' | 'panth
 export const defersCertificate = (type: Billing, company: CompanySettings | null | undefined): boolean =>
   type.functionality === 'INVOICES' && !!type.sendB2BAsEInvoice && !!company?.vamoPhoneEInvoiceEnabled && type.pantheonDirection === 'OUT';
 
-/** What the company or the user hasn't set yet, and fiscal bills need. */
+/** The first setting that fiscal bills need and that the company or the user lacks. */
 export function missingForFiscalBills(
   type: Billing,
   user: User | undefined,

@@ -8,7 +8,7 @@ type Till = Pick<DocumentType, 'mustFiscalize' | 'acWorkPlace' | 'acFiscalDevice
 
 export interface Bill {
   number: number;
-  /** What has to be paid. */
+  /** The amount to pay. */
   amount: number;
   issuedAt: Date;
 }

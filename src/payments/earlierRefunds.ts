@@ -19,20 +19,23 @@ import { money } from './transaction.ts';
 
 // A document can be cancelled as often as somebody asks for it, and in parts. Its payment goes back once.
 
-/** What a customer has got back, or may have, because the same document was cancelled before. */
+/** Money that a customer has got back, or may have, because the same document was cancelled before. */
 interface EarlierRefund {
   /** In cents. */
   amount: number;
-  /** What the terminal said, when it went back to the card. Without it nobody can say here how the customer got it, or whether he did. */
+  /** The terminal's answer, when the money went back to the card. Without it the app can't say how the customer got it, or whether at all. */
   response?: string;
   /** Who cancelled what, and when. */
   cancellation: string | undefined;
 }
 
-/** In milliseconds. A customer waits for his money. */
+/** In milliseconds. A customer waits for the money. */
 const patience = 10_000;
 
-/** Why this much of a payment must not go back to the card, because of what went back before. Nothing when it may, or the user wants it. */
+/**
+ * Checks what went back to the customer before. Answers a refusal when this much must not go back to the card too; nothing when it may, or when the
+ * user wants it.
+ */
 export async function checkEarlierRefunds(
   draft: PaidDraft,
   amount: number,
@@ -74,7 +77,7 @@ async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPaym
   const linked = new Map(links?.map((link) => [link?.aNavigation?.acKeyNavigation?.acKey, link?.aNavigation?.acKeyNavigation]));
   linked.delete(fromDocAcKey);
   return [...linked.values()].flatMap((move) => {
-    // What it was made from itself is older.
+    // An older document is a source of the cancelled one, and no cancellation.
     const isLater = !move?.adTimeIns || !cancelled.adTimeIns || move.adTimeIns >= cancelled.adTimeIns;
     return move && isLater ? refundBy(move, payment) : [];
   });

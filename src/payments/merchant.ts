@@ -6,7 +6,7 @@ import type { Refusal } from '../text/refusal.ts';
 export interface Merchant {
   taxNumber: string;
   packageName: string;
-  /** Of this device. */
+  /** The identifier of this device. */
   identifier: string;
 }
 

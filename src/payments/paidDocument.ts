@@ -2,7 +2,7 @@ import type { CardPayment } from '../documents/drafts/cardPayment.ts';
 import type { DocumentType } from '../session/user.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 
-/** What the draft of a paid document tells of its payment. */
+/** The part of a draft that tells of its payment. */
 export interface PaidDraft {
   readonly uid?: string;
   readonly cardPayment?: CardPayment;
@@ -10,7 +10,7 @@ export interface PaidDraft {
   readonly fromDocAcKey?: string;
 }
 
-/** What somebody pays for: an open document, a picking … */
+/** A document for which somebody pays: one that is being entered, a picking … */
 export interface PaidDocument {
   readonly type: Pick<DocumentType, 'cardPaymentProvider'>;
   now(): PaidDraft;

@@ -8,7 +8,7 @@ import { findOutEarlier, money, transact } from './transaction.ts';
 
 type Paid = NonNullable<CardPayment['paid']>;
 
-/** The total has changed since the customer paid, or it isn't paid by card any more: what he paid goes back first, after a question. */
+/** The total has changed since the customer paid, or it isn't paid by card any more: the first payment goes back, after a question. */
 export const refundBecauseChanged = (document: PaidDocument, paid: Paid, amount: number): Promise<Payment> =>
   undo(document, paid, byKey(paid.amount > 0 ? 'card_total_changed' : 'card_refund_changed', money(paid), money({ amount })));
 

@@ -37,7 +37,7 @@ type Behaviour =
   | 'charges and repeats its last answer'
   | 'only repeats its last answer';
 
-/** What the terminal does next, one after the other; after that it approves. */
+/** The terminal's next answers, one after the other; after them it approves. */
 let behaviours: Behaviour[];
 /** In cents, in the order in which the cards were charged. */
 let charged: number[];
@@ -212,8 +212,8 @@ test.each<[string, first: number, keep: typeof saved, second: number, answer: bo
   ['a part went back, and the user wants that again', -5, saved, -5, true, [-500, -500]],
   ['a part went back, and the user had forgotten it', -5, saved, -5, false, [-500]],
   ['a part went back, and less than wanted is left', -5, saved, -12.5, true, [-500]],
-  ['he may have got cash, and the user knows that he did not', 0, saved, -12.5, true, [-1250]],
-  ['he may have got cash, and the user does not know', 0, saved, -12.5, undefined, []],
+  ['the customer may have got cash, and the user knows that it was not so', 0, saved, -12.5, true, [-1250]],
+  ['the customer may have got cash, and the user does not know', 0, saved, -12.5, undefined, []],
 ])('a bill is cancelled a second time. The first time, %s', async (_, first, keep, second, answer, expected) => {
   givePaidBill();
   const unpaid = stored;

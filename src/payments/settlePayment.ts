@@ -6,9 +6,9 @@ import { refundablePayment, refundBecauseChanged } from './refund.ts';
 import { paidAmount } from './terminalMessages.ts';
 import { findOutEarlier, money, transact } from './transaction.ts';
 
-/** What the customer owes. */
+/** The amount that the customer owes. */
 interface Due {
-  /** The document's total, negative when he gets money back. */
+  /** The document's total, negative when the customer gets money back. */
   total: number;
   /** For money that goes back: what the terminal said when the cancelled document was paid (its `paymentResponse`). */
   cancelledPayment?: string | null;

@@ -5,8 +5,8 @@ import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
 import { openDialog } from '../ui/dialogs/dialogs.tsx';
 
 /**
- * Shows that the customer is busy at the card terminal until it has answered, or until the user says that the terminal doesn't answer: that may
- * happen, and only he sees it.
+ * Shows that the customer is busy at the card terminal until it has answered, or until the user says that the terminal doesn't answer: only people
+ * at the counter see that.
  */
 export async function waitAtTerminal(amount: number, answered: Promise<unknown>): Promise<void> {
   let finish = () => {};

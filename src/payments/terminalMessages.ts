@@ -6,7 +6,7 @@ import type { Refusal } from '../text/refusal.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import type { Merchant } from './merchant.ts';
 
-// What goes to the card terminal and what comes back. Names and order of the values are the terminal's.
+// Messages to the card terminal and its answers. Names and order of the values are the terminal's.
 
 interface SoftposMakePaymentRequest {
   partnerID: string;
@@ -28,7 +28,7 @@ interface SoftposMakePaymentRequest {
 
 export const timeOfRequest = (now: Date) => formatDateAs(now, 'yyyy-MM-dd HH:mm:ss,SSS');
 
-/** What the card terminal is asked to take or to give back. `guid` names the payment that is given back. */
+/** The question to the card terminal, to take money or to give it back. `guid` names the payment that is given back. */
 export const paymentRequest = (
   { number, amount, time }: CardTransaction,
   { taxNumber, packageName, identifier }: Merchant,
@@ -101,7 +101,7 @@ const asObject = (value: unknown): Json | undefined => (isRecord(value) ? value 
 const filled = <T extends object>(empty: T, known: Json) =>
   Object.fromEntries(Object.entries(empty).map(([name, nothing]) => [name, known[name] ?? nothing])) as T;
 
-/** What the terminal says of a transaction, in the form in which the server gets it; nothing when it can't be read. */
+/** The terminal's answer about a transaction, in the form in which the server gets it; nothing when it can't be read. */
 export function readResponse(text: string): SoftposPaymentResponse | undefined {
   const answered = parsed(text);
   if (!answered) return;
@@ -121,13 +121,13 @@ function parsed(text: string): Json | undefined {
   }
 }
 
-/** What became of a transaction, once somebody knows. */
+/** The end of a transaction, once somebody knows it. */
 export type TransactionOutcome =
   | { isApproved: true; response: string }
   /** The card was not charged; the message tells the user why. */
   | { isApproved: false; message: string; isTokenRefused?: boolean };
 
-/** What became of a transaction, by the terminal's answer; nothing when that doesn't say. */
+/** The end of a transaction, by the terminal's answer; nothing when that doesn't say. */
 export function outcomeOf(response: SoftposPaymentResponse | undefined): TransactionOutcome | undefined {
   const { actionResult = -1, additionalData } = response ?? {};
   const code = String(additionalData?.responseCode ?? '');
@@ -183,7 +183,7 @@ function timeOf(timestamp: string): number {
   return isDate(text) ? readDateTime(text).getTime() : Number.NaN;
 }
 
-/** What the terminal must know of a payment to give it back. */
+/** The marks of a payment by which the terminal gives it back. */
 export interface EarlierPayment {
   number: number;
   guid: string;
@@ -200,7 +200,7 @@ export function isRefundOf(record: string, { number }: Pick<EarlierPayment, 'num
   return paidAmount(record) < 0 && (wholeNumber(readResponse(record)?.sequenceNumber) || number) === number;
 }
 
-/** What the terminal must know of a payment to give it back, read from what it said then; or why that isn't enough. */
+/** The marks of an earlier payment, read from the terminal's answer of that time; or why the payment can't be given back with it. */
 export function earlierPayment(record: string | null | undefined): EarlierPayment | Refusal {
   if (!record?.trim()) return { refusal: 'card_payment_record_missing' };
   const payment = parsed(record);

@@ -9,7 +9,7 @@ import { GetSoftPOS7PayIdTokenQuery } from './cardPayment.generated.ts';
 /** In milliseconds: a payment takes its time. */
 const reserve = 300_000;
 
-/** By which the card terminal knows that we are its merchant; or why there is none. */
+/** The token by which the card terminal knows its merchant; or why there is none. */
 export async function cardToken(): Promise<{ idToken: string } | { refusal: string }> {
   const kept = memory.get('cardToken');
   if (kept && Date.parse(kept.expiresAtUtc) > Date.now() + reserve) return kept;
@@ -31,7 +31,7 @@ export const dropCardToken = () => memory.set('cardToken', undefined);
 const takesCards = (user: User | undefined) =>
   documentTypes(user).some(({ cardPaymentProvider }) => cardPaymentProvider === 'SOFT_POS7_PAY_ERSTE');
 
-/** Fetches the token ahead, so that the customer doesn't wait for it. Nobody waits for this; what fails now is told when he pays. */
+/** Fetches the token ahead, so that the customer doesn't wait for it. A failure is told when somebody pays. */
 export async function prepareCardPayments(): Promise<void> {
   if (takesCards(currentUser())) await cardToken();
 }

@@ -69,7 +69,7 @@ async function noteAsked(document: PaidDocument, asked: CardTransaction) {
   }
 }
 
-/** What stays with the draft once somebody knows what became of the transaction. */
+/** A draft's card payment, once somebody knows how the transaction has ended. */
 function withOutcome({ paid, asked }: CardPayment = {}, outcome: TransactionOutcome): CardPayment | undefined {
   if (!asked || !outcome.isApproved) return paid && { paid };
   return paid ? undefined : { paid: { ...asked, response: outcome.response } };
@@ -77,7 +77,7 @@ function withOutcome({ paid, asked }: CardPayment = {}, outcome: TransactionOutc
 
 const stillUnclear = (asked: CardTransaction): Payment => ({ state: 'unclear', message: byKey('_softpos_unknown_error', money(asked)) });
 
-/** What became of a transaction that the last try left open; a `Payment` when nobody knows even now. */
+/** Finds out how a transaction has ended that the last try left open. Answers a `Payment` when nobody knows even now. */
 export async function findOutEarlier(document: PaidDocument): Promise<Payment | undefined> {
   const asked = document.now().cardPayment?.asked;
   if (!asked) return;
@@ -86,7 +86,7 @@ export async function findOutEarlier(document: PaidDocument): Promise<Payment | 
   await note(document, withOutcome(document.now().cardPayment, outcome));
 }
 
-/** What a terminal says may tell of the customer's card: only that it said something is logged. */
+/** Starts a transaction. The terminal's answer may tell of the customer's card, so the log hears only whether it approved. */
 async function askTerminal(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<TransactionOutcome | undefined> {
   const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
   const response = readResponse(answer ?? '');
@@ -95,7 +95,7 @@ async function askTerminal(terminal: CardTerminal, asked: CardTransaction, reque
   return outcome;
 }
 
-/** An answer that comes while the user is asked knows more than he does. */
+/** Waits for the terminal, and asks the user when it is silent. An answer that comes meanwhile counts more than the user's. */
 async function learnOutcome(answer: Promise<TransactionOutcome | undefined>, terminal: CardTerminal, asked: CardTransaction) {
   const told: { outcome?: TransactionOutcome } = {};
   const answered = answer.then((outcome) => {

@@ -1,7 +1,7 @@
 import type { DocumentType, User } from '../session/user.ts';
 
 /**
- * What stands on A4 paper is data, and a layout a pure function that gives it, without screen, server or clock:
+ * The content of an A4 paper is data. A layout is a pure function that answers it, without screen, server or clock:
  *
  *     export const parcelPdf = (parcel: Parcel, settings: PdfSettings): A4Paper =>
  *       onLetterhead(settings, [
@@ -19,8 +19,8 @@ import type { DocumentType, User } from '../session/user.ts';
  *       ]);
  *
  * The words of a node (`stack`, `columns`, `fontSize`, `margin` …) are those of pdfmake, with `picture` and `code` besides. Sizes are in points, 72
- * to the inch. What isn't there (`false`, `undefined`, '') prints nothing. What several layouts share lies in frame.ts, elements.ts and
- * sections.ts.
+ * to the inch. Parts that are missing (`false`, `undefined`, '') print nothing. Parts that several layouts share lie in frame.ts, elements.ts
+ * and sections.ts.
  *
  * `await writePdf(parcelPdf(parcel, settings), parcel.number)` makes the file, in a worker. Tests read a paper as text:
  * `expect(paperText(parcelPdf(parcel, settings))).toBe(…)`.
@@ -31,11 +31,11 @@ export interface A4Paper {
   head?: Content;
   foot?: Content;
   fontSize: number;
-  /** Of other sheets, in points. They have no margins, and everything on them has its own place. */
+  /** The size of a sheet that isn't A4, in points. It has no margins, and everything on it has its own place. */
   size?: { width: number; height: number };
 }
 
-/** What a layout gets besides its document. */
+/** The data that a layout gets besides its document. */
 export interface PdfSettings {
   type: DocumentType;
   user: Pick<User, 'companySettings' | 'pantheonUser'>;

@@ -5,7 +5,7 @@ import type { TextKey } from '../text/texts.ts';
 
 export type PaperLabels = (key: TextKey) => string;
 
-/** Where people speak both languages, Italian stands beside Croatian. */
+/** The labels of a paper: in Croatian, with the Italian beside it where people speak both languages. */
 export const labelsFor =
   ({ showItalianLabelsOnPrint }: Pick<DocumentType, 'showItalianLabelsOnPrint'>): PaperLabels =>
   (key) =>

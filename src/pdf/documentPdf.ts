@@ -10,7 +10,7 @@ interface OnPaper {
   signedCopy?: ArrayLike<number> | null;
 }
 
-/** The document's PDF: what the customer signed, if he did. */
+/** The document's PDF: the copy that the customer signed, if there is one. */
 export async function documentPdf({ acKey, paper, signedCopy }: OnPaper, settings: PdfSettings): Promise<File> {
   if (signedCopy?.length) return pdfFile(signedCopy, acKey);
   if (!paper) throw new Error(`Nothing to print: ${acKey}`);

@@ -86,7 +86,7 @@ interface TableLook {
   plain?: boolean;
   titlesAlignedAsCells?: boolean;
   fillColor?: string;
-  /** What it has for itself: all of the sheet, unless it stands beside something else. */
+  /** The width that the table has for itself: all of the sheet, unless it stands beside something else. */
   room?: number;
 }
 
@@ -134,7 +134,7 @@ export function lineTable<Line>(
 
 const closing: Border = [false, false, false, true];
 
-/** What a document comes to; `undefined` is a line between two amounts. */
+/** The table with the totals of a document; `undefined` draws a line between two amounts. */
 export function totalsTable(rows: readonly ([label: string, amount: string] | undefined)[], ground = totalsGrey): Node {
   const filled = { fillColor: ground };
   const row = ([label, amount]: [string, string]): Cell[] => [

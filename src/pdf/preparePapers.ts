@@ -3,7 +3,7 @@ import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { prepareWriter } from './writing/writePdf.ts';
 
-/** Whoever has his papers signed or printed doesn't wait for their first one, and can do it without a connection too. */
+/** Loads all that makes papers, for users who have them signed or printed: the first one comes at once then, and without a connection too. */
 export async function preparePapers(): Promise<void> {
   if (!documentTypes(currentUser()).some(makesPapers)) return;
   await prepareWriter();

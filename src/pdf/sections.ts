@@ -6,7 +6,7 @@ import type { Content, Node, PdfSettings } from './a4.ts';
 import { labelsFor, type PaperLabels } from './bilingual.ts';
 import { inShares, rule, small, type Underline, underlined } from './elements.ts';
 
-// What stands at the beginning and at the end of several kinds of documents.
+// Parts that stand at the beginning or at the end of several kinds of documents.
 
 interface Party {
   acName2: string | null;
@@ -20,7 +20,7 @@ export function address(heading: string, code: string | null | undefined, party:
   const { acPost, acName } = party?.acPostNavigation ?? {};
   const pin = party?.acPin?.trim();
   const lines = [code, party?.acName2, party?.acAddress, concat([acPost?.trim(), acName?.trim()]), pin && `${onPaper('pin')}: ${pin}`];
-  // A customer's code is often his name.
+  // A customer's code is often the name too.
   const different = new Set(lines.map((line) => line?.trim()).filter(Boolean));
   return [small(heading), [...different].join('\n')];
 }
@@ -66,7 +66,7 @@ export function signatures({ type, user: { pantheonUser }, signature }: PdfSetti
 const drawn = (signature: ArrayLike<number> | null | undefined): Content =>
   !!signature?.length && { picture: signature, fit: [100, 100], margin: [0, 0, 0, 1] };
 
-/** What the company wants to say on all its papers. */
+/** The text that the company wants at the end of all its papers. */
 export const bottomText = ({ user }: { user: Pick<User, 'companySettings'> }): Content => {
   const text = user.companySettings?.additionalBottomTextOnPrint;
   return text && { text, fontSize: 6, margin: [0, 30, 0, 0] };
@@ -85,7 +85,7 @@ export const paymentCode = (slip: string): Node => ({
   alignment: 'center',
 });
 
-/** What the two documents are called that a document can name. */
+/** The labels of the two other documents to which a document can refer. */
 export const linkedNames = ({ acLinkDocName1, acLinkDocName2 }: DocumentType, label: PaperLabels) =>
   [acLinkDocName1?.trim().replace(/:$/, '') || label('acDoc1'), acLinkDocName2?.trim().replace(/:$/, '') || label('acDoc2')] as const;
 
@@ -96,7 +96,7 @@ interface Amounts {
   anForPay: number;
 }
 
-/** What a document comes to. Its VAT has the excise in it. */
+/** The totals of a document, down to the amount to pay. `anVat` has the excise in it. */
 export function totals({ anValue, anDiscount, anVat, anForPay }: Amounts, toPay: string, exciseTotal = 0) {
   const row = (label: string, amount: number): [string, string] => [label, formatNumber(amount)];
   return [

@@ -17,7 +17,7 @@ export interface Column {
   /** In characters. Columns without one share what the others leave. */
   width?: number;
   align?: 'right';
-  /** What doesn't fit goes on in the next line; otherwise it is cut off. */
+  /** A text that doesn't fit goes on in the next line; otherwise it is cut off. */
   wrap?: boolean;
 }
 

@@ -39,7 +39,7 @@ const connectionsFor = (user: User | undefined): Connection[] => [
   { label: 'recording_printer', mode: 'Recording', address: 'PROBNI_PISAC', when: hasTrialDevices },
 ];
 
-/** Lets the user choose his receipt printer, and answers whether he did. The present one is marked, and can be forgotten. */
+/** Lets users choose their receipt printer, and answers whether they did. The present one is marked, and can be forgotten. */
 export async function pickReceiptPrinter(): Promise<boolean> {
   const user = currentUser();
   const present = receiptPrinter(user?.mobileSettings);

@@ -13,7 +13,7 @@ import { type Cell, type Column, charactersInLine, type Paper } from './columns.
  *       feed(3),
  *     ];
  *
- * What isn't there (`false`, `undefined`, '') prints nothing; an empty line is `line('')`. Tests read a ticket as text:
+ * Parts that are missing (`false`, `undefined`, '') print nothing; an empty line is `line('')`. Tests read a ticket as text:
  * `expect(ticketText(parcelTicket(parcel), '58 mm')).toBe(…)`. To print it: `await printTicket(parcelTicket(parcel))`.
  */
 export type Ticket = (paper: Paper) => Content;
@@ -33,7 +33,7 @@ interface Look {
 
 export type Alignment = 'left' | 'center' | 'right';
 
-/** What prints letters. */
+/** The operations that print letters. */
 export type Writing = Look &
   (
     | { kind: 'title'; text: string }
@@ -97,7 +97,7 @@ const withLook = (content: Content, look: Look) =>
 
 interface ImageLook {
   position?: Alignment;
-  /** Of the longer side, in dots; most of the paper's width without it. */
+  /** The length of the longer side, in dots; most of the paper's width without it. */
   maxWidth?: number;
   enhanceContrast?: boolean;
 }

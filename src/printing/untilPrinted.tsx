@@ -15,8 +15,8 @@ export interface PrintTrouble {
 }
 
 /**
- * Prints until it has come out (true), or the user goes on without it. `title` tells what he has to know besides, such as that the document is
- * saved all the same.
+ * Prints until it has come out (true), or the user goes on without it. `title` tells what they have to know besides, such as that the document
+ * is saved all the same.
  */
 export async function untilPrinted(print: () => Promise<PrintTrouble | undefined>, title = byKey('printing')): Promise<boolean> {
   for (;;) {

@@ -35,7 +35,7 @@ function placed(text: string, position: Alignment, width: number) {
   return text.padEnd(width);
 }
 
-/** What one reads on the paper, without blanks at the ends of lines. Codes and images stand in brackets. */
+/** The ticket as one reads it on the paper, without blanks at the ends of lines. Codes and images stand in brackets. */
 export function ticketText(ticket: Ticket, paper: Paper): string {
   const lines = operationsOf(ticket(paper)).flatMap((operation) => {
     switch (operation.kind) {

@@ -12,7 +12,7 @@ import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { shadowsByArticle } from '../drafts/shadowLines.ts';
 
-// What has to be there before a document can be concluded. All of it is checked before anybody pays.
+// The checks of a document that is to be concluded. All of them come before anybody pays.
 
 /** Why a document can't be concluded, and where in the editor to mend it. */
 interface Obstacle extends Refusal {

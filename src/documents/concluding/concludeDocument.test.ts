@@ -62,7 +62,7 @@ async function conclude(draft: Draft, isStored = false) {
   await concludeDocument({ ...document, change: document.note }).finally(document.close);
 }
 
-/** What the server does after the connection has ended. */
+/** Work that the server does after the connection has ended. */
 const later: (() => unknown)[] = [];
 
 /** Nothing reaches the server any more, nor the disk. */
@@ -99,7 +99,7 @@ const troubles: Record<string, (work: () => Promise<Response>) => Promise<Respon
   },
 };
 
-/** Whatever happens, the bill is booked once, and its customer has it, or whoever starts the app again hears of him. */
+/** Whatever happens, the bill is booked once, and its customer has it, or the next person who starts the app hears of the customer. */
 const alone = Object.keys(troubles);
 test.each([...alone, ...alone.map((name) => `has no connection, then ${name}`)])('a till %s', async (name) => {
   const happens = name.split(', then ');
@@ -131,7 +131,7 @@ test.each([...alone, ...alone.map((name) => `has no connection, then ${name}`)])
   expect(wasPrinted + unprinted.length).toBe(1);
 });
 
-test('behind a silent server a customer has his bill after 15 seconds, and the next one after two', async () => {
+test('behind a silent server a customer has the bill after 15 seconds, and the next one after two', async () => {
   await learnNumbers();
   http.send = () => new Promise(() => {});
   // Disk and protective code take their time all the same.

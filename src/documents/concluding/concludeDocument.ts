@@ -52,8 +52,8 @@ export interface Concluded {
 }
 
 /**
- * Makes a document of a draft that is complete: has it paid, settles its number and protective code, keeps it, sends it, gives the customer his
- * bill. True: the document is out of the user's hands, and its editor closes. Otherwise all is as before, and he knows why.
+ * Makes a document of a draft that is complete: has it paid, settles its number and protective code, keeps it, sends it, and gives the
+ * customer the bill. True: the document is out of the user's hands, and its editor closes. Otherwise all is as before, and the user knows why.
  */
 export async function concludeDocument(document: Concluded): Promise<boolean> {
   const user = currentUser();
@@ -83,7 +83,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
 const longestSaving = 60_000;
 /** How long the user waits for what the server says of a document that it has saved. */
 const patience = 15_000;
-/** So long a customer waits for his bill, from the question about its number to the paper. Then he gets it without the server. */
+/** So long a customer waits for a bill, from the question about its number to the paper. Then it is issued without the server. */
 const longestWait = 15_000;
 
 interface Sale {
@@ -91,9 +91,9 @@ interface Sale {
   kind: ConcludedKind;
   user: User;
   identity: SubmissionIdentity;
-  /** What the card terminal said. */
+  /** The card terminal's answer. */
   paymentResponse?: string;
-  /** Of an invoice that may become an e-invoice. */
+  /** The way of an invoice that may become an e-invoice. */
   route?: Route;
 }
 
@@ -241,7 +241,7 @@ export async function fetchSaved(type: DocumentType, kind: ConcludedKind, acKey:
   return saved ?? { acKey, docType: type.type };
 }
 
-/** What saving answers, or nothing when that takes too long. */
+/** The answer of saving, or nothing when that takes too long. */
 export const savedInTime = <T>(saving: Promise<T>) => withOverlay(() => inTime(saving, longestSaving));
 
 /** Answers the key that the server gave the document. */

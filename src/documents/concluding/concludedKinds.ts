@@ -57,7 +57,7 @@ export interface Search {
   userNumber: number | undefined;
 }
 
-/** What is special to a kind of document when it is concluded. */
+/** The steps of concluding that are special to a kind of document. Their caller shows the veil, and tells of failures. */
 export interface ConcludedKind {
   /** Answers the key that the server gave it. */
   send(draft: Draft, conclusion: Conclusion, identity: SubmissionIdentity): Promise<string | null | undefined>;
@@ -67,8 +67,6 @@ export interface ConcludedKind {
   /** A bill counts without the server too. */
   canBeIssuedOffline?: boolean;
 }
-
-/** Whoever asks shows the veil, and tells of failures. */
 
 /** A long document takes its time. The user needn't wait for all of that. */
 const saving = { ...unnoticedChange, patience: longPatience };

@@ -18,7 +18,7 @@ test.each<[string, Awaited<ReturnType<typeof findEarlierTry>>, boolean, object[]
   ['nobody knows whether the server has it: it stays', undefined, true, [{ isDeletable: 0, deletedAt: null }]],
   ['the server has it: it can’t come back and be saved twice', { acKey: '2601000000001' }, false, []],
   ['the server lacks it: the bin can be emptied', {}, true, [{ isDeletable: 1, deletedAt: expect.any(Number) }]],
-  ['the customer doesn’t get his money back: it stays', {}, false, [{ isDeletable: 0, deletedAt: null }]],
+  ['the customer doesn’t get the money back: it stays', {}, false, [{ isDeletable: 0, deletedAt: null }]],
 ])('a document whose saving got no answer is thrown away. %s', async (_, earlier, isRefunded, left) => {
   const { db } = await openTestData();
   await putText(db, { context: 'generic_documents', key: 'a', userDocId: 7, isDeletable: false }, JSON.stringify(draft));

@@ -9,7 +9,7 @@ import type { Concluded } from './concludeDocument.ts';
 import { concludedKinds } from './concludedKinds.ts';
 import { findEarlierTry, notTried } from './earlierTry.ts';
 
-/** What was paid goes back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
+/** Gives a payment back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
 export async function mayDiscard(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(document.type);
   const earlier = group === 'Unknown' ? {} : await findEarlierTry(document.now(), concludedKinds[group].find, currentUser());

@@ -15,7 +15,7 @@ import { draftTotals } from '../prices/totals.ts';
 import { lineFromAnotherInput, lineInput } from './lineInputs.ts';
 import { leftovers, sentLines } from './sentLines.ts';
 
-/** What is settled at the moment in which a document is concluded. */
+/** All that is settled at the moment in which a document is concluded. */
 export interface Conclusion {
   type: DocumentType;
   pair?: DocumentTypePair;
@@ -23,7 +23,7 @@ export interface Conclusion {
   printTime: Date;
   /** Empty for documents that the tax office doesn't get, or not from this device. */
   protectiveCode: string;
-  /** What the card terminal said. */
+  /** The card terminal's answer. */
   paymentResponse?: string;
   /** Which way an invoice takes that may become an e-invoice. */
   route?: EInvoiceRoute;
@@ -74,7 +74,7 @@ const termsInput = (draft: Draft, { type, printTime }: Conclusion, payer: string
   printTime: printTime.toISOString(),
 });
 
-/** What the ERP's books and the tax office want to know. */
+/** The fields for the ERP's books and the tax office. */
 function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Conclusion) {
   const { adDate, adDateDue } = withDates(draft, printTime);
   const documentDate = draft.date ?? adDate;

@@ -54,7 +54,7 @@ const buyer = store.row('THeSetSubj', { acWayOfSale: 'Z', acBuyer: 'T' });
 let disk: Files;
 let isKilled = false;
 
-/** Whoever comes back has waited for a while. */
+/** Users come back after a while. */
 const wait = () => vi.setSystemTime(Date.now() + 61_000);
 
 beforeEach(async () => {
@@ -185,7 +185,7 @@ async function concludeAtLast(draft: Draft, type: DocumentType) {
   await conclude(draft, type, false).catch(() => undefined);
   for (let round = 0; round < 20; round++) {
     wait();
-    // What is still on its way in the background arrives.
+    // Requests in the background arrive.
     await new Promise((resolve) => setTimeout(resolve, 20));
     if (isKilled) await switchOn();
     await recoverInvoices().catch(() => undefined);

@@ -29,7 +29,7 @@ const calmness = 5000;
 /** Nobody wants to look at a veil for longer than a minute: then the invoice goes on without the user. */
 const patience = 60_000 - calmness;
 
-/** The user can have the invoice, or it waits and he knows for what, or there is none and he may change its draft. */
+/** The invoice can be given out; or it waits, and the user knows for what; or it was refused, and its draft can be changed. */
 type Issued = SavedDocument | 'waits' | { refusal: string };
 
 /** An open document or picking that becomes an e-invoice. */
@@ -154,7 +154,7 @@ async function haveSigned(id: InvoiceId, { dispatch }: IssuingState): Promise<bo
   return keepSignature(() => keepPdf(db, id, dispatch, signed.pdf));
 }
 
-/** The customer gets it at once, the server what it still lacks meanwhile. */
+/** The issued invoice, for the customer who waits. The server gets the rest of it meanwhile. */
 async function handOut(id: InvoiceId): Promise<SavedDocument> {
   const row = await invoiceRow(localData().db, id);
   if (!row?.acKey) throw new Error('EINVOICE_INTENT_MISSING');

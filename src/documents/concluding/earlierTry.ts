@@ -14,18 +14,18 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import type { Found, Search } from './concludedKinds.ts';
 
-/** What tells which document may have come of a draft. */
+/** The part of a draft that tells which document may have come of it. */
 type Tried = Pick<Draft, 'triedAt' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
 
-/** Of a draft that the server certainly doesn't have. */
+/** The values of a draft that the server certainly doesn't have. */
 export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined } satisfies Partial<Draft>;
 
 /** Stands for: the document isn't there. */
 const notThere = Symbol('not there');
 
 /**
- * The server may have a document whose saving got no answer. The user sees what he has there since, and says whether it is among them: its key,
- * or that it is not there. Nothing when he, or the server, can't say.
+ * Finds the document that the server may have made of a draft whose saving got no answer: the user says which of those entered since it is. Answers
+ * its key, or a record without one when it isn't there; nothing when neither the user nor the server can say.
  */
 export async function findEarlierTry(
   draft: Tried,
@@ -73,7 +73,7 @@ function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer 
   return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));
 }
 
-/** What the user has added to a draft since it was sent, or taken out of it. A document that came of it lacks that. */
+/** The changes of a draft's lines since it was sent. A document that came of it lacks them. */
 export function changedSinceTry({ triedSubmittingGeneric: sent, items }: Pick<Draft, 'triedSubmittingGeneric' | 'items'>): string[] {
   if (!sent) return [];
   const before = (sent.items ?? []).map((line) => ({

@@ -19,7 +19,7 @@ import { haveSigned, isSignedOnScreen } from './signing.ts';
 
 type Settings = PdfSettings & {
   user: User;
-  /** What the user reads first when a paper doesn't come out. */
+  /** The title of the question that follows when a paper doesn't come out. */
   title?: string;
 };
 
@@ -34,7 +34,7 @@ export async function giveOutSaved(saved: SavedDocument, type: DocumentType, use
   const title = savedText(saved, user);
   const whole = saved.ticket || !needsLines(saved, type) ? saved : await readAgain(saved, type, title);
   const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
-  // Whoever goes on without a paper has read it.
+  // Users who go on without a paper have read it in that question.
   if (isGivenOut) showToast(title);
 }
 
@@ -54,7 +54,7 @@ async function readAgain(saved: SavedDocument, type: DocumentType, title: string
   const group = functionalityGroup(type);
   if (group === 'Unknown') return saved;
   let read: SavedDocument | undefined;
-  // Of an e-invoice nobody has asked yet.
+  // The lines of an e-invoice weren't asked for yet.
   let isWanted = !!saved.isEInvoice;
   await untilPrinted(async () => {
     if (isWanted)
@@ -85,7 +85,7 @@ async function giveOutEInvoice(saved: SavedDocument, settings: Settings): Promis
   return (await printTickets(saved, settings)) && isShown;
 }
 
-/** What the customer signs and gets of a document that was just concluded. False: not all of it came out. */
+/** Has a document signed that was just concluded, and gives the customer its papers. False: not all came out. */
 async function giveOut(saved: SavedDocument, { type, user, title }: Settings): Promise<boolean> {
   const outputs = typeOf(saved, type, user);
   if (!outputs) return true;
@@ -95,7 +95,7 @@ async function giveOut(saved: SavedDocument, { type, user, title }: Settings): P
     signed = await haveSigned(saved, settings);
   };
   const isShown = !isSignedOnScreen(outputs) || (await untilMade(sign, title));
-  // What the server has was signed before the document was changed.
+  // The server's copy was signed before the document was changed.
   const isPrinted = await printOut({ ...saved, signedCopy: undefined, ...signed }, { ...settings, signature: signed?.signature });
   return isShown && isPrinted;
 }

@@ -40,7 +40,7 @@ const sharedInput = ({ article, entered }: DraftLine) => ({
   packQuantity: entered.packQuantity,
 });
 
-/** Where lines of several documents are added up, the line that was expected from them knows all that it comes from. */
+/** The lines of other documents from which a line was made. Where those are added up, the line that was expected from them knows all of them. */
 function sourceLines(line: DraftLine, shadows: readonly DraftLine[], pair: DocumentTypePair | undefined) {
   const expected = pair?.accumulateQuantityOnDocumentWhenMultipleSourceDocuments
     ? shadows.find((shadow) => isSameArticle(shadow, line))

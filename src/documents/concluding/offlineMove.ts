@@ -20,7 +20,7 @@ import { sentLines } from './sentLines.ts';
 /** Who sells, for which company. */
 type Seller = Pick<User, 'companySettings' | 'pantheonUser'>;
 
-/** What the server would answer for printing a goods move that it doesn't have yet. The draft has its number. */
+/** A goods move to print that the server doesn't have yet, as it would answer it. The draft has its number. */
 export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller): THeMovePDFQuery {
   const { type, printTime, protectiveCode } = conclusion;
   const { customer, documentCounter, warehouse } = draft;
@@ -90,7 +90,7 @@ function payerOf(customer: Customer | undefined) {
   return { acReceiver: isOther ? acPayer : acSubject, acReceiverNavigation: record ? partyOf(record) : undefined };
 }
 
-/** What the user has filled in, by the names of the fields in which the ERP keeps it. */
+/** The company's own fields as the user has filled them in, by the names under which the ERP keeps them. */
 const enteredFields = (draft: Draft, type: DocumentType) =>
   Object.fromEntries(entryFields(type).map((field) => [field.fieldReference?.trim() ?? '', entryText(draft, field)]));
 

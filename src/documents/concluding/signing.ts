@@ -14,7 +14,7 @@ import { withOverlay } from '../../ui/overlay.ts';
 import { functionalityGroup, functionalityName } from '../functionalities.ts';
 import type { SavedDocument } from './concludedKinds.ts';
 
-/** What a document has more once it is signed: receipts show the signature, and the signed PDF is the one that prints. */
+/** The signature, which receipts show, and the signed PDF, which prints in place of the unsigned one. */
 interface Signed {
   signature?: Uint8Array;
   signedCopy: Uint8Array;
@@ -44,8 +44,8 @@ export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfS
 }
 
 /**
- * Keeps what the customer signed. He doesn't sign twice because the device is full: the user makes room and tries again, or knowingly goes
- * on without the signature (false).
+ * Keeps the signed copy. Nobody signs twice because the device is full: the user makes room and tries again, or knowingly goes on without the
+ * signature (false).
  */
 export async function keepSignature(keep: () => Promise<void>): Promise<boolean> {
   for (;;) {

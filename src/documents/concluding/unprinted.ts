@@ -15,10 +15,10 @@ import { concludedKinds, type SavedDocument, savedMove } from './concludedKinds.
 import { giveOutSaved } from './giveOut.ts';
 import { deliveryNotesBehind } from './offlineMove.ts';
 
-/** In milliseconds: so long a customer waits for what the server says of his bill. */
+/** In milliseconds: so long a customer waits for the server's word on a bill. */
 export const billPatience = 3000;
 
-/** What the server has booked prints. The bill on the device says the same, but for the key that the server gave it. */
+/** The bill as the server has booked it. While that can't be had, the device's own copy says the same, but for the key that the server gave it. */
 export async function billToPrint(
   { printable, acKey, fromDocAcKeys }: Omit<UnprintedBill, 'place'>,
   user: User,

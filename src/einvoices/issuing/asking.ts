@@ -11,7 +11,7 @@ const capture = (origin: Origin): CapturedSession | undefined => {
   return session && names.every((name) => session.identity[name] === origin[name]) ? session : undefined;
 };
 
-/** Whether the same person still works for the same company on the same server. His token may be another one. */
+/** Whether the same person still works for the same company on the same server. The token may be another one. */
 export const isStill = (origin: Origin): boolean => !!capture(origin);
 
 /**

@@ -3,7 +3,7 @@ import type { EInvoiceRoute } from '../../server/types.generated.ts';
 /** The version of what the server and this app have agreed upon for e-invoices. */
 export const contractVersion = 1;
 
-/** What the record of an invoice says of the way that it takes. */
+/** The fields of a sent invoice that say which way it takes. */
 export const onRoute = (route: EInvoiceRoute) => ({ eInvoiceContractVersion: contractVersion, expectedEInvoiceRoute: route });
 
 /** The largest PDF that a server takes, in bytes. */

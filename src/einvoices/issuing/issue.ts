@@ -14,7 +14,7 @@ import { type IssuingRun, type IssuingState, steps } from './steps.ts';
 /** By the invoice's id on the device. */
 const underWay = new Map<string, Promise<unknown>>();
 
-/** Those that a user concludes, also while he is asked something. */
+/** The ids of invoices that the user is concluding, also while a question is open. */
 const inHand = new Set<string>();
 
 export async function whileInHand<T>({ documentUid }: InvoiceId, work: Promise<T>): Promise<T> {
@@ -25,8 +25,8 @@ export async function whileInHand<T>({ documentUid }: InvoiceId, work: Promise<T
 export const isBusyWith = ({ documentUid }: Pick<InvoiceId, 'documentUid'>) => inHand.has(documentUid) || underWay.has(documentUid);
 
 /**
- * Brings an invoice as far as it comes now; one run after the other. `isConcluded`: the user has just asked for it. Then the run ends as soon as he
- * can have the paper, and what the server still has to get follows later.
+ * Brings an invoice as far as it comes now; one run after the other. `isConcluded`: the user has just asked for it. Then the run ends as soon as the
+ * paper can be had, and the server gets the rest later.
  */
 export async function issue(id: InvoiceId, { isConcluded = false } = {}): Promise<IssuingState> {
   while (underWay.has(id.documentUid)) await underWay.get(id.documentUid);
@@ -59,7 +59,7 @@ async function storedRow(db: IssuingRun['db'], id: InvoiceId): Promise<InvoiceRo
   return row;
 }
 
-/** What nobody at the counter waits for. */
+/** Steps for which nobody at the counter waits. */
 const later = new Set<IssuingStep>(['sendSignedCopy', 'upload', 'finish']);
 const last = new Set<IssuingStep>(['free', 'finish']);
 
@@ -75,7 +75,7 @@ export function waitingText(step: IssuingStep): string | undefined {
   return key && byKey(key);
 }
 
-/** The user reads it among his unfinished documents. A draft of which nothing will be sent as it is now waits for nothing. */
+/** Notes in the invoice's draft what it waits for, to be read among the unfinished documents. A draft that can be changed again waits for nothing. */
 async function noteWaiting({ db, step, place }: IssuingRun) {
   const syncError = step === 'concludeAgain' ? byKey('einvoice_unconfirmed_go_on') : waitingText(step);
   if (!syncError || !place) return;

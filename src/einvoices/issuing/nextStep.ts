@@ -1,7 +1,7 @@
 import type { EInvoiceDispatchFragment } from '../einvoices.generated.ts';
 import type { InvoiceRow } from './queue.ts';
 
-/** Where an invoice stands, on this device and on the server. */
+/** The state of an invoice, on this device and on the server. */
 export interface Standing {
   row: Pick<InvoiceRow, 'createAttempted' | 'sha256' | 'signedWorkflowConfirmed' | 'acknowledged'>;
   /** The server's record of it: null when it has none, nothing when it wasn't asked yet. */
@@ -14,7 +14,7 @@ export interface Standing {
   mayBeUnderWay: boolean;
   /** The server has refused it in this run. */
   isRefused: boolean;
-  /** What was done in this run already, and isn't done twice. */
+  /** Steps that were done in this run, and aren't done twice. */
   tried: ReadonlySet<IssuingStep>;
 }
 
@@ -36,7 +36,7 @@ export type IssuingStep =
   /** It has all that it needs. */
   | 'awaitEnd';
 
-/** What is to be done next, so that in the end there is one document, one PDF and one signed copy, whatever has failed on the way. */
+/** The next step on the way to one document, one PDF and one signed copy, whatever has failed before. */
 export function nextStep(standing: Standing): IssuingStep {
   const { row, dispatch, hasDraft, wantsSignature, isConcluded, mayBeUnderWay, tried } = standing;
   const maySend = isConcluded && hasDraft && !tried.has('send');

@@ -32,7 +32,7 @@ const kept = {
   erpUser: ['pantheonAcName', 'pantheonAcWorker', 'pantheonSignature', 'pantheonAcUserId', 'pantheonAnUserId'],
 };
 
-/** What is kept of user and document type so that the invoice can be written later. Nothing secret is among it. */
+/** The settings of user and document type with which the invoice's PDF is written later. Nothing secret is among them. */
 export const pdfContext = (user: User, type: DocumentType, maxPdfBytes: number): PdfContext => ({
   user: {
     ...only(user, (name) => kept.user.includes(name)),

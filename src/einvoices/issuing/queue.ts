@@ -7,7 +7,7 @@ import { upsert } from '../../storage/upsert.ts';
 import type { EInvoiceDispatchFragment, SaveEInvoicePdfArtifactMutation } from '../einvoices.generated.ts';
 import { largestPdf } from './contract.ts';
 
-// What the device knows of the e-invoices that are on their way. Each has one row, from the moment before it is sent until the server has all of it.
+// The e-invoices that are on their way. Each has one row on the device, from the moment before it is sent until the server has all of it.
 
 type Table = Schema['einvoiceArtifactQueueEntries'];
 export type InvoiceRow = Selectable<Table>;
@@ -47,7 +47,7 @@ export const changeRow = async (db: Db, id: InvoiceId, values: Updateable<Table>
   await db.updateTable('einvoiceArtifactQueueEntries').set(values).where(matching(id)).execute();
 };
 
-/** Of an invoice of which nothing was sent. */
+/** The row of an invoice that was never sent, without what identifies it. */
 const nothing = {
   dispatchId: null,
   acKey: null,

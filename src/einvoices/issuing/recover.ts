@@ -6,7 +6,7 @@ import { isStill } from './asking.ts';
 import { isBusyWith, issue } from './issue.ts';
 import { changeRow, dueInvoices, nextTry } from './queue.ts';
 
-/** Goes on with the e-invoices that were interrupted, as far as that is possible without the user. What he concludes right now is left alone. */
+/** Goes on with the e-invoices that were interrupted, as far as that is possible without the user. Those being concluded right now are left alone. */
 export const recoverInvoices = oneAtATime(
   'e-invoices',
   () => undefined,

@@ -14,7 +14,7 @@ export interface Route {
   maxPdfBytes: number;
   /** It has been sent before, from another tab or before its draft was restored from a copy: it is neither paid nor sent again. */
   wasSent?: boolean;
-  /** What the server says of an earlier try, which wasn't issued. */
+  /** The server's record of an earlier try, which wasn't issued. */
   earlierTry?: EInvoiceDispatchFragment;
 }
 

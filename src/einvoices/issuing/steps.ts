@@ -33,7 +33,7 @@ import {
 
 /** How far the issuing of an invoice has come. */
 export interface IssuingState {
-  /** What comes next, or was the last. */
+  /** The step that comes next, or was the last. */
   step: IssuingStep;
   dispatch?: EInvoiceDispatchFragment | null;
   /** Why there is no invoice. */
@@ -48,7 +48,7 @@ export interface IssuingRun extends IssuingState, Pick<Standing, 'isConcluded'> 
   /** The server's answer to the creation, if it was a refusal. It may have issued the invoice all the same. */
   refusedBecause?: string;
   row: InvoiceRow;
-  /** Where its draft lies, as long as there is one. */
+  /** The place of the invoice's draft, as long as there is one. */
   place?: DraftPlace;
   /** By the clock of `performance`, which nobody can set. */
   sentAt?: number;

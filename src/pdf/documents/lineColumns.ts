@@ -26,12 +26,12 @@ export interface PrintedLine {
   total: number;
   note: string | null;
   serials: readonly ({ acSerialNo: string | null; anQty: number } | null)[] | null;
-  /** Of one unit. */
+  /** The weight of one unit. */
   weight?: number | null;
   orderNumber?: string | null;
 }
 
-/** What the document's type shows of each line; some customers want to read their own codes and names. */
+/** The columns that a document's type shows. Some customers want to read their own codes and names of the articles. */
 export function lineColumns(type: DocumentType, customer: string | null, lines: readonly PrintedLine[]): (Column<PrintedLine> | false)[] {
   const label = labelsFor(type);
   const hasPrices = !type.articleDontShowPriceAnyWhere;
@@ -81,7 +81,7 @@ export const codeFor = (customer: string | null, { code, article }: PrintedLine,
 export const nameFor = (customer: string | null, { name, article }: PrintedLine, type: DocumentType) =>
   ((type.insteadOfIdentsAcNameTryToShowReceiversCodeAcNameOnPrint && ownRecord(customer, article)?.acName) || name)?.trim();
 
-/** What stands below an article's name; one company wants neither barcode nor serial numbers. */
+/** The details below an article's name. One company wants neither barcode nor serial numbers there. */
 export function details(line: PrintedLine, type: DocumentType, { withoutCodes = false } = {}): Content[] {
   const { article, note, serials, weight, quantity } = line;
   const label = labelsFor(type);

@@ -28,7 +28,7 @@ async function deliveryNotesBehind({ singleTHeMove: move }: THeMovePDFQuery) {
     const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, unnoticed);
     return links?.value;
   } catch (failure) {
-    // The query reads the ERP's own tables. Where they are called otherwise, the customer gets his invoice without the delivery notes.
+    // The query reads the ERP's own tables. Where they have other names, the invoice comes without the delivery notes.
     if (!(failure instanceof FailedAnswer || failure instanceof UserHandlableException)) throw failure;
   }
 }

@@ -147,7 +147,7 @@ export function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
   return lineTable(lineColumns(type, move.acReceiver, printedLines), printedLines);
 }
 
-/** What stands below the lines. Statements of the law and the document's note are printed even where prices aren't. */
+/** The part below the lines. Statements of the law and the document's note are printed even where prices aren't. */
 export function taxesAndTotals(paper: MoveOnPaper): Content {
   const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
   const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, toPay(paper.currency), paper.exciseTotal));

@@ -18,7 +18,7 @@ interface StatementSettings {
   printedAt: Date;
 }
 
-/** What a customer owes, document by document. */
+/** The debts of a customer, document by document. */
 export function openItemsPdf({ vaIOSPerSubject }: IOSPerSubjectQuery, { user, customer, printedAt }: StatementSettings): A4Paper {
   const entries = withoutNulls(vaIOSPerSubject);
   const currencies = [...groupBy(entries, ({ acCurrency }) => acCurrency?.trim() || 'EUR')];

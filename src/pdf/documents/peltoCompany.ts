@@ -1,4 +1,4 @@
-// What the invoice of the one company with a layout of its own says of it. These are made up, for the sample company.
+// Details that one company wants on its invoices, which have a layout of their own. These are made up, for the sample company.
 
 export const emailAddress = 'racuni@demo.example';
 export const webAddress = 'www.demo.example';

@@ -14,7 +14,7 @@ interface FormFieldsProps {
   look: FieldLook;
   data: FormValues;
   onChange: (path: string, value: unknown) => void;
-  /** Of the group that these fields belong to. */
+  /** The path of the group that these fields belong to. */
   prefix?: string;
 }
 

@@ -22,9 +22,9 @@ interface FormPageProps {
   /** The company's JSON Schema, and how it wants it shown. */
   jsonSchema: string;
   uISchema: string;
-  /** What was entered before. */
+  /** The values that were entered before, as JSON. */
   data?: string | null;
-  /** What the presets' templates speak of. */
+  /** The record from which the presets' templates are filled. */
   context: object;
 }
 

@@ -8,7 +8,7 @@ import { type FormSchema, type FormValues, fieldsOf, isGroup, withDefaults } fro
 
 interface FilledForm {
   data: FormValues;
-  /** What templates speak of. */
+  /** The record from which templates are filled. */
   context: object;
   /** A template of what stands below the signature. Without it, nobody signs. */
   signatureText?: string | null;
@@ -23,7 +23,7 @@ type Company = CompanySettings | null | undefined;
 
 const muted = '#333333';
 
-/** What was entered in a company's own form, each on a new page. Fields that the form hides are printed too. */
+/** Filled-in forms of the company's own, each on a new page. Fields that the form hides on the screen are printed too. */
 export function formReportPdf(schema: FormSchema, forms: readonly FilledForm[], company: Company, signed: Signed = {}): A4Paper {
   const pages = forms.map((form, index): Node => {
     const data = withDefaults(schema, form.data, { context: form.context, company });

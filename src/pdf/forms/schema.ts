@@ -2,7 +2,7 @@ import { fillTemplate } from '../../scripts/templates.ts';
 import type { CompanySettings } from '../../session/user.ts';
 import { isTemplate } from '../../text/strings.ts';
 
-/** What the companies' forms use of JSON Schema. */
+/** The part of JSON Schema that companies use for their forms. */
 export interface FormSchema {
   type?: string | string[];
   title?: string;
@@ -20,7 +20,7 @@ export type FormValues = Record<string, unknown>;
 export const fieldsOf = ({ properties }: FormSchema): [name: string, schema: FormSchema][] => Object.entries(properties ?? {});
 export const isGroup = (schema: FormSchema) => fieldsOf(schema).length > 0;
 
-/** What templates may speak of. */
+/** The records from which templates are filled. */
 interface FormContext {
   context: object;
   company: CompanySettings | null | undefined;

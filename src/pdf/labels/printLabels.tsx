@@ -15,7 +15,7 @@ import { withOverlay } from '../../ui/overlay.ts';
 import { writePdf } from '../writing/writePdf.ts';
 import { type LabelLocation, labelSheets, type WantedLabels } from './labelSheet.ts';
 
-/** Asks how many labels of an article the user wants, and shows their sheets. He may print some more then. */
+/** Asks how many labels of an article the user wants, and shows their sheets. From there more can be printed. */
 export const printLabels = (location: LabelLocation, article: object): Promise<void> =>
   openDialog((close) => <LabelSetup location={location} article={article} close={close} />);
 

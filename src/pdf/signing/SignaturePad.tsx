@@ -8,7 +8,7 @@ interface SignaturePadProps {
   penWidth?: number;
 }
 
-/** Where somebody signs with a finger. It fills the place that it stands in. */
+/** The surface on which somebody signs with a finger. It fills the place that it stands in. */
 export function SignaturePad({ onDraw, penWidth }: SignaturePadProps) {
   const pad = useRef<HTMLCanvasElement>(null);
   const lines = useRef<Point[][]>([]);

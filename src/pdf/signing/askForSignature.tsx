@@ -8,12 +8,12 @@ import css from './askForSignature.module.css';
 import { asPng } from './drawing.ts';
 import { SignaturePad } from './SignaturePad.tsx';
 
-/** What somebody drew, as an image; `signature` is missing when he saved an empty sheet. Nothing when he closed it: all stays as it was. */
+/** The answer of somebody who was asked to sign. An empty sheet that was saved has no `signature`. */
 interface Drawn {
   signature?: Uint8Array<ArrayBuffer>;
 }
 
-/** Hands the whole screen to the customer, who signs with a finger. */
+/** Hands the whole screen to the customer, who signs with a finger. Nothing when the sheet was closed: all stays as it was. */
 export const askForSignature = ({ isTemporary = false } = {}): Promise<Drawn | undefined> =>
   openDialog<Drawn>((close) => (
     <DialogModal>

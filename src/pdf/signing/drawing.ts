@@ -1,4 +1,4 @@
-// What somebody draws with a finger, as lines through points.
+// Drawings made with a finger, as lines through points.
 
 export interface Point {
   x: number;
@@ -38,7 +38,7 @@ const scale = 0.5;
 /** In dots: a drawing no larger than this is only a dot or a dash, and stays where it was made. */
 const smallest = 20;
 
-/** What of the pad becomes the picture, in its dots: the drawing without the empty margins. Nothing when nobody drew. */
+/** The part of the pad that becomes the picture, in dots: the drawing without its empty margins. Nothing when nobody drew. */
 export function inkedArea(drawing: Drawing, pad: PadSize): Area | undefined {
   const points = drawing.flat();
   if (!points.length) return;

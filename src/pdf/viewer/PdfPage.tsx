@@ -45,7 +45,7 @@ export interface PdfPageProps {
   /** Who goes on without signing gets the document as it is without a signature; only going back answers nothing. */
   canStayUnsigned?: boolean;
   existingSignature?: Uint8Array;
-  /** The document isn't finished yet: the customer is told so where he signs. */
+  /** The document isn't finished yet, and the sheet to sign on says so. */
   isTemporarySignature?: boolean;
   /** Only a signed document leaves the app. */
   requireSignatureToSend?: boolean;
@@ -55,7 +55,7 @@ export interface PdfPageProps {
   email?: Email;
 }
 
-/** What the user agreed to. */
+/** The paper with which the user has gone on. */
 interface PdfSignatureResult {
   signature?: Uint8Array;
   /** With the signature in its place. */
@@ -86,7 +86,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
     const pdf = signature ? await withOverlay(() => write()) : file;
     if (pdf) close({ pdf, unsignedSavedAsSigned: countsUnsigned });
   };
-  /** Whoever goes on before the paper is there would leave without the copy that counts. */
+  /** The paper isn't there yet: nobody can go on without the copy that counts. */
   const isAwaited = isAnswered && !file && !failed;
 
   const actions: Action[] = [

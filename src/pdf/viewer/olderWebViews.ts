@@ -1,4 +1,4 @@
-// What the reader of PDFs needs and web views lack before Chrome 119. Imported before it, in the page and in its workers.
+// Functions that the reader of PDFs needs, and that web views lack before Chrome 119. Imported before the reader, in the page and in its workers.
 
 Promise.withResolvers ??= function withResolvers<T>() {
   let resolve!: (value: T | PromiseLike<T>) => void;

@@ -31,13 +31,13 @@ export const mergePdfs = async (files: readonly File[], name: string) => pdfFile
 /** Loads the writer and its letters, so that the first PDF needn't wait for them. */
 export const prepareWriter = () => ask({});
 
-/** What the worker shall make; nothing but be ready when it is empty. */
+/** A task for the worker: to write a paper or to join files. An empty one only makes it ready. */
 export interface WriterTask {
   paper?: A4Paper;
   files?: readonly File[];
 }
 
-/** What the libraries say is for whoever reads the error report. */
+/** The user reads that there is no PDF. The library's own words, in `cause`, are for the error report. */
 const notMade = (cause: unknown) => new Error(byKey('pdf_not_made'), { cause });
 
 function ask(order: WriterTask, signal?: AbortSignal): Promise<Uint8Array> {

@@ -1,7 +1,7 @@
 import type { DocumentType } from '../../session/user.ts';
 import { onPaper } from './onPaper.ts';
 
-/** What a document is called on paper. */
+/** The name of a document on paper. */
 export function documentTitle({ printDocumentTitleOverride, functionality }: DocumentType): string {
   const ownTitle = printDocumentTitleOverride?.trim();
   if (ownTitle) return ownTitle;

@@ -14,7 +14,7 @@ type Company = Pick<CompanySettings, 'pantheonAnDocKeyLenDocType' | 'pantheonAnD
 
 export type PrintedMove = ReturnType<typeof printedMove>;
 
-/** What receipts and A4 forms of a saved goods move say alike. */
+/** The data that receipts and A4 forms of a goods move share. */
 export function printedMove(saved: THeMovePDFQuery, company: Company | null | undefined) {
   const move = existing(saved.singleTHeMove);
   const fiscal = saved.singleVHeMoveFiscalisation;
@@ -48,7 +48,7 @@ interface Issued {
 export const issueTime = ({ adDateTimePrint, adTimeIns, adDate }: Issued) =>
   [adDateTimePrint, adTimeIns, adDate].find((time) => time && time >= '1990');
 
-/** By what the customer finds his bill at the tax office; nothing on documents that it doesn't get. */
+/** The codes by which customers find their bill at the tax office; nothing on documents that it doesn't get. */
 export function fiscalCodes({ move, fiscal, company, issuedAt }: PrintedMove, fiscalGroup: string | null | undefined) {
   const { acJir: jir, acZik: zki } = fiscal ?? {};
   if (!issuedAt || !(jir || zki)) return;

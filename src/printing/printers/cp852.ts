@@ -2,7 +2,7 @@
 const letters =
   'ÇüéâäůćçłëŐőîŹÄĆÉĹĺôöĽľŚśÖÜŤťŁ×čáíóúĄąŽžĘę¬źČş«»░▒▓│┤ÁÂĚŞ╣║╗╝Żż┐└┴┬├─┼Ăă╚╔╩╦╠═╬¤đĐĎËďŇÍÎě┘┌█▄ŢŮ▀ÓßÔŃńňŠšŔÚŕŰýÝţ´\u00ad˝˛ˇ˘§÷¸°¨˙űŘř■\u00a0';
 
-/** What it lacks, but has something like it. */
+/** Characters that the set lacks, and those in it that look like them. */
 const similar: Record<string, string> = { '–': '-', '—': '-', '−': '-', '’': "'", '‘': "'", '“': '"', '”': '"', '„': '"', '\u202f': ' ' };
 
 /** One byte for each character, so that columns stay in place. Control characters would be commands to the printer: they become blanks. */

@@ -18,7 +18,7 @@ const ascii = (text: string) => Array.from(text, (character) => character.charCo
 
 const bold = (on: boolean) => [esc, ...ascii(on ? 'E1' : 'E0')];
 
-/** What nearly all receipt printers understand. */
+/** The commands that nearly all receipt printers understand. */
 const escPos: Commands = {
   // Reset, small letters, character set PC852, bold or not, and small letters once more for printers that know only this command.
   start: (on) => [esc, ...ascii('@'), esc, ...ascii('!'), 1, esc, ...ascii('t'), 18, ...bold(on), esc, ...ascii('M'), 1],

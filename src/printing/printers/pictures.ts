@@ -5,7 +5,7 @@ import { type Pixels, withContrast, withLongerSide, withQuarterTurn, withSize } 
 type QrCode = Extract<TicketPicture, { kind: 'qrCode' }>;
 type Drawn = Exclude<TicketPicture, QrCode>;
 
-/** What goes to a printer. QR codes it draws itself. */
+/** A part of a ticket, ready for the printer, which draws QR codes itself. */
 export type Printable = Writing | QrCode | { kind: 'dots'; dots: Pixels; position: Alignment };
 
 /** The longer sides of images and of codes that stand upright, in dots, where a ticket doesn't say them. */

@@ -22,7 +22,7 @@ export interface ReceiptPrinter {
   pace: Pace;
 }
 
-/** The printer that the user has chosen in his settings; nothing when he has none. */
+/** The printer that the user has chosen in the settings; nothing when there is none. */
 export function receiptPrinter(settings: Partial<MobileSettings> | null | undefined): ReceiptPrinter | undefined {
   const address = settings?.bluetoothPrinterAddress?.trim();
   if (!settings || !address) return;

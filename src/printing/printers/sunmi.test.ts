@@ -3,7 +3,7 @@ import { bold, type Content, enlarged, feed, line, operationsOf, row, rule, titl
 import type { PrintableAsFiles } from './pictures.ts';
 import { sunmiCalls } from './sunmi.ts';
 
-/** What lies between the beginning and the end of every ticket, in short: "24", "bold", "(text)", "init" … */
+/** The calls between the beginning and the end of every ticket, in short: "24", "bold", "(text)", "init" … */
 function callsOf(content: Content, isBold = false) {
   const calls = sunmiCalls(operationsOf(content) as PrintableAsFiles[], { paper: 'small 58 mm', bold: isBold });
   return calls.slice(3, -1).map((call) => {

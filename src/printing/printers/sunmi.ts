@@ -14,7 +14,7 @@ const notBold: SunmiCall = { method: 'RAW_DATA', data: Uint8Array.of(0x1b, 0x45,
 
 /** A ticket as calls to the terminal's print service. It prints when the buffer is left. */
 export const sunmiCalls = (operations: readonly PrintableAsFiles[], look: Look): SunmiCall[] => [
-  // What a failed ticket left there must not print with the next one.
+  // The rest of a failed ticket must not print with the next one.
   { method: 'ENTER_PRINTER_BUFFER', clearEnter: true },
   { method: 'FONT_SIZE', size: fontSize.usual },
   look.bold ? bold : notBold,

@@ -8,7 +8,7 @@ import type { PrintedMove } from '../papers/printedMove.ts';
 type Total = [label: TextKey, amount: number];
 
 /**
- * What stands above the amount to pay. For consumers, receipts on 58 and 80 mm count in another way than the others, and each is right: people
+ * The totals above the amount to pay. For consumers, receipts on 58 and 80 mm count in another way than the others, and each is right: people
  * compare a receipt with earlier ones from the same printer.
  */
 export function moveTotals(printed: PrintedMove, { isRetail }: Pick<DocumentType, 'isRetail'>, paper: Paper): Total[] {

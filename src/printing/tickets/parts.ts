@@ -7,7 +7,7 @@ import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, columns, dashes, enlarged, feed, image, line, rule } from '../ticket.ts';
 
-/** What a ticket needs besides its document. */
+/** The data that a ticket needs besides its document. */
 export interface TicketSettings {
   type: DocumentType;
   user: Pick<User, 'companySettings' | 'mobileSettings'>;
@@ -80,7 +80,7 @@ interface Party {
   acName2: string | null;
   acAddress: string | null;
   acPin: string | null;
-  /** Of the recipient; a customer's is that of his place. */
+  /** The recipient's post code. A customer's stands in `acPostNavigation`. */
   acPost?: string | null;
   acPostNavigation: { acPost: string | null; acName: string | null } | null;
 }
@@ -108,7 +108,7 @@ export const signedAtRight = ({ signature }: TicketSettings): Content => [
   halves('', dashes),
 ];
 
-/** Where the customer signs, below all else. Consumers sign nothing. */
+/** The room for the customer's signature, below all else. Consumers sign nothing. */
 export function signedBelow({ type, signature }: TicketSettings, paper: Paper): Content {
   if (type.isRetail) return;
   const isSmall = paper === 'small 58 mm';

@@ -24,7 +24,7 @@ import {
 
 type Woex = NonNullable<THfWoexPDFQuery['singleTHfWoex']>;
 
-/** What is made and of what, without prices. */
+/** The article that is produced, and the goods that it is made of, without prices. */
 export const woexTicket =
   ({ singleTHfWoex }: THfWoexPDFQuery, settings: TicketSettings): Ticket =>
   (paper) => {
