@@ -106,6 +106,19 @@ test('the printer loses its link: the whole bill prints again', async () => {
   await billOf(lock);
 });
 
+test('the session ends while the bill is under way: it counts, and the customer gets it once the cashier has signed in again', async () => {
+  await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' });
+  await enter(wrenches);
+  await conclude();
+  await till.read('Pokušajte se ponovno prijaviti!');
+  await till.tap('u-redu');
+  await till.read(/Odjavljeni ste, ali račun \d+\/MP1\/1 vrijedi/);
+  await till.tap('u-redu');
+  await till.signInAgain();
+  await printLeftBehind();
+  await billOf(wrenches);
+});
+
 test('the browser is killed while the customer pays: the bill is among the unfinished documents, and is paid', async () => {
   await enter(wrenches, { byCard: true });
   const isCharged = till.hears('/api/card-terminal/transactions');
@@ -125,9 +138,7 @@ test('the browser is killed while the bill is under way: it arrives by itself, a
   await expect.poll(troublesToCome).toBe(0);
   serverIsBusyUntil = Date.now() + milliseconds + 1000;
   await till.killAndRestart();
-  await till.read(/zatvorila prije kraja ispisa/);
-  await till.tap('confirm_yes');
-  await expect.poll(till.paper).toEqual([expect.stringContaining('Referent')]);
+  await printLeftBehind();
   await billOf(lock);
   await enter(wrenches);
   await conclude();
@@ -199,6 +210,13 @@ async function conclude(atTerminal?: 'approve' | 'decline' | 'staySilent') {
   await till.tap('save-document-button');
   await till.tap('confirm_yes');
   if (atTerminal) await till.tap(`terminal_${atTerminal}`);
+}
+
+/** The bill that its customer hasn't got yet. */
+async function printLeftBehind() {
+  await till.read(/možda nije ispisan/);
+  await till.tap('confirm_yes');
+  await expect.poll(till.paper).toEqual([expect.stringContaining('Referent')]);
 }
 
 /** With the only unfinished document of this type. */

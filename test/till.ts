@@ -77,6 +77,7 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
       await tap('accept_pdf');
     },
 
+    signInAgain: () => signIn(page, userName),
     async handOverTo(nextUser: string) {
       await signOut(page);
       await context.setOffline(false);

@@ -39,6 +39,7 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
   const { type, place } = invoice;
   const user = currentUser();
   if (!user) return false;
+  const { db } = localData();
   const issued = await withOverlay(async () => {
     await invoice.keep();
     await sendWaiting({ patience }).catch(reportError);
@@ -50,7 +51,7 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
     return triesAgain ? conclude(invoice) : false;
   }
   await printInvoice(issued, type, user);
-  await forgetUnprinted(localData().db, place).catch(reportError);
+  await forgetUnprinted(db, place).catch(reportError);
   void sendWaiting().catch(reportError);
   return true;
 }
@@ -71,7 +72,7 @@ async function store(invoice: OpenInvoice, user: User): Promise<THeMovePDFQuery 
     triedSubmitting: input,
     serverModelMimic: printable,
   });
-  await invoice.close();
+  await invoice.close().catch(reportError);
   return printable;
 }
 

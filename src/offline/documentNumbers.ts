@@ -57,6 +57,8 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
+  const { db, userId } = localData();
+  await db.transaction().execute((transaction) => shareTakenNumbers(transaction, userId));
   for (const type of documentTypes(currentUser())) if (type.mustFiscalize || type.functionality === 'QOJ_INVOICE') await learnLastKey(type);
 }
 

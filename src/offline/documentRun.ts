@@ -27,9 +27,12 @@ import { renameSigned } from './signedDocuments.ts';
 import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
-/** What became of a document that was concluded. One is issued without the server `because` of what that has answered, if it has. */
+/**
+ * What became of a document that was concluded. One is issued without the server `because` of what that has answered, if it has. `left`: it counts,
+ * and its user was signed out before the customer had it.
+ */
 export type SendingOutcome =
-  { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued'; because?: string };
+  { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued'; because?: string } | { state: 'left' };
 
 /** What a run remembers. */
 interface Memory {

@@ -2,6 +2,7 @@ import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
+import { localData } from '../storage/localData.ts';
 import { shareTakenNumbers } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
 import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
@@ -18,6 +19,7 @@ import { keepUnprinted } from './unprintedBills.ts';
 //     'saved'                                  // the server has it as `end.acKey`: fetch it, print, close
 //     'refused'                                // it is a draft again: say why (`end.message`)
 //     'issued'                                 // the bill counts without the server: print what `finished` holds, close
+//     'left'                                   // it counts, but its user was signed out meanwhile: the next sign-in offers to print it
 //   await forgetUnprinted(db, place); // the customer has it
 //
 // Before a document is opened, or sent in another way, what waits goes first: await sendWaiting({ patience: 3000 }).
@@ -49,13 +51,27 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
 
 /** Puts a document into the queue and sends it, after those before it. The customer may have waited before, and has less `patience` left. */
 export async function submit(place: QueuePlace, finished: FinishedDocument, { patience = longestWait } = {}): Promise<SendingOutcome> {
-  const { db } = currentSender() ?? {};
-  if (!db) throw new SubmissionIdentityMismatch();
-  const wait = isServerSilent() ? Math.min(waitBehindAnother, patience) : patience;
-  const turn = turnOf(place, () => enqueue(place, finished));
-  const end = await inTime(turn, wait);
-  // While it is marked as issued, the server may still have the last word.
-  return end ?? (await countAsIssued(db, place)) ?? (await turn) ?? { state: 'issued' };
+  const sender = currentSender();
+  if (!sender) throw new SubmissionIdentityMismatch();
+  const { db } = sender;
+  let isLeft = false;
+  // The session can end at any moment, here or in another window.
+  const staysHere = localData().beforeClosing(async () => {
+    isLeft = !!(await countAsIssued(db, place));
+  });
+  try {
+    const wait = isServerSilent() ? Math.min(waitBehindAnother, patience) : patience;
+    const turn = turnOf(place, () => enqueue(place, finished));
+    const end = await inTime(turn, wait);
+    // While it is marked as issued, the server may still have the last word.
+    const outcome = end ?? (await countAsIssued(db, place)) ?? (await turn) ?? { state: 'issued' };
+    return outcome.state === 'issued' && !sender.isCurrent() ? { state: 'left' } : outcome;
+  } catch (error) {
+    if (isLeft) return { state: 'left' };
+    throw error;
+  } finally {
+    staysHere();
+  }
 }
 
 /** From here on the bill counts, whatever the server says of it. Nothing when that is settled already. */

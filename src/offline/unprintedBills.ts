@@ -1,12 +1,13 @@
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
+import { currentSession } from '../session/session.ts';
 import { deleteForGood, getText, putText, selectEntries } from '../storage/drafts/keyValues.ts';
 import type { Db } from '../storage/queries.ts';
 import { readJson } from '../text/json.ts';
 import type { QueuePlace } from './queuedRows.ts';
 
-// Bills that have entered the queue, and whose customers may not have them yet. The app can end at any moment: whoever starts it again reads of
-// them, and can still print them.
+// Bills that have entered the queue, and whose customers may not have them yet. The app or the session can end at any moment: at the next start or
+// sign-in their user reads of them, and can still print them.
 
 export interface UnprintedBill extends Pick<DraftBase, 'fromDocAcKeys'> {
   /** Where it waits for the server, or has waited. */
@@ -19,13 +20,15 @@ export interface UnprintedBill extends Pick<DraftBase, 'fromDocAcKeys'> {
 
 const entryOf = ({ key, userDocId }: QueuePlace) => ({ context: 'unprinted_bills', key, userDocId }) as const;
 
-/** Those that were concluded, or offered for printing, since the app has started. */
+/** Those that were concluded, or offered for printing, in this session. The next one offers what it finds. */
 const inHand = new Set<string>();
 
+const nameInHand = ({ key }: Pick<QueuePlace, 'key'>) => `${currentSession()?.mark} ${key}`;
+
 /** False: somebody has it in hand already. */
-export function takeInHand({ key }: QueuePlace): boolean {
-  const isFree = !inHand.has(key);
-  inHand.add(key);
+export function takeInHand(place: QueuePlace): boolean {
+  const isFree = !inHand.has(nameInHand(place));
+  inHand.add(nameInHand(place));
   return isFree;
 }
 
@@ -47,8 +50,8 @@ export async function noteServerKey(db: Db, place: QueuePlace, acKey: string): P
 /** The customer has it, or there is none. */
 export const forgetUnprinted = (db: Db, place: QueuePlace): Promise<void> => deleteForGood(db, entryOf(place));
 
-/** Those that the app has left behind when it ended. */
+/** Those that the app, or the session, has left behind when it ended. */
 export async function leftUnprinted(db: Db): Promise<QueuePlace[]> {
   const entries = await selectEntries(db, { context: 'unprinted_bills' }).execute();
-  return entries.filter(({ key }) => !inHand.has(key)).flatMap(({ text }) => readJson(text)?.place ?? []);
+  return entries.filter((entry) => !inHand.has(nameInHand(entry))).flatMap(({ text }) => readJson(text)?.place ?? []);
 }

@@ -18,6 +18,8 @@ export interface LocalData extends Queries {
   writer(write: (db: Queries['db']) => Promise<unknown>): Writer;
   /** Answers when all writers have tried to write what they still have to. */
   finishWriting(): Promise<unknown>;
+  /** Has something written should the user leave now, also when somebody else makes them. Call the answer when it is settled otherwise. */
+  beforeClosing(write: () => Promise<unknown>): () => void;
 
   /**
    * Writes the server's records into a table and answers how many were new or changed. Others can read and write meanwhile. When this fails or

@@ -19,7 +19,7 @@ import { openDocument } from '../editor/openDocument.ts';
 import { concludeDocument } from './concludeDocument.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn(), confirm: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), endOfEntries: vi.fn() }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId, disk),

@@ -14,6 +14,7 @@ import { reportError } from '../../reports/reports.ts';
 import { failureText, isUserHandlable, lastingReason, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
+import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { currentUser } from '../../session/session.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
@@ -22,6 +23,7 @@ import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { endOfEntries } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
@@ -71,6 +73,7 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', asAcKey(earlier.acKey, user.companySettings), changes.join('\n')));
   const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
   if (!saved) return false;
+  if (saved === 'left') return true;
 
   // The next document must not lie on the pallet of this one.
   await clearLastPallet(db).catch(reportError);
@@ -97,7 +100,7 @@ interface Sale {
   route?: Route;
 }
 
-async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | undefined> {
+async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' | undefined> {
   const { document, kind, user } = unsettled;
   const { type } = document;
   const draft = document.now();
@@ -175,7 +178,7 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
 }
 
 /** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
-async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
+async function issueBill(sale: Sale): Promise<SavedDocument | 'left' | undefined> {
   const { document, user } = sale;
   const { type, place } = document;
   const begunAt = performance.now();
@@ -198,9 +201,19 @@ async function issueBill(sale: Sale): Promise<SavedDocument | undefined> {
     return void (await refuse(end.message));
   }
   await document.close();
+  if (end.state === 'left') {
+    void tellThatItCounts(printable);
+    return end.state;
+  }
   const acKey = end.state === 'saved' ? end.acKey : undefined;
   const bill = await billToPrint({ printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
   return end.state === 'issued' ? { ...bill, unsent: end } : bill;
+}
+
+/** The sign-in page closes whatever was said before. */
+async function tellThatItCounts({ singleVHeMoveFiscalisation: fiscal }: THeMovePDFQuery) {
+  await endOfEntries();
+  await showInfo(byKey('bill_counts_though_signed_out', fiscal?.acHrfiskalNumber));
 }
 
 async function issueEInvoice(sale: Sale, route: Route): Promise<SavedDocument | 'waits' | undefined> {

@@ -39,6 +39,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
   let isRefused = false;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let isClosed = false;
+  const lastWrites = new Set<() => Promise<unknown>>();
   /** One load follows the other: each has a large answer in memory. */
   let lastLoad: Promise<unknown> = Promise.resolve();
   void navigator.storage?.persist?.().catch(reportError);
@@ -154,6 +155,10 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     restart,
     writer: (write) => writers.add(() => write(queries.db)),
     finishWriting,
+    beforeClosing(write) {
+      lastWrites.add(write);
+      return () => void lastWrites.delete(write);
+    },
 
     load(table, records, { all } = {}) {
       const loaded = lastLoad.then(() => loadInSlices(table, records, all));
@@ -179,6 +184,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     async close() {
       globalThis.document?.removeEventListener('visibilitychange', finishWriting);
       if (writers.areDue()) await writers.finish();
+      if (lastWrites.size) await Promise.allSettled([...lastWrites].map((write) => write()));
       const closed = queries.db.connection().execute(async () => {
         isClosed = true;
         await opening?.ready();
