@@ -11,7 +11,7 @@ test('a warehouse worker signs in with their card before the camera', async () =
   await reads(page, 'home_page_title-subtitle', /\(skladiste\)/);
 });
 
-test("he can do it at a terminal's own scanner too, which then reads documents wherever the menu is", async () => {
+test("a worker can do it at a terminal's own scanner too, which then reads documents wherever the menu is", async () => {
   const page = await openApp();
   await scanWithTerminal(page, card, 'QRCODE');
   await reads(page, 'home_page_title-subtitle', /\(skladiste\)/);

@@ -78,7 +78,7 @@ test('a shelf is written into the field that the company names, in whatever lett
   expect(await write({ acFieldSb: 'R-8', acName: 'Svijeća' })).toBeNull();
 });
 
-test("a customer's own price comes before the terms of his category, and only while it is valid", async () => {
+test("a customer's own price comes before the terms of their category, and only while it is valid", async () => {
   const [past, future] = ['2020-01-01T00:00:00.000Z', '2099-01-01T00:00:00.000Z'];
   store.insertAll('THeSetSubjPriceItem', [
     { acIdent: 'A', acSubject: 'K00001', anPrice: 4, adDateStart: past },

@@ -21,7 +21,7 @@ test('new customers get the next code of their type, and a code is given only on
   });
 });
 
-test("a customer's e-mail is the first of the company itself among his contacts", async () => {
+test("a customer's e-mail is the first of the company itself among their contacts", async () => {
   const save = (acEmail: string) =>
     ask('mutation ($update: UpdateSubjectDtoInput!) { updateSubject(update: $update) { anDaysForPayment } }', {
       update: { acSubject: 'K00001', acEmail },
