@@ -8,7 +8,7 @@ import { erpNumberOf, keyOf, numberIn } from '../documents/documentKeys.ts';
 /** The code of a conclusion among the ERP's documents. */
 const conclusions = '4500';
 
-/** What came in: day by day for a period, and by cash register until its clerk hands the money over. */
+/** The money that came in: day by day for a period, and by cash register until its clerk hands it over. */
 export const income: Domain = {
   tables: {
     THeCashRegItem: { relations: { acPayMethodNavigation: { acPayMethod: 'acPayMethod' } }, indexes: ['acKey'] },

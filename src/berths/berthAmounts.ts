@@ -2,7 +2,7 @@ import type { BerthLine } from '../documents/drafts/berthDraft.ts';
 import { combinedRebate } from '../documents/prices/lineAmounts.ts';
 import { firstNonZero, roundToSensible } from '../text/round.ts';
 
-/** What a line of a berth invoice costs. Nothing but the rebate is rounded: the screen and the ticket show cents. */
+/** The amounts of a line of a berth invoice. Nothing but the rebate is rounded: the screen and the ticket show cents. */
 export function berthAmounts({ service, entered }: Pick<BerthLine, 'service' | 'entered'>) {
   const { quantity = 0, anPrice, rebate1 = 0, rebate2 = 0, rebate3 = 0 } = entered ?? {};
   const { anRtprice, anVAT = 0, anExcise = 0, anExciseP = 0 } = service ?? {};

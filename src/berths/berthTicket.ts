@@ -47,7 +47,7 @@ interface Invoice extends Pick<Saved, Shared | 'anVat' | 'anForPay' | 'anNoteCle
   tHeMoveItem: readonly (Line | null)[] | null;
 }
 
-/** What the bill that the customer gets at once and a later copy of it don't have in common. */
+/** The differences between the bill that the customer gets at once and a later copy of it. */
 interface Form {
   copy?: (invoice: Invoice) => number;
   name: (line: Line) => string | null;
@@ -170,7 +170,7 @@ function written(
   ];
 }
 
-/** Of whom nobody knows more than was written down, the note tells. */
+/** The customer. A guest without a record in the ERP stands in the note, as the clerk wrote them down. */
 function customer({ acReceiver, acNote, acReceiverNavigation: record }: Invoice): Content {
   const isNamed = truthy(acReceiver) && acReceiver !== endCustomer;
   const note = acNote?.split('\n').filter(truthy) ?? [];
@@ -187,7 +187,7 @@ function customer({ acReceiver, acNote, acReceiverNavigation: record }: Invoice)
 
 const anchorage = 'Sidrišt';
 
-/** What a guest must know, in the languages of the guests. */
+/** Warnings at the end, in the languages of the guests. */
 function closing(lines: readonly Line[]): Content {
   return [
     line('VAŽNO! MOLIMO ČUVAJTE RAČUN'),

@@ -15,14 +15,14 @@ import { issuedTicket } from './berthTicket.ts';
 import { invoiceInput, issuedInvoice } from './issuedInvoice.ts';
 import type { OpenInvoice } from './openInvoice.ts';
 
-/** In milliseconds: so long the guest waits for the invoices before his. */
+/** In milliseconds: so long the guest waits until the invoices before theirs are sent. */
 export const patience = 3000;
 
 /** A second tap, while the first one is still at it, must not take a number of its own. */
 let isConcluding = false;
 
 /**
- * Gives the guest his bill. The invoice waits on the device for the server, which numbers invoices as they come: so those before it go out first,
+ * Gives the guest the bill. The invoice waits on the device for the server, which numbers invoices as they come: so those before it go out first,
  * and its number is taken in the moment in which it is stored. True: it is out of the user's hands.
  */
 export async function concludeInvoice(invoice: OpenInvoice): Promise<boolean> {

@@ -4,7 +4,7 @@ import { showError } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import { type OpenInvoice, withBerthLine, withoutBerthLine } from './openInvoice.ts';
 
-/** The clerk chooses from the price list of the location and enters how much of it, again and again if he likes. */
+/** The clerk chooses from the price list of the location and enters how much of it, again and again if they like. */
 export async function addServices(invoice: OpenInvoice): Promise<void> {
   for (let wantsMore = true; wantsMore; ) {
     const location = invoice.now().location?.acSubject;
@@ -14,7 +14,7 @@ export async function addServices(invoice: OpenInvoice): Promise<void> {
   }
 }
 
-/** Answers what the clerk wants next. Whoever adds more from a line that was there goes on with new ones. */
+/** Answers what the clerk wants next. "More" on a line that was there before goes on with new lines. */
 export async function editLine(invoice: OpenInvoice, line: BerthLine): Promise<'save' | 'more' | 'delete' | undefined> {
   const { customer, boatLength, location } = invoice.now();
   const isNew = !line.number;

@@ -3,7 +3,7 @@ import type { DocumentType } from '../session/user.ts';
 import { fromNumber } from '../text/format.ts';
 import { toNumber } from '../text/typed.ts';
 
-/** What the fields of a line's page hold. */
+/** The values in the fields of a line's page. */
 interface LineEntries {
   days: string;
   quantity: string;
@@ -30,8 +30,8 @@ export function lineEntries(
 }
 
 /**
- * The line as its fields say. What nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` is what the fields
- * began with.
+ * The line as its fields say. A number that nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` has the
+ * fields as they were at first.
  */
 export function editedBerthLine(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
   const { entered } = line;

@@ -1,7 +1,7 @@
 import type { BerthLine } from '../documents/drafts/berthDraft.ts';
 import { formatNumber, formatPercent } from '../text/format.ts';
 
-/** What comes on top of a service's price, with its label. */
+/** The fee on top of a service's price, with its label. */
 export function feeText(service: BerthLine['service']): { label: string; value: string } | undefined {
   const { anExcise, anExcisePercent, anExciseValue } = service ?? {};
   if (anExcise) return { label: 'EUR', value: formatNumber(anExcise) };

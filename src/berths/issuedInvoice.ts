@@ -10,9 +10,9 @@ import { firstNonZero, roundToCents, sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { berthAmounts } from './berthAmounts.ts';
 
-// What becomes of a berth invoice when it is concluded: what the server gets, and what prints until it has it.
+// A concluded berth invoice in two forms: one is sent to the server, the other is printed until the server has it.
 
-/** In the ERP, everybody who isn't known there by name. */
+/** The ERP's code for all customers whom it doesn't know by name. */
 export const endCustomer = 'Krajnji kupac';
 
 interface Issue {
@@ -21,7 +21,7 @@ interface Issue {
   printTime: Date;
 }
 
-/** What is sent. The ERP gets each price as it was counted: its price list may change while the invoice waits. */
+/** The invoice as it is sent. The ERP gets each price as it was counted: its price list may change while the invoice waits. */
 export function invoiceInput(draft: BerthDraft, { type, printTime }: Omit<Issue, 'number'>): SubmittingQOJInvoiceViewModelInput {
   const { customer } = draft;
   const time = printTime.toISOString();
@@ -41,7 +41,7 @@ export function invoiceInput(draft: BerthDraft, { type, printTime }: Omit<Issue,
   };
 }
 
-/** The ERP has no place for him but the note. */
+/** The guest's name, address and tax number for the note: the ERP has no other place for them. */
 const writtenDown = (customer: Customer | undefined) =>
   [customer?.acSubject, customer?.acAddress, customer?.acPin].filter(truthy).join('\n');
 
@@ -61,7 +61,7 @@ function lineInput({ service, entered }: BerthLine): SubmittingQOJInvoiceItemInp
   };
 }
 
-/** What the lines come to, as the bill has it. Excise is rounded once for all of them. */
+/** The totals of the lines, as the bill has them. Excise is rounded once for all lines. */
 export function invoiceTotals(lines: readonly BerthLine[]) {
   const amounts = lines.map((line) => berthAmounts(line).line);
   const value = sum(amounts.map(({ total, excise }) => total - excise));
@@ -72,7 +72,7 @@ export function invoiceTotals(lines: readonly BerthLine[]) {
 /** An article without a word about its fee counts too. */
 const hasExcise = ({ service }: BerthLine) => !!service && (!!service.anExcise || !!service.anExciseP || service.anExcisePercent !== 0);
 
-/** An invoice to print that the server doesn't have yet, as it would answer it. */
+/** The invoice as the server would answer it for printing; the server doesn't have it yet. */
 export function issuedInvoice(
   draft: BerthDraft,
   input: SubmittingQOJInvoiceViewModelInput,

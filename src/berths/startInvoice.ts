@@ -19,7 +19,7 @@ const lastLocation = ({ type }: Pick<OpenInvoice, 'type'>) => ({ context: 'qoj_i
 export const rememberLocation = (invoice: OpenInvoice, location: Location) =>
   putText(localData().db, lastLocation(invoice), JSON.stringify(location)).catch(reportError);
 
-/** Most guests pay cash, and nobody knows them by name. What can't be had, the clerk chooses himself. */
+/** Fills in what holds for most guests: they pay cash, and nobody knows them by name. Whatever can't be loaded is left to the clerk. */
 export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
   const { location, payMethod, customer } = invoice.now();
   const steps = [
@@ -41,7 +41,7 @@ export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
 export const namelessCustomer = async (): Promise<Customer> =>
   (await customerInErp(endCustomer).catch(reportError)) ?? customerWithCode(endCustomer);
 
-/** With his address and his rebate. */
+/** The customer's record in the ERP, with address and rebate. */
 export async function customerInErp(acSubject: string): Promise<Customer | undefined> {
   const { singleTHeSetSubj } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, { ...unnoticed, fromMemory: true });
   return singleTHeSetSubj ?? undefined;

@@ -27,7 +27,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** What lay in the cash register when it was concluded. */
+/** The money that lay in the cash register when it was concluded. */
 export default function ConcludedDayPage({ type, day }: PageTable['concludedDay']) {
   const user = useUser();
   const variables = { acKey: day.ackey ?? '' };

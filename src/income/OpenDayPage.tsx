@@ -29,7 +29,7 @@ import { Takings, TakingsHead } from './Takings.tsx';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
-    /** What lies in the user's cash register since he last concluded it. */
+    /** The money that has come into the user's cash register since it was last concluded. */
     openDay: PageProps<{ type: DocumentType }>;
   }
 }

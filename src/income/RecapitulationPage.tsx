@@ -37,7 +37,7 @@ import { Takings, TakingsHead } from './Takings.tsx';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
-    /** What came in with documents of this type, by ways of paying. */
+    /** The money that came in with documents of this type, by ways of paying. */
     recapitulation: PageProps<{ type: DocumentType; pair?: DocumentTypePair }>;
   }
 }

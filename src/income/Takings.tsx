@@ -5,7 +5,7 @@ import { byKey, type TextKey } from '../text/texts.ts';
 import { HeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import type { Taking } from './incomeTickets.ts';
 
-/** Heads every page that tells what came in: by ways of paying, and whose it is. */
+/** The head of every page about money that came in, with the employee's name. */
 export function TakingsHead({ text }: { text?: string }) {
   const user = useUser();
   return (
@@ -20,12 +20,12 @@ export function TakingsHead({ text }: { text?: string }) {
 
 interface TakingsProps {
   takings: readonly Taking[];
-  /** What the sum below is called. */
+  /** The label of the sum below. */
   sum: TextKey;
   total: number;
 }
 
-/** What came in by each way of paying, and all together. */
+/** The money that came in by each way of paying, and all together. */
 export const Takings = ({ takings, sum, total }: TakingsProps) => (
   <>
     <SpacedHorizontalText label={byKey('turnover')} value={byKey('value')} bold="both" />

@@ -21,7 +21,7 @@ export type OpenDay = NonNullable<THeMoveDailyIncomeQuery['tHeMoveDailyIncomeSum
 export type ConcludedDay = VOPCashRegsPagedQuery_vOpCashReg_nodes;
 export type Recapitulation = NonNullable<DailyRecapQuery['dailyRecap']>;
 
-/** What came in by one way of paying. */
+/** The money that came in by one way of paying. */
 export interface Taking {
   name: string;
   amount: number;
@@ -84,7 +84,7 @@ export const concludedDayTicket =
 
 type Documents = NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['nodes'];
 
-/** What came in within some days, perhaps with the documents that brought it. */
+/** The money that came in within some days, perhaps with the documents that brought it. */
 export const recapitulationTicket =
   (recapitulation: Recapitulation, user: Printing, documents?: Documents, now = new Date()): Ticket =>
   (paper) => {

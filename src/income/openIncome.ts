@@ -3,7 +3,7 @@ import { byKey } from '../text/texts.ts';
 import { showActions } from '../ui/actions.tsx';
 import { open } from '../ui/navigation.tsx';
 
-/** What came in with documents of this type. A port's clerk has a cash register, which he concludes at the end of his day. */
+/** Shows the money that came in with documents of this type. A port's clerk has a cash register, and concludes it at the end of the day. */
 export async function openIncome({ type, pair }: { type: DocumentType; pair?: DocumentTypePair }) {
   if (type.functionality !== 'QOJ_INVOICE') return open('recapitulation', { type, pair });
   await showActions(byKey('choose'), [

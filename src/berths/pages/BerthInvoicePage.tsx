@@ -35,7 +35,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** Where a port's clerk bills a boat's stay. */
+/** The page on which a port's clerk bills a boat's stay. */
 export default function BerthInvoicePage({ type, draft, close }: PageTable['berthInvoice']) {
   const [invoice] = useState(() => openInvoice({ type, draft }));
   const [tab, setTab] = useState<'header' | 'lines'>('header');

@@ -34,7 +34,7 @@ const rebates = [
   ['rebate3', 'rebate_3', 'adminIgnoreRebate3'],
 ] as const satisfies readonly [keyof ReturnType<typeof lineEntries>, TextKey, keyof DocumentType][];
 
-/** Where a line of a berth invoice is entered: for how long, how much of it, and for how much less. */
+/** The page on which a line of a berth invoice is entered: days, quantity and rebates. */
 export default function BerthLinePage({ type, line, invoice, close }: PageTable['berthLine']) {
   const [service, setService] = useState(line.service);
   const [entries, setEntries] = useState(() => lineEntries(line, invoice, type));

@@ -22,7 +22,7 @@ export type Service = NonNullable<BerthLine['service']>;
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    /** What a location of the port sells. It answers what was chosen, unless it is opened only to be read. */
+    /** The services of a location, with their prices. Answers the one that was chosen, unless the page is opened only to be read. */
     berthPrices: PageProps<{ location: string; isReadOnly?: boolean }, Service>;
   }
 }
@@ -94,7 +94,7 @@ interface EntriesProps<Answer, Item> {
   title: string;
   operation: Operation<Answer, Record<string, never>>;
   items: (answer: Answer) => readonly (Item | null)[] | null;
-  /** Of all that the port has, what belongs here. */
+  /** Whether this page shows the entry: the server answers those of the whole port. */
   narrow: (item: Item) => boolean;
   className?: string;
   children: (items: Item[]) => ReactNode;

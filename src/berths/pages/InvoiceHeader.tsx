@@ -33,7 +33,7 @@ interface InvoiceHeaderProps {
   hasTried: boolean;
 }
 
-/** Whom the invoice is for, and which boat lay where. */
+/** The header of the invoice: its customer, the boat and the berth. */
 export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
   const draft = useInvoice(invoice, (draft) => draft);
   const { customer, location, payMethod, boatLength, items = [] } = draft;
@@ -123,7 +123,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
       end="m"
       onBlur={({ currentTarget: { value } }) => {
         const typed = toNumber(value);
-        // What is no number stays in the field with its message.
+        // A text that is no number stays in the field, with its message.
         if (typed !== boatLength && (typed !== undefined || !value.trim())) invoice.change({ boatLength: typed });
       }}
       data-testid="boat-length-field"

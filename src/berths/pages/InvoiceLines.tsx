@@ -9,7 +9,7 @@ import { editLine } from '../enterLines.ts';
 import { type OpenInvoice, useInvoice, withoutBerthLine } from '../openInvoice.ts';
 import css from './BerthInvoicePage.module.css';
 
-/** What the guest pays for. */
+/** The lines of the invoice. */
 export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
   const lines = useInvoice(invoice, ({ items }) => items ?? []);
   const problem = useInvoice(invoice, ({ problemAcIdent }) => problemAcIdent);

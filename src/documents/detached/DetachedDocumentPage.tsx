@@ -37,7 +37,7 @@ declare module '../../ui/navigation.tsx' {
 
 type Props = PageTable['detachedDocument'];
 
-/** Where a document is entered that stays on this device. */
+/** The page on which a document is entered that stays on this device. */
 export default function DetachedDocumentPage(props: Props) {
   const [tab, setTab] = useState<'header' | 'lines'>('header');
   const frame = useRef<HTMLDivElement>(null);

@@ -48,7 +48,7 @@ export async function addDetachedLines({ acId, type }: Detached): Promise<void> 
   }
 }
 
-/** What the device refuses stays open: the user has just typed it. */
+/** Opens a line until the device has taken it: the user has just typed it. */
 async function enterLine(line: EditedLine, acId: string, document: DocumentLineInput['document']): Promise<DocumentLineOutcome['next']> {
   const outcome = await open('documentLine', { document, line, features: { saveAndNew: true, changeArticle: true } });
   if (!outcome) return 'close';

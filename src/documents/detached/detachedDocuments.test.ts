@@ -5,7 +5,7 @@ import { detachedHeader, detachedLines, setIssuer, setPayer, startDetachedDocume
 
 const type = { id: 86, warehouseName: 'SKL-ZG' } as DocumentType;
 
-test('a customer comes with his payer, or not at all', async () => {
+test('a customer comes with the payer, or not at all', async () => {
   const { db, load } = await openTestData();
   await load('pantheonTHeSetSubj', [
     { acSubject: 'K1', acPayer: 'K2', anRebate: 0 },

@@ -21,7 +21,7 @@ export async function startDetachedDocument(db: Db, { type, from, currency }: Be
 
 const change = (db: Db, acId: string) => db.updateTable('detachedDocument').where('acId', '=', acId);
 
-/** Sets for whom the document is, and with him who pays for it. False, and nothing changes, when one of them isn't on this device. */
+/** Sets the document's customer and, with them, who pays. False, and nothing changes, when one of them isn't on this device. */
 export async function setIssuer(db: Db, acId: string, code: string): Promise<boolean> {
   const issuer = await customerOnDevice(db, code);
   const payer = issuer && (issuer.acPayer ? await customerOnDevice(db, issuer.acPayer) : issuer);
@@ -30,7 +30,7 @@ export async function setIssuer(db: Db, acId: string, code: string): Promise<boo
   return true;
 }
 
-/** Sets who pays for the document. False: this device knows nothing of him. */
+/** Sets who pays for the document. False: the payer isn't on this device. */
 export async function setPayer(db: Db, acId: string, acPayer: string): Promise<boolean> {
   await change(db, acId).set({ acPayer }).execute();
   return !!(await customerOnDevice(db, acPayer));

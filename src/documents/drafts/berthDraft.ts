@@ -48,9 +48,9 @@ export interface BerthDraft extends DraftBase {
   readonly boatLength?: number;
   readonly berth?: string;
   readonly vesselName?: string;
-  /** What was being sent when saving failed. */
+  /** The invoice as it was sent when saving failed. */
   readonly triedSubmitting?: SubmittingQOJInvoiceViewModelInput;
-  /** What the server would answer for printing. */
+  /** The invoice as the server would answer it for printing. */
   readonly serverModelMimic?: THeMovePDFQuery;
 }
 

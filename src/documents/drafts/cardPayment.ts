@@ -10,7 +10,7 @@ export interface CardTransaction {
 }
 
 /**
- * What became of a draft's card payment. It stays with the draft until the server has the document: nobody may be charged twice because the
+ * The outcome of a draft's card payment. It stays with the draft until the server has the document: nobody may be charged twice because the
  * app ended or an answer got lost.
  */
 export interface CardPayment {

@@ -6,8 +6,8 @@ import type { CardPayment } from './cardPayment.ts';
 import type { DraftLine, Pallet } from './draftLine.ts';
 
 /**
- * What the drafts of all kinds share. A draft's own dates are local times without a zone, so that a document keeps its day wherever the
- * device is; dates inside the server's records carry theirs.
+ * The fields that the drafts of all kinds share. A draft's own dates are local times without a zone, so that a document keeps its day wherever
+ * the device is; dates inside the server's records have a zone.
  */
 export interface DraftBase {
   readonly dateTime?: string;
@@ -39,9 +39,9 @@ export interface DraftBase {
   readonly documentCounter?: number;
   /** When saving it got no answer: the server may have it. */
   readonly triedAt?: string;
-  /** What was being sent when saving failed. */
+  /** The document as it was sent when saving failed. */
   readonly triedSubmittingGeneric?: CreateGenericDocumentFromAnotherDtoInput;
-  /** What the server would answer for printing, made here so that a document can be printed that the server doesn't have yet. */
+  /** The document as the server would answer it for printing. The device makes it, to print a document that the server doesn't have yet. */
   readonly serverModelTHeMoveMimic?: THeMovePDFQuery;
   readonly serverModelTHfWoexMimic?: THfWoexPDFQuery;
   readonly currency?: string;
@@ -50,7 +50,7 @@ export interface DraftBase {
   readonly updateExisting?: boolean;
   /** It takes back what its source did. */
   readonly negateValues?: boolean;
-  /** What the card terminal said when the source was paid that this document takes back or replaces. */
+  /** The card terminal's answer to the payment of the document that this one takes back or replaces. */
   readonly cancelledPayment?: string;
   readonly cardPayment?: CardPayment;
 }
@@ -65,13 +65,13 @@ export interface ReplacedSerial {
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
-  /** The lines don't have the prices yet that were agreed with whoever pays for him. */
+  /** The lines still lack the prices that were agreed with the payer. */
   readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */
   readonly items: readonly DraftLine[];
   /** The lines of the source documents that this document is expected to contain. */
   readonly shadowItems?: readonly DraftLine[];
-  /** Those of the document whose place it takes. What they took from stock is free for it. */
+  /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
   readonly description?: string;
   readonly uid?: string;

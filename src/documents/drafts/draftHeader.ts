@@ -17,7 +17,7 @@ export function withDates(draft: Draft, today: Date): DatedDraft {
   return { ...draft, adDate, dateTime: draft.dateTime ?? adDate, adDateDue };
 }
 
-/** Takes another customer for the document, and the time in which he pays. */
+/** Gives the document another customer, and a due date by their terms. */
 export function setCustomer(draft: Draft, customer: Customer, today: Date): Draft {
   return withDates({ ...draft, customer, adDateDue: undefined }, today);
 }

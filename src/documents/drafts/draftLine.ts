@@ -5,7 +5,7 @@ import { roundToCents } from '../../text/round.ts';
 
 export type StockSerial = THeStockSerialNoFragmentFragment;
 
-/** What the user entered for a line, in the form in which it is sent: quantity, price, rebates, note, scans and the source lines. */
+/** The values that were entered for a line, as they are sent: quantity, price, rebates, note, scans and the source lines. */
 export type EnteredLine = CreateGenericDocumentFromAnotherItemDtoInput;
 
 /** One line of a draft. */
@@ -59,7 +59,7 @@ export interface Pallet {
   readonly acSubject?: string;
 }
 
-/** What a line has before anything is entered for it. */
+/** The values of a line before anything is entered for it. */
 export const emptyLine = (article?: Article): EnteredLine => ({
   originPantheonAnNo: 0,
   quantity: 0,

@@ -123,7 +123,7 @@ export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean
       await (exists ? rewriteBytes : putBytes)(db, { ...place, isDeletable }, bytes);
       exists = true;
     } catch (error) {
-      // Of what is wrong with the whole database the user is told above the pages.
+      // Trouble with the whole database is shown above the pages.
       if (!(error instanceof LocalDataError)) showToast(byKey('draft_not_kept'));
       throw error;
     }

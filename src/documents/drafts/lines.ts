@@ -6,7 +6,7 @@ import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLi
 import { mergeSerials } from './mergedLine.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
 
-/** What came of entering a line: the draft with it, and the line as it stands there. */
+/** A draft after a line was entered, and the line as it stands there. */
 export interface LineChange {
   draft: Draft;
   line: DraftLine;

@@ -34,7 +34,7 @@ export function packed(header: object, lists: Record<string, readonly Uint8Array
   };
 }
 
-/** What a line of a document has on the disk. */
+/** The bytes of a line as they lie on the disk. */
 export const lineBytes = <Line extends object>(form: StoredForm<Line>) =>
   oncePer((line: Line) => encoded(JSON.stringify(form.write(line))));
 

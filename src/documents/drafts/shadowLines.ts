@@ -23,7 +23,7 @@ type WithShadows = Pick<Draft, 'shadowItems'>;
 
 export const linkableShadows = ({ shadowItems = [] }: WithShadows) => shadowItems.filter((shadow) => !isInactiveSource(shadow));
 
-/** What is expected of each article, by its code; `quantityOf` says how much. */
+/** The expected lines by the code of their article; `quantityOf` adds them up. */
 export const shadowsByArticle = (draft: WithShadows) => groupBy(linkableShadows(draft), articleCode);
 
 /** The expected lines whose article nobody has entered yet, and those that nobody can enter. */

@@ -21,7 +21,7 @@ import type { Draft, DraftBase, ReplacedSerial } from './draft.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 
-/** What the drafts of all kinds begin with. */
+/** The fields with which the drafts of all kinds begin. */
 export const baseFields: Fields<DraftBase> = {
   dateTime: date,
   localCreatedAt: date,
@@ -59,7 +59,7 @@ const customerNumbers = { anRebate: 0, anDaysForPayment: 0, ...ownNumbers } as c
 const customerAlone = withNumbers<Customer>(customerNumbers);
 const payerForm = withNumbers<NonNullable<Customer['acPayerNavigation']>>(customerNumbers);
 
-/** How a draft's customer is stored, with whoever pays for him. */
+/** How a draft's customer is stored, with the record of the payer. */
 export const customerForm: StoredForm<Customer> = {
   ...customerAlone,
   read(stored) {

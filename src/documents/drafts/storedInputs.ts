@@ -50,8 +50,8 @@ export const enteredLineForm = record<EnteredLine>({
 });
 
 /**
- * What is sent to create a document. Documents that wait for the server are compared by the text of this, so the order of the values is
- * fixed: write it with this form before it is compared.
+ * The input by which the server creates a document. Documents that wait for the server are compared by its text, so the order of the values
+ * is fixed: write it with this form before it is compared.
  */
 export const creationInputForm = record<CreateGenericDocumentFromAnotherDtoInput>({
   originPantheonAcKey: text,

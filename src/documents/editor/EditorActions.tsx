@@ -50,6 +50,6 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
   );
 }
 
-/** What the customer ordered before, or whoever pays for him. */
+/** Opens the earlier orders of the customer, or of whoever pays for them. */
 const openLastOrders = ({ type, now }: OpenDocument) =>
   openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(now().customer) } });

@@ -54,7 +54,7 @@ interface LayoutProps {
   close: () => void;
 }
 
-/** Where a document is entered: its header, its lines, and what is to be done with it. */
+/** The page on which a document is entered: its header, its lines and its attachments. */
 export default function EditorPage({ document, close }: PageTable['documentEditor']) {
   const { type, view } = document;
   const frame = useRef<HTMLDivElement>(null);
@@ -89,7 +89,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   );
 }
 
-/** On a slow connection the user sees that his scan was heard, and doesn't scan again. */
+/** On a slow connection the user sees that the scan was heard, and doesn't scan again. */
 function LookingUp({ document }: Pick<LayoutProps, 'document'>) {
   const isLookingUp = useStore(document.lookUps.pending, ({ length }) => length > 0);
   const isPricing = useView(document, ({ payerPrices }) => !!payerPrices);
@@ -147,7 +147,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   return (
     <PageFrame
       {...bar}
-      // For whom the lines are; the header says it more clearly.
+      // The customer stands above the lines only: the header shows them anyway.
       subtitle={tab === 'header' ? bar.subtitle : concat([bar.subtitle, customer], ' · ')}
       wide
       bottomBar={

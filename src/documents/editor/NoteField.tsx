@@ -12,7 +12,7 @@ interface NoteFieldProps extends Pick<TextFieldProps, 'value' | 'onChange' | 'ru
   type: DocumentType;
 }
 
-/** What somebody writes about a document or a line. Codes that are scanned while he writes go into it, and those that its own button scans. */
+/** The note of a document or a line. Codes go into it when they are scanned while the user writes there, or with its own button. */
 export function NoteField({ type, ...field }: NoteFieldProps) {
   const note = useRef<HTMLInputElement>(null);
   const write = (scanned: ScannedCode) => {

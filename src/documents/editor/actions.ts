@@ -10,7 +10,7 @@ import type { DocumentLineInput } from './lines/linePage.ts';
 import { toggleCodeFilter } from './lineView.ts';
 import type { OpenDocument } from './openDocument.ts';
 
-/** What was decided is done here, and nowhere else. `goOn` follows when the user saves a line and wants a new one. */
+/** Does what was decided. `goOn` follows when the user saves a line and wants a new one. */
 export async function carryOut(decision: Decision, document: OpenDocument, goOn = () => pickArticleForLine(document)): Promise<void> {
   switch (decision.do) {
     case 'enter':

@@ -11,8 +11,8 @@ import { loadPayerPrices } from './header/payerPrices.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /**
- * What follows from a change, whoever made it. A follower compares the draft with what it was before, which is nothing when the document has
- * just been opened.
+ * Runs after each change of the draft, by the user or by the app, and compares the draft with the one before. There is none before when the
+ * document has just been opened.
  */
 type Follower = (document: OpenDocument, before: Draft | undefined) => void;
 

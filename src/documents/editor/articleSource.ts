@@ -3,7 +3,7 @@ import type { DocumentLineInput } from './lines/linePage.ts';
 import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
 import { isFilledByPallets } from './scanning/pallets.ts';
 
-/** Whose articles the document takes, and which of them it has already: what the article picker must know. */
+/** The article picker's settings for this document: customer, warehouse, and the articles that it has already. */
 export const articleSource = (document: Pick<DocumentLineInput['document'], 'consignee' | 'now' | 'type' | 'view'>): ArticlePickerProps => {
   const { type, view } = document;
   const draft = document.now();

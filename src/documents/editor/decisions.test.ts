@@ -12,7 +12,7 @@ const type = (values: Partial<DocumentType> = {}) =>
   ({ id: 7, functionality: 'INVOICES', arbitraryFields: [], ...values }) as unknown as DocumentType;
 const warehouse = { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'];
 
-/** What was decided, in few words. */
+/** A decision in few words. */
 function summary(decision: Decision | Gathering | undefined) {
   if (!decision) return;
   if (decision.do === 'gatherLabels') return decision.labels.problem?.refusal ?? decision.do;
@@ -106,7 +106,7 @@ describe('several labels of one article', () => {
   };
   const [product, count, batch, date] = ['0103850001234560', '3712', '10L1', '17270531'] as const;
 
-  /** What each scan leads to, and the last decision. */
+  /** Scans the codes one after the other: each decision in few words, and the last one whole. */
   function scan(texts: readonly string[], inStock = silicone) {
     let labels: Gathering['labels'] | undefined;
     const decisions = texts.map((text) => {

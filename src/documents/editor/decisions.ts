@@ -16,7 +16,7 @@ import { type CardLines, documentCards, type LineView } from './lineView.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
 import { type GatheredLabels, isAddition, toldFields, withLabel } from './scanning/labels.ts';
 
-/** What a scan, a picked article, a tap or a key leads to. `carryOut` does it. */
+/** The answer to a scan, a picked article, a tap or a key. `carryOut` does it. */
 export type Decision =
   /** A new line, or more of one that is there. */
   | { do: 'enter'; line: NewLine }
@@ -28,7 +28,7 @@ export type Decision =
   | { do: 'showLinesOf'; code: string }
   | ({ do: 'refuse' } & Refusal);
 
-/** What a label says isn't all: others of the same article follow, or the user enters the rest. */
+/** The label doesn't tell all: others of the same article follow, or the user enters the rest. */
 export interface Gathering {
   do: 'gatherLabels';
   labels: GatheredLabels;
@@ -37,12 +37,12 @@ export interface Gathering {
 interface Document {
   now(): Draft;
   type: DocumentType;
-  /** Who gets the goods, when that is not the customer. */
+  /** The record of whoever gets the goods, when that is not the customer. */
   consignee?(): object | undefined;
   company: CompanySettings | null | undefined;
 }
 
-/** What must be settled before a document takes lines. */
+/** Why the document can't take lines yet; nothing when it can. */
 export function missingBeforeLines({ now, type, consignee }: Omit<Document, 'company'>): Refusal | undefined {
   const draft = now();
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
@@ -54,7 +54,7 @@ const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PR
 const isOutOfUse = ({ acActive }: Article) => acActive?.trim() !== 'T';
 
 /**
- * What a scanned code leads to. `article` is the one that it stands for, if anybody knows it. A GS1 label may leave something open, and
+ * Decides on a scanned code. `article` is the one that it stands for, if anybody knows it. A GS1 label may leave something open, and
  * then waits for the article's other labels; `gathered` are those that came before.
  */
 export function afterScan(
@@ -78,7 +78,7 @@ export function afterScan(
     : afterLabels(labels, document, now);
 }
 
-/** What the gathered labels lead to when no other will come. `byHand`: the user enters what they didn't tell. */
+/** Decides on the gathered labels when no other will come. `byHand`: the user enters what they lack. */
 export function afterLabels(labels: GatheredLabels, document: Document, now: Date, { byHand = false } = {}): Decision | Gathering {
   const { type, company } = document;
   const draft = document.now();
@@ -104,7 +104,7 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   return { do: needsSerials(complete, type) ? 'openLine' : 'enter', line: complete };
 }
 
-/** What a picked article leads to. The quantity is known when the picker found the article by its code. */
+/** Decides on a picked article. The quantity is known when the picker found the article by its code. */
 export function afterPick(article: Article, quantity: number | undefined, document: Document): Decision {
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
@@ -120,7 +120,7 @@ function asPriceChange(article: Article, { now, type }: Document): Decision {
   return same ? { do: 'show', line: same } : { do: 'enter', line };
 }
 
-/** What a tap on a card leads to. One that stands for several lines of an article shows these. */
+/** Decides on a tap on a card. A card that stands for several lines of an article shows these. */
 export function afterTap(lines: CardLines, view: LineView, document: Document): Decision {
   const [line] = lines;
   const code = articleCode(line);
@@ -132,11 +132,11 @@ export function afterTap(lines: CardLines, view: LineView, document: Document): 
   if (block) return { do: 'refuse', refusal: 'shadow_item_promotion_disabled' };
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
-  // What is expected becomes a line of its own; the expectation stays.
+  // An expected line becomes a line of the document; the expectation stays.
   return { do: 'openLine', line: { ...line, number: undefined } };
 }
 
-/** What a digit on the terminal's keyboard leads to: it stands for the card that bears it. */
+/** Decides on a digit of the terminal's keyboard: it stands for the card with that number. */
 export function afterDigit(digit: number, view: LineView, document: Document): Decision | undefined {
   const card = documentCards(document.now(), document.type, view)[digit - 1];
   return card && afterTap(card, view, document);

@@ -13,11 +13,11 @@ import type { DocumentLineInput } from './lines/linePage.ts';
 import type { LineView } from './lineView.ts';
 import type { GatheredLabels } from './scanning/labels.ts';
 
-/** What the editor shows of the document; nothing of it is stored. */
+/** The state of the editor's screens; nothing of it is stored. */
 interface EditorView {
   lines: LineView;
   tab: 'header' | 'lines' | 'attachments';
-  /** Where articles and lines stand side by side and only one of them has room. */
+  /** The one that a narrow screen shows, where a wider one has articles and lines side by side. */
   pane?: 'articles' | 'lines';
   /** The number of the line that was entered last: it stands out as a large card. */
   focused?: number;
@@ -40,19 +40,19 @@ export interface OpenDocument extends OpenDraft<Draft> {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly company: Company;
-  /** Whose record says whether pallets need a logistic label, for as long as the document is for the customer with whom it was begun. */
+  /** The partner whose record says whether pallets need a logistic label; none after another customer was chosen. */
   consignee(): object | undefined;
   readonly place: DraftPlace & { context: 'generic_documents' };
   readonly view: StoreApi<EditorView>;
-  /** What was scanned and isn't in the draft yet. */
+  /** Scanned codes that aren't in the draft yet. */
   readonly lookUps: LookUps;
-  /** What its conclusion notes in it. All other changes wait until that has ended: the document stays as the customer has paid it. */
+  /** Takes the notes of its conclusion. All other changes wait until that has ended: the document stays as the customer has paid it. */
   note(values: Partial<Draft>): void;
 }
 
 interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company'> {
   draft: Draft;
-  /** The partner with whom the document begins, as far as pallets go. */
+  /** The record of whoever gets the goods, when that is not the customer. */
   consignee?: object;
   /** It was stored before. */
   isStored: boolean;

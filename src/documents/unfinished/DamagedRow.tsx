@@ -19,7 +19,7 @@ import { type ListedDraft, withCustomerNumbers } from './drafts.ts';
 interface DamagedRowProps {
   place: ListedDraft;
   text: string;
-  /** What can't be read in it. */
+  /** The reason why it can't be read. */
   damage: string;
   /** None for a draft that would be a loss. */
   onDelete?: () => Promise<void>;

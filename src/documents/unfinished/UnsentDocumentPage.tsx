@@ -77,7 +77,7 @@ export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDo
   );
 }
 
-/** What has become of the document since the list was drawn. */
+/** The state of the document by now: it may have been sent since the list was drawn. */
 function useSendingState(place: ListedDraft, known: DraftBase) {
   const entries = useLive((db) => selectEntries(db, place));
   return entries ? sendingState(entries) : { waits: true, isSaved: false, syncError: known.syncError };

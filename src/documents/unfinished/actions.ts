@@ -11,7 +11,7 @@ import { confirm, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { type DraftList, discardDrafts, irreplaceable } from './drafts.ts';
 
-/** What can be done with all drafts of a type at once. */
+/** The actions for all drafts of a type at once. */
 export async function showDraftActions({ type, context }: DraftList, inBin: boolean) {
   const { db } = localData();
   const drafts = { context, userDocId: type.id, inBin };

@@ -12,7 +12,7 @@ import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { nameWithCode } from '../lists/parts.ts';
 import { draftTotals } from '../prices/totals.ts';
 
-/** What the list says of a draft. */
+/** A draft as the list shows it. */
 export interface DraftCard {
   title: string;
   /** When it was begun. */
@@ -20,7 +20,7 @@ export interface DraftCard {
   /** Lines of values side by side. The first one of a line has the most room; those without a text are left out. */
   figures: { text: string | null | undefined; label: string }[][];
   note: string | null | undefined;
-  /** What the question calls it before it is deleted. */
+  /** Its name in the question before it is deleted. */
   name: string;
 }
 

@@ -31,7 +31,7 @@ export const removeDrafts = (db: Queries['db'], wanted: Entries & { inBin: boole
     for (const { key } of drafts.filter(mayBeDeleted)) await (wanted.inBin ? deleteForGood : moveToBin)(transaction, { ...wanted, key });
   });
 
-/** Throws drafts away for the user, who reads why it isn't possible. An order that he no longer picks is free for others. */
+/** Throws drafts away, or tells the user why it isn't possible. An order that they no longer pick is free for others. */
 export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promise<void> {
   const { db } = localData();
   if (wanted.context === 'picking_documents' && !wanted.inBin) {

@@ -50,7 +50,7 @@ export const readers: { [Context in DocumentContext]?: Read } = {
   qoj_invoices: reader({ form: berthDraftForm, card: berthCard, open: onItsPage }),
 };
 
-/** Where new ones of its kind begin too. */
+/** Opens the draft on the page where new ones of its kind begin too. */
 function onItsPage(draft: BerthDraft, type: DocumentType, _: () => void, uid: string) {
   return startDocument({ type, draft: { ...draft, uid } });
 }

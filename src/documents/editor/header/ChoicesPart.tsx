@@ -16,10 +16,10 @@ import { articleSource } from '../articleSource.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
 
-/** Nobody is blamed for what he hasn't had the time to choose. */
+/** Whether the user has tried to conclude the document: only then a missing choice is marked as an error. */
 const useWasTried = (document: OpenDocument) => useView(document, (view) => view.wasTried);
 
-// What the user chooses from a list: how the document is paid and delivered, and from where.
+// The header's choices from lists: ways of paying and of delivery, warehouses, the article that is produced.
 
 export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentType }: PayMethod): Partial<Draft> => ({
   acPayMethod: acPayMethod ?? undefined,
@@ -124,7 +124,7 @@ export function WarehouseButton({ document }: HeaderProps) {
   );
 }
 
-/** What a production order makes. */
+/** The article that a production order makes. */
 export function ProducedArticle({ document }: HeaderProps) {
   const article = useDraft(document, ({ woexIdent }) => woexIdent);
   const wasTried = useWasTried(document);

@@ -10,7 +10,7 @@ import css from './ConcludeBar.module.css';
 import type { HeaderProps } from './header.ts';
 import { useTotals } from './TotalsBlock.tsx';
 
-/** What the customer has to pay, and the end of the sale: in sight while lines are added. */
+/** The amount to pay and the button that concludes the document: in sight while lines are added. */
 export function ConcludeBar({ document, close }: HeaderProps) {
   const { type } = document;
   // For new prices nobody pays.
@@ -19,7 +19,7 @@ export function ConcludeBar({ document, close }: HeaderProps) {
   const hasOpenDebts = useForbiddingDebts(document);
   const isPriced = useView(document, ({ payerPrices }) => !payerPrices);
   const tryToConclude = () => {
-    // What can't be read in a field isn't in the draft.
+    // A text that its field can't read isn't in the draft.
     const fields = window.document.getElementById(headerForm(document)) as HTMLFormElement | null;
     if (fields?.checkValidity() ?? true) return conclude(document, close);
     fields?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();

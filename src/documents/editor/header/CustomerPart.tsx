@@ -50,7 +50,7 @@ async function wantsOldEmail({ type, now }: OpenDocument, customer: Customer): P
   return !(await confirm(byKey('company_email_differs_from_currently_entered_change', email, typed)));
 }
 
-/** What the company's own rules say against this customer. */
+/** The objections of the company's own rules to this customer. */
 export function CustomerErrors({ document }: HeaderProps) {
   const { type, company } = document;
   const customer = useDraft(document, (draft) => draft.customer);
@@ -83,7 +83,7 @@ export const CustomerBalance = ({ document }: HeaderProps) => (
   <Balance code={usePaying(document)} currency={useDraft(document, (draft) => draft.currency)} />
 );
 
-/** What the company's own fields said of the customer when he was chosen. */
+/** The company's own fields about the customer, as they were computed when the customer was chosen. */
 export function CustomerAnalysis({ document }: HeaderProps) {
   const values = useDraft(document, (draft) => draft.arbitraryData);
   return fieldsAt(document.type, 'AFTER_HEADER_CUSTOMER_ANALYSIS').map(({ id, name }) => {
@@ -92,7 +92,7 @@ export function CustomerAnalysis({ document }: HeaderProps) {
   });
 }
 
-/** What the company's own fields say of the whole document, as it stands. */
+/** The company's own fields about the whole document, computed as it changes. */
 export function DocumentAnalysis({ document }: HeaderProps) {
   const { type, company } = document;
   const draft = useDraft(document, (state) => state);

@@ -28,7 +28,7 @@ import { TotalsBlock } from './TotalsBlock.tsx';
 
 interface Element {
   id: string;
-  /** What a document can't do without stays, whatever the document type says. */
+  /** Document types can hide it. All that a document can't do without stays. */
   canBeHidden?: boolean;
   when?: (type: DocumentType) => unknown;
   draw: (props: HeaderProps) => ReactNode;
@@ -40,7 +40,7 @@ const isWoex = ({ functionality }: DocumentType) => functionality === 'WOEX';
 const hasDueDate = ({ functionality, mustFiscalize }: DocumentType) =>
   ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(functionality) && !mustFiscalize;
 
-/** What the header can show, from top to bottom. Document types hide some of it by these ids. */
+/** The parts of the header, from top to bottom. Document types hide some of them by these ids. */
 const elements: Element[] = [
   {
     id: 'customer-button',
@@ -94,7 +94,7 @@ const elements: Element[] = [
   { id: 'note-field', canBeHidden: true, draw: (props) => <Note {...props} /> },
 ];
 
-/** What the header shows of a document of this type. Settings that nobody has made are null. */
+/** The parts that the header shows for this document type. Settings that nobody has made are null. */
 export const headerElements = (type: DocumentType): Element[] =>
   elements.filter(({ id, canBeHidden, when }) => {
     const isHidden = canBeHidden && isHiddenElement(id, type.hideDocumentElements);
@@ -122,7 +122,7 @@ function Note({ document }: HeaderProps) {
   return <NoteField type={document.type} value={note} maxLines={20} onChange={write} data-testid="note-field" />;
 }
 
-/** What the company wants to know beyond that. */
+/** The fields that the company has added to the header. */
 const OwnFields = ({ document }: HeaderProps) =>
   entryFields(document.type).map((field) => <OwnField key={field.id} document={document} field={field} />);
 

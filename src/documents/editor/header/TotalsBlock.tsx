@@ -15,7 +15,7 @@ export function useTotals(document: OpenDocument): DraftTotals {
   return useMemo(() => draftTotals({ items, customer }, type), [items, customer, type]);
 }
 
-/** What the document comes to. */
+/** The totals of the document. */
 export function TotalsBlock({ document }: HeaderProps) {
   const { type } = document;
   const customer = useDraft(document, (draft) => draft.customer);

@@ -1,6 +1,6 @@
 import type { OpenDocument } from '../openDocument.ts';
 
-/** What each part of the header gets. */
+/** The props of each part of the header. */
 export interface HeaderProps {
   document: OpenDocument;
   /** Closes the editor. */

@@ -36,7 +36,7 @@ async function load(document: OpenDocument): Promise<void> {
       if (priced) found.set(code, priced);
     }
   };
-  // Where one question fails, the others needn't be asked.
+  // After one question has failed, the others needn't be asked.
   await Promise.all(Array.from({ length: atOnce }, ask)).catch(() => wanted.clear());
   const lacksPayerPrices = found.size < all || undefined;
   let isWanted = false;

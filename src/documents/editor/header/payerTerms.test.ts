@@ -19,7 +19,7 @@ const agreed = (acSubject: string, anSalePrice: number, nRetRabat?: number): Art
 const hotel = customer({ acSubject: 'HOTEL', anRebate: 5 });
 const marina = customer({ acSubject: 'MARINA', anRebate: 7 });
 const camp = customer({ acSubject: 'KAMP' });
-/** What the server answers for each of them. The marina’s prices never come. */
+/** The server's answers for these customers. The marina’s prices never come. */
 const prices = new Map<Customer, Article>([
   [hotel, agreed('HOTEL', 10, 12)],
   [camp, agreed('KAMP', 11.25)],

@@ -31,7 +31,7 @@ export function withPayerPrices(draft: Draft, found: ReadonlyMap<string | undefi
   return { ...draft, items: priced };
 }
 
-/** What was delivered keeps its terms, and what the user entered himself stays as well. */
+/** The line on the terms of another customer. Goods that were delivered keep their terms, and so does whatever the user has entered. */
 function withTerms<T extends NewLine>(
   line: T,
   article: Article | undefined,

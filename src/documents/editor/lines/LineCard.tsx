@@ -17,7 +17,7 @@ import { type CardCell, type CardContext, cardCells, cardColor } from './lineCar
 
 interface LineCardProps {
   lines: CardLines;
-  /** What the source documents expect of the article. */
+  /** The lines of the source documents with the same article. */
   shadows: readonly DraftLine[];
   context: CardContext;
   /** Its place in the list, from 1. */
@@ -63,7 +63,7 @@ function ListCard(props: LineCardProps) {
   );
 }
 
-/** What was entered last can be read from afar, and its colour says whether it is what was expected. */
+/** The card of the line that was entered last: it can be read from afar, and its colour tells whether the quantity is the expected one. */
 function NewestCard(props: LineCardProps) {
   const { lines, shadows, context, place, isCountedElsewhere, onClick } = props;
   const [line] = lines;

@@ -69,7 +69,7 @@ const rebate = (number: 1 | 2 | 3): Element => ({
   ),
 });
 
-/** What can be entered for a line, in its order. Document types hide some of it by these ids. */
+/** The fields of a line, in their order. Document types hide some of them by these ids. */
 const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: DocumentType): Element[] => [
   { id: 'not-active', draw: (props) => <NotActive {...props} /> },
   { id: 'article-button', draw: (props) => <ArticleButton {...props} /> },
@@ -104,7 +104,7 @@ export function LineFields(props: LineFieldsProps) {
   const { type } = props.document;
   const size = packageSize(useLine(props.form));
   const fields = useRef<HTMLDivElement>(null);
-  // What will most likely be changed is selected, so that typing replaces it.
+  // The field that will most likely be changed is selected, so that typing replaces its text.
   useEffect(() => {
     const first = fields.current?.querySelector<HTMLInputElement>(`[data-testid="${firstField(type, size)}"]`);
     first?.select();
@@ -201,7 +201,7 @@ function PriceField(props: LineFieldsProps) {
     }));
   const label = byKey('price');
   const text = useText(form, 'price');
-  // What it would cost otherwise.
+  // The price that the article has without the one in the field.
   const usual = line.article && shownPrice(line.article, draft.customer, type);
   const reference = usual && roundToCents(usual) !== toNumber(text) ? formatNumber(usual) : undefined;
   if (!type.adminAllowChangingItemPrice) return <TextField label={label} value={text} readOnly data-testid="price-text-field" />;
@@ -267,7 +267,7 @@ function Stock({ form, document: { type } }: LineFieldsProps) {
   );
 }
 
-/** What the company computes for a line of its own. */
+/** The company's own fields, computed for the line. */
 function OwnFields({ form, document }: LineFieldsProps) {
   const { type, company } = document;
   const draft = document.now();

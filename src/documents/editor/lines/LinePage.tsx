@@ -36,7 +36,7 @@ declare module '../../../ui/navigation.tsx' {
 
 const everything = { saveAndNew: true, delete: true, changeArticle: true };
 
-/** Where one line of a document is entered or changed. */
+/** The page on which one line of a document is entered or changed. */
 export default function LinePage({ document, line, serialTexts, features = everything, close }: PageTable['documentLine']) {
   const [form] = useState(() => lineForm(line, document));
   const fields = useRef<HTMLFormElement>(null);
@@ -51,7 +51,7 @@ export default function LinePage({ document, line, serialTexts, features = every
   useEffect(() => followDocument(form, line, document), [form, line, document]);
   useEffect(() => () => forgoScans(scans.drop()), [scans]);
 
-  /** What is refused stays open: the user has just typed it. */
+  /** Closes the page with the line. A line that is refused stays open: the user has just typed it. */
   const save = async () => {
     if (isSaving.current) return;
     isSaving.current = true;
@@ -59,7 +59,7 @@ export default function LinePage({ document, line, serialTexts, features = every
       await scans.settle();
       const edited = editedLine(form, document);
       if (isBlocked(edited)) return await showError(byKey('this_article_is_not_active'));
-      // What was scanned belongs to the article that was scanned.
+      // The serial numbers of a scan belong to the article that was scanned.
       const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
       if (!entered) return;
       form.setState(({ line: before }) => ({ line: { ...before, serials: entered.serials } }));

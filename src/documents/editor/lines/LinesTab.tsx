@@ -90,7 +90,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
   );
 }
 
-/** What all cards share; the same object for as long as it says the same. */
+/** The values that all cards share; the same object for as long as they are the same. */
 function useCardContext(document: OpenDocument): CardContext {
   const { type } = document;
   const customer = useDraft(document, (draft) => draft.customer);

@@ -12,7 +12,7 @@ import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { cardAmounts } from '../../prices/cardAmounts.ts';
 import type { CardLines } from '../lineView.ts';
 
-/** What a card must know beside its own lines. */
+/** The values that a card needs beside its own lines. */
 export interface CardContext {
   type: DocumentType;
   customer: Customer | undefined;
@@ -33,7 +33,7 @@ export interface CardCell {
   isDanger?: boolean;
   isFaded?: boolean;
   isTotal?: boolean;
-  /** What people look at first. */
+  /** The value that people look at first. */
   isMain?: boolean;
 }
 
@@ -112,7 +112,7 @@ function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: Do
   return type.prioritisePackageQuantityEntryField ? [packages, pieces] : [pieces, packages];
 }
 
-/** Where a script of the company knows how many pieces a package has. */
+/** The pieces in a package, when a script of the company computes them. */
 function packageSizeCell(lines: CardLines, shadows: readonly DraftLine[], type: DocumentType): CardCell[] {
   const [field] = fieldsAt(type, 'NEW_DOCUMENT_ITEM_PACKAGE_QUANTITY');
   const size = field && toNumber(String(lines[0].extra?.[field.id] ?? ''));

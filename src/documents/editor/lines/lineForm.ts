@@ -31,11 +31,11 @@ function filled(entered: EditedLine, document: Document): LineForm {
 
 const withQuantity = (line: EditedLine, quantity: number): EditedLine => ({ ...line, entered: { ...line.entered, quantity } });
 
-/** Where packages are kept in step, they follow the quantity, wherever that has come from. */
+/** The line with as many packages as its quantity makes, as long as these are kept in step. */
 const inStep = (line: EditedLine, { view }: Document): EditedLine =>
   view.getState().syncPackages && packageSize(line) ? { ...line, entered: { ...line.entered, packQuantity: packagesOf(line) } } : line;
 
-/** What stands in a field of the line. Each field is drawn again for its own text only. */
+/** The text in a field of the line. Each field is drawn again for its own text only. */
 export const useText = (form: StoreApi<LineForm>, field: keyof LineTexts) => useStore(form, ({ texts }) => texts[field]);
 
 export const useLine = (form: StoreApi<LineForm>) => useStore(form, ({ line }) => line);

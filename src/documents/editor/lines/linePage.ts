@@ -6,7 +6,7 @@ export interface DocumentLineInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
   document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'now' | 'store' | 'change' | 'view'>;
   line: EditedLine;
-  /** What scanned labels say of its serial number. */
+  /** The parts of its serial number that scanned labels tell. */
   serialTexts?: SerialTexts;
   /** Without them, the line can be saved and nothing else. */
   features?: { saveAndNew?: boolean; delete?: boolean; changeArticle?: boolean };

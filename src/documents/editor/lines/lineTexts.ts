@@ -7,7 +7,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import type { EditedLine, EnteredLine } from '../../drafts/draftLine.ts';
 import { priceText, typedPrice } from './priceField.ts';
 
-/** What stands in the fields of a line while it is entered. */
+/** The texts in the fields of a line while it is entered. */
 export interface LineTexts {
   quantity: string;
   /** How many packages that is. */
@@ -36,7 +36,7 @@ export function lineTexts(line: EditedLine, { customer }: Pick<Draft, 'customer'
   };
 }
 
-/** The fields after the user has typed. Where quantity and packages are kept in step, the one that he types in fills the other. */
+/** The fields after the user has typed. When quantity and packages are kept in step, typing one fills in the other. */
 export function withTyped(
   texts: LineTexts,
   typed: Partial<LineTexts>,

@@ -15,14 +15,14 @@ export function priceText({ article, entered: { price } }: EditedLine, customer:
   return fromNumber(firstNonZero(own, article && shownPrice(article, customer, type)), 2);
 }
 
-/** What a line costs by what was typed. A price for consumers has taxes in it: they are taken off here, and nowhere else. */
+/** The line's price from the typed text. A price for consumers has taxes in it: they are taken off here, and nowhere else. */
 export function typedPrice(text: string, { article, entered }: EditedLine, { isRetail }: Pick<DocumentType, 'isRetail'>): number {
   const price = toNumber(text);
   if (price === undefined) return entered.price;
   return isRetail ? price && withoutTaxes(price, article) : roundToCents(price);
 }
 
-/** What is wrong with a price that was typed. If no cent were left of it, it would stand for the article's own; in shops the deposit is in it. */
+/** The fault of a typed price, if it has one. If no cent were left of it, it would stand for the article's own; in shops the deposit is in it. */
 export function priceProblem(text: string, { article }: EditedLine, { isRetail }: Pick<DocumentType, 'isRetail'>): string | undefined {
   const problem = validate({ number: 'decimal', positive: true }, text);
   const least = sum([0.01, isRetail ? exciseRates(article).perUnit : 0]);

@@ -11,7 +11,7 @@ import type { DocumentLineInput } from './linePage.ts';
 
 /**
  * The line with its serial numbers: those that it has, that its labels told or that need no question; else the user enters them. Nothing when
- * he left without all of them.
+ * the user left without all of them.
  */
 export async function withSerialNumbers(
   line: EditedLine,

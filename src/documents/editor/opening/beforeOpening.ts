@@ -11,12 +11,12 @@ import { showError } from '../../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../../ui/navigation.tsx';
 import { withOverlay } from '../../../ui/overlay.ts';
 
-/** What a new document begins with: the number that it will have, as far as one knows it now. */
+/** A new document can be begun. `documentCounter` is the number that it will have, as far as one knows it now. */
 export interface Readiness {
   documentCounter?: number;
 }
 
-/** What must be settled before a document of this type is begun. Nothing when it can't be, and the user knows why. */
+/** Finds the number of a new document, and checks that it can be issued. Nothing when it can't be, and the user knows why. */
 export async function readyFor(type: DocumentType): Promise<Readiness | undefined> {
   const isHere = stayingHere();
   void prepareCardPayments();

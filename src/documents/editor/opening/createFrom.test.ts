@@ -42,7 +42,7 @@ const typeWith = (code: string, settings: Partial<DocumentType> = {}): DocumentT
   ...settings,
 });
 
-/** What the editor was opened with, if it was. */
+/** The draft with which the editor was opened, if it was. */
 async function made(asked: CreateFrom) {
   await createFrom(asked);
   const call = vi.mocked(open).mock.calls.find(([page]) => page === 'documentEditor');
@@ -223,7 +223,7 @@ test.each<[string, () => CreateFrom, string]>([
   expect(vi.mocked(showError).mock.calls).toEqual([[message]]);
 });
 
-/** What the user chooses on these pages, or nothing. */
+/** Has the user choose this on these pages, or nothing. */
 const choosing = (choices: Partial<Record<PageName, object>>) =>
   vi.mocked(open).mockImplementation(async (page) => choices[page] as undefined);
 
@@ -238,7 +238,7 @@ test.each([
   expect(await made(asked)).toMatchObject({ [part]: { acSubject: 'SKL-ST' } });
 });
 
-test('of an order that is on several shelves, the user says which goods he means', async () => {
+test('of an order that is on several shelves, the user says which goods they mean', async () => {
   const acKey = order(1);
   const [shelf] = store.row('THeSetItem', { acIdent: 'VIJ-0001' })?.acFieldSb?.match(/\d$/) ?? [];
   const asked = { from: typeWith('0100'), to: typeWith('3340'), acKeys: [acKey] };

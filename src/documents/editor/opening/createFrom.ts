@@ -40,7 +40,7 @@ export interface CreateFrom {
   acKeys: readonly string[];
   /** The new document's type; without it, that of the sources. */
   to?: DocumentType;
-  /** By which the one is made from the other. */
+  /** The pair of document types by which the new one is made. */
   pair?: DocumentTypePair;
   /** Which goods of the sources are meant. */
   modifierChar?: string;
@@ -86,7 +86,7 @@ interface Asked extends CreateFrom {
   isHere: () => boolean;
 }
 
-/** What the editor opens with. */
+/** The values with which the editor opens. */
 interface Prepared extends Readiness {
   customer?: Customer;
   consignee?: object;
@@ -94,7 +94,7 @@ interface Prepared extends Readiness {
   sources: SourceDocument[];
 }
 
-/** Otherwise why it can't be; nothing when the user gave up, or knows already. */
+/** Prepares the new document, or answers why it can't be made; nothing when the user gave up, or knows already. */
 async function prepare(asked: Asked): Promise<Prepared | Refusal | string | undefined> {
   const { from, type, acKeys, isHere } = asked;
   const make = way(asked);
@@ -117,7 +117,7 @@ type Made = Omit<Prepared, keyof Readiness> | Refusal | string | undefined;
 
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource'> {
-  /** Of the first document and those that go with it. */
+  /** The new document's customer and warehouse, out of the first source document and those that go with it. */
   begin: (headers: readonly Header[]) => CopiedHeader | Refusal;
   /** The type that may have one customer for all its documents. */
   customersOf: DocumentType;

@@ -54,7 +54,7 @@ export async function startDocument(start: Start): Promise<void> {
   }
 }
 
-/** What must be settled first, for whom the document is, and then the page where it is entered. */
+/** Checks that the document can be begun, has its customer chosen, and then lets the user `enter` it. */
 async function startFor(type: DocumentType, enter: (customer: Customer | undefined, readiness: Readiness) => Promise<unknown>) {
   const isHere = stayingHere();
   // All at once: the next customer stands at the counter.
@@ -67,7 +67,7 @@ async function startFor(type: DocumentType, enter: (customer: Customer | undefin
   if (customer || !hasCustomer(type)) await enter(customer, readiness);
 }
 
-/** The customer for whom all documents of the type are. Without his terms the articles would have other prices; his code alone is a last resort. */
+/** The customer of all documents of the type. Without their terms the articles would have other prices; the code alone is a last resort. */
 async function presetCustomer(type: DocumentType): Promise<Customer | undefined> {
   const code = type.defaultToThisCustomer?.trim();
   if (!truthy(code)) return;

@@ -14,7 +14,7 @@ import { forCustomer } from '../header/payerTerms.ts';
 
 export interface DraftStart {
   type: DocumentType;
-  /** By which it is made from another document. */
+  /** The pair of document types by which it is made from another document. */
   pair?: DocumentTypePair;
   customer?: Customer;
   /** The code of the warehouse of the source document. */
@@ -76,11 +76,11 @@ export const reopened = (draft: Draft, { pair, updateExisting }: Pick<DraftStart
   withDates({ ...draft, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false }, now);
 
 /**
- * The draft with another customer, and all that he changes in its header. His e-mail address takes the place of the old one, unless the
- * user wants to keep that.
+ * The draft with another customer, and all that follows from it in the header. The new e-mail address takes the place of the old one, unless
+ * the user wants to keep that.
  */
 export function withCustomer(draft: Draft, customer: Customer, type: DocumentType, { keepEmail = false } = {}): Draft {
-  // Who is chosen once more is asked about once more: so he is another object.
+  // A new object, so that everything about the customer is asked again when the same one is chosen once more.
   const chosen = { ...customer };
   const changed = withBaseValues(setCustomer(forCustomer(draft, chosen, type), chosen, new Date()), type);
   return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;

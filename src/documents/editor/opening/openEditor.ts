@@ -24,7 +24,7 @@ interface Opening extends Omit<DraftStart, 'currency'> {
   sources?: readonly SourceDocument[];
   /** It takes back what they did. */
   negateValues?: boolean;
-  /** Who gets the goods, when that is not its customer. */
+  /** The record of whoever gets the goods, when that is not its customer. */
   consignee?: object;
 }
 

@@ -28,7 +28,7 @@ export interface Headed {
 export interface SourceKind<Header extends Headed, Line extends Headed> {
   headers(wanted: WantedHeaders): Promise<Header[]>;
   lines(wanted: WantedLines): Promise<Line[]>;
-  /** For whom it is: either has to be the same in all documents that become one. */
+  /** The two partners of a document, such as receiver and payer. One of them has to be the same in all documents that become one. */
   persons(header: Header, type: DocumentType): [string | null, string | null];
   customer(header: Header, from: DocumentType, to: DocumentType): string | null | undefined;
   /** The company's own warehouse that the document names. */
@@ -51,8 +51,8 @@ interface WantedLines {
 }
 
 /**
- * What a document starts with that is of the same kind as its sources. All of them have to be for the same person, in one role or the
- * other.
+ * The customer and warehouse of a document that is of the same kind as its sources. All sources have to be for the same partner, in one role
+ * or the other.
  */
 export function beginAgain<Header extends Headed>(
   { persons, customer, warehouse, ownWarehouse = warehouse }: Omit<SourceKind<Header, never>, 'headers' | 'lines' | 'asSource'>,
@@ -68,7 +68,6 @@ export function beginAgain<Header extends Headed>(
   return { customer: customer(first, from, to ?? from) ?? undefined, warehouse: warehouses.find(truthy) };
 }
 
-/** Whoever makes the new document tells of failures. */
 /** Goods can go to a department in place of a customer. */
 const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;

@@ -25,7 +25,7 @@ export function withLabel({ scanned, article }: GatheredLabels, label: Barcode, 
   return { scanned: [...(isOther ? scanned.filter(isAddition) : scanned), label], article: found ?? article };
 }
 
-/** What is to be known of the article's serial number, and what the labels say of it. */
+/** The fields of the article's serial number, and their texts as far as the labels tell them. */
 export function toldFields({ scanned, article }: GatheredLabels) {
   const fields = article && article.acSerialNo?.trim() !== 'N' ? serialFields(article) : [];
   const texts = fillFromLabels(fields, scanned);

@@ -21,7 +21,7 @@ import { showLabelsDialog } from './LabelsDialog.tsx';
 import { isAddition } from './labels.ts';
 import { needsLabel, startPallet } from './pallets.ts';
 
-/** Of several codes that were scanned quickly, he must know which. */
+/** Names the refused code: the user may have scanned several quickly. */
 function refuse({ gtin }: Barcode, text: string): false {
   refuseScan(text.includes(gtin) ? text : `${gtin}: ${text}`);
   return false;
@@ -62,7 +62,7 @@ export function scanTaker(document: OpenDocument) {
     });
   }
 
-  /** `isHere`: the user still has the document before him, and no page that he has opened meanwhile. */
+  /** `isHere`: the user still sees the document, and no page that they have opened meanwhile. */
   function takeEffect(code: Barcode, article: Article | undefined, isHere: boolean): boolean {
     const { type, now } = document;
     const decision = afterScan(code, article, document, new Date(), view.getState().labels);
@@ -109,7 +109,7 @@ export function scanTaker(document: OpenDocument) {
     else if (view.getState().labels) await showLabels();
   }
 
-  /** Whoever has scanned one article will scan the next. */
+  /** Has the next article scanned, after one that was scanned; without a scanner it is picked. */
   async function scanNext() {
     if (!(await hasHardware())) return pickArticleForLine(document);
     const scanned = await scanBarcode();
