@@ -30,19 +30,25 @@ test('a customer pays by card and gets the bill', async () => {
 });
 
 test('the customer brings the goods back: the card gets what it was charged', async () => {
-  await till.tapText('Popis dokumenata');
-  await till.tapText('3100');
-  await till.tap(/^document-\d/);
-  await till.tap('document-actions');
-  await till.tap('cancel_document');
-  await till.read('Novi račun (3100)');
-  sold.inAll.push(-lock.price);
-  sold.byCard.push(-lock.price);
+  await cancelNewest();
+  await giveBack(lock);
+});
+
+test('the customer brings one of two back, however it is counted: the card gets what one has cost', async () => {
+  await enter(lock, { byCard: true, quantity: 2 });
   await conclude('approve');
-  await till.read('Detalji dokumenta');
-  await till.goBack();
-  await till.goBack();
-  await billOf({ ...lock, price: -lock.price });
+  await billOf({ ...lock, price: 25.02 });
+  await cancelNewest();
+  await till.tap('items-icon-button');
+  await countReturned('1');
+  await till.read('-1,00');
+  await till.scan(lock.barcode);
+  await till.read('-2,00');
+  await till.scan(lock.barcode);
+  await till.read('Izvorni dokument ima 2 KOM, a vraća se već 2 KOM');
+  await till.tapText('U redu');
+  await countReturned('-1');
+  await giveBack(lock);
 });
 
 test('a card is declined, and then accepted', async () => {
@@ -176,11 +182,12 @@ test('in the end there is one bill and one charge for each sale, and no number i
   expect(charged.map(({ transactionAmount }) => transactionAmount / 100)).toEqual(sold.byCard);
 });
 
-async function enter({ barcode, name, price }: typeof lock, { byCard = false } = {}) {
+async function enter({ barcode, name, price: each }: typeof lock, { byCard = false, quantity = 1 } = {}) {
+  const price = Math.round(each * quantity * 100) / 100;
   await till.tapText('Novi dokument');
   await till.tapText('3100');
   // The page isn't there yet.
-  await till.scan(barcode);
+  for (let scanned = 0; scanned < quantity; scanned++) await till.scan(barcode);
   await till.read(name);
   await till.tap('header-icon-button');
   sold.inAll.push(price);
@@ -188,6 +195,34 @@ async function enter({ barcode, name, price }: typeof lock, { byCard = false } =
   sold.byCard.push(price);
   await till.tap('payment-type-button');
   await till.tap('option_picker_dialog_option_Kartica');
+}
+
+/** The bill that stands first in the list. */
+async function cancelNewest() {
+  await till.tapText('Popis dokumenata');
+  await till.tapText('3100');
+  await till.tap(/^document-\d/);
+  await till.tap('document-actions');
+  await till.tap('cancel_document');
+  await till.read('Novi račun (3100)');
+}
+
+/** Changes how many pieces come back, in the only line. */
+async function countReturned(quantity: string) {
+  await till.tap(/:-\d$|^new-item-card/);
+  await till.fill('quantity-text-field', quantity);
+  await till.tap('save-item-button');
+}
+
+/** Concludes the cancellation, from which the customer gets this back on the card. */
+async function giveBack({ name, price, barcode }: typeof lock) {
+  sold.inAll.push(-price);
+  sold.byCard.push(-price);
+  await conclude('approve');
+  await till.read('Detalji dokumenta');
+  await till.goBack();
+  await till.goBack();
+  await billOf({ name, price: -price, barcode });
 }
 
 async function order() {

@@ -26,6 +26,7 @@ test.each<[string, DraftLine, DraftLine[], string?]>([
   ['not what the other lines leave too little of', line(2, 3, [first]), [line(1, 2, [first], taken(first, 2))]],
   ['the one picked last', line(3, 1, [first, second]), [line(1, 1, [], taken(second, 1, 9)), line(2, 1, [], taken(first, 1))], 'L2'],
   ['none of several when none was picked yet', line(1, 1, [first, second]), []],
+  ['none for goods that come back', line(1, -1, [first]), []],
   ['none in place of those that it has', line(1, 1, [first], taken(second, 1)), []],
 ])('a line takes by itself %s', (_, entered, lines, expected) => {
   const serials = obviousSerial(entered, rulesInDraft({ items: lines }, entered, type), now);
@@ -41,6 +42,13 @@ test.each([
   const take = (draft: Draft) => addSerial(noSerials, 'L1', 2, rulesInDraft(draft, entered, type), now);
   expect(take({ items: [], replacedSerials }).serials.quantityReached).toBe(true);
   expect(take({ items: [] }).refusal).toBe(refusal);
+});
+
+test('a piece that was sold can come back, and no other', () => {
+  const sold = line(0, -1, [], picked('L1', { quantity: -1 }));
+  const rules = rulesInDraft({ items: [], returnable: [sold] }, line(1, -1, []), type);
+  const serials = ['L1', 'L2'].map((serial) => addSerial(noSerials, serial, -1, rules, now));
+  expect(serials).toMatchObject([{ serials: { quantityReached: true } }, { refusal: 'serial_number_x_not_available' }]);
 });
 
 test('whether serial numbers make up the quantity is seen again before the end', () => {

@@ -5,6 +5,7 @@ import {
   byTimeOfEntry,
   type DraftLine,
   type EditedLine,
+  isSameArticle,
   type LineSerials,
   type NewLine,
 } from '../documents/drafts/draftLine.ts';
@@ -14,15 +15,21 @@ import { freeQuantity, missingQuantity, noSerials, type SerialRules, serialRules
 
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (
-  draft: Pick<Draft, 'items' | 'replacedSerials'>,
+  draft: Pick<Draft, 'items' | 'replacedSerials' | 'returnable'>,
   line: EditedLine,
   type: DocumentType,
   warehouse?: Warehouse,
 ): SerialRules => ({
   ...serialRules(line, type, warehouse),
   taken: serialsElsewhere(draft, line),
-  givenBack: draft.replacedSerials?.filter(({ article }) => article === articleCode(line)),
+  givenBack: [...(draft.replacedSerials?.filter(({ article }) => article === articleCode(line)) ?? []), ...soldSerials(draft, line)],
 });
+
+/** The serial numbers of an article that comes back. They are known, but nothing of them is in stock before that. */
+const soldSerials = ({ returnable = [] }: Pick<Draft, 'returnable'>, line: EditedLine) =>
+  returnable
+    .filter((source) => isSameArticle(source, line))
+    .flatMap(({ serials }) => serials?.serials.map(({ serialNumber }) => ({ serialNumber, quantity: 0 })) ?? []);
 
 /** The serial numbers of the other lines with the same article. */
 const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: EditedLine) =>
@@ -33,7 +40,8 @@ const serialsElsewhere = (draft: Pick<Draft, 'items'>, line: EditedLine) =>
  * same article. Nothing when there is none, or not enough of it.
  */
 export function obviousSerial({ serials, entered: { quantity } }: NewLine, rules: SerialRules, now: Date): LineSerials | undefined {
-  if (serials?.serials.length) return;
+  // Goods that come back aren't in stock.
+  if (serials?.serials.length || quantity < 0) return;
   const [only, ...others] = rules.stock;
   const stock = others.length ? rules.taken?.toSorted(byTimeOfEntry).at(-1)?.stock : only;
   return stock && freeQuantity(stock, rules) >= quantity ? withPickedSerial(noSerials, stock, quantity, rules, now) : undefined;

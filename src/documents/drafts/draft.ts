@@ -73,6 +73,8 @@ export interface Draft extends DraftBase {
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
+  /** The lines of the document that this one takes back, with the sign that they have then. */
+  readonly returnable?: readonly DraftLine[];
   readonly description?: string;
   readonly uid?: string;
   readonly deadlineDays?: number;

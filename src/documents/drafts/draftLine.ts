@@ -83,6 +83,10 @@ export function packageSize({ article }: Pick<DraftLine, 'article'>): number {
 export const packagesOf = (line: NewLine, quantity = line.entered.quantity): number =>
   packageSize(line) ? roundToCents(quantity / packageSize(line)) : 0;
 
+/** The packages of a part of the goods, or of more of them. */
+export const packagesInProportion = (packages: number, quantity: number, part: number): number =>
+  quantity ? roundToCents((packages * part) / quantity) : packages;
+
 /** The code of a line's article, without the blanks with which the ERP fills it up. */
 export const articleCode = ({ article }: Pick<DraftLine, 'article'>): string | undefined => article?.acIdent?.trim();
 

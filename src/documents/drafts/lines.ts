@@ -4,6 +4,7 @@ import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf } from './draftLine.ts';
 import { mergeSerials } from './mergedLine.ts';
+import { isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
 
 /** A draft after a line was entered, and the line as it stands there. */
@@ -35,11 +36,18 @@ export function saveLine(
   now: Date,
 ): LineChange | undefined {
   const { number } = entered;
-  if (number !== undefined) return replaceLine(draft, { ...entered, number }, now);
+  if (number !== undefined) return replaceLine(draft, { ...withReturnedQuantity(draft, entered), number }, now);
   if (isBlocked(entered)) return;
+  const returned = returnedParts(draft, entered);
+  if (returned) return returned.reduce<LineChange | undefined>((change, part) => takeBack(change?.draft ?? draft, part, now), undefined);
   const takesMore = (line: DraftLine) => !isBlocked(line) && isSameArticle(line, entered) && !isOnOtherPallet(line, entered, draft);
   const same = appendToItemIfExists && articleCode(entered) && draft.items.find(takesMore);
   return same ? replaceLine(draft, withMore(same, entered), now) : appendLine(draft, entered, now);
+}
+
+function takeBack(draft: Draft, part: NewLine, now: Date): LineChange | undefined {
+  const same = draft.items.find((line) => isFrom(line, part));
+  return same ? replaceLine(draft, withMore(same, part), now) : appendLine(draft, part, now);
 }
 
 /** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */

@@ -2,6 +2,7 @@ import { encoded } from '../../storage/drafts/keyValues.ts';
 import type { StoredForm } from '../../storage/drafts/storedForms.ts';
 import { oncePer } from '../../text/records/oncePer.ts';
 import type { Draft } from './draft.ts';
+import type { DraftLine } from './draftLine.ts';
 import { draftForm, mayBeDeleted } from './storedDraft.ts';
 import { draftLineForm } from './storedLines.ts';
 
@@ -38,9 +39,14 @@ export function packed(header: object, lists: Record<string, readonly Uint8Array
 export const lineBytes = <Line extends object>(form: StoredForm<Line>) =>
   oncePer((line: Line) => encoded(JSON.stringify(form.write(line))));
 
-export function packedDraft({ items, shadowItems, ...header }: Draft): PackedDraft {
+export function packedDraft({ items, shadowItems, returnable, ...header }: Draft): PackedDraft {
   const { items: _, ...head } = draftForm.write({ ...header, items: [] }) as Record<string, unknown>;
-  return packed(head, { items: items.map((line) => bytesOfLine(line)), shadowItems: shadowItems?.map((line) => bytesOfLine(line)) });
+  const bytesOf = (lines: readonly DraftLine[]) => lines.map((line) => bytesOfLine(line));
+  return packed(head, {
+    items: bytesOf(items),
+    shadowItems: shadowItems && bytesOf(shadowItems),
+    returnable: returnable && bytesOf(returnable),
+  });
 }
 
 const bytesOfLine = lineBytes(draftLineForm);

@@ -4,6 +4,7 @@ import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
 import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
+import { refusalOfReturn } from '../drafts/returnedLines.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
@@ -26,8 +27,10 @@ export async function carryOut(decision: Decision, document: OpenDocument, goOn 
   }
 }
 
-/** Takes a line into the document and shows it in the list. Nothing when the article isn't sold any more. */
+/** Takes a line into the document and shows it in the list. Nothing when the article isn't sold any more, or nothing more of it can come back. */
 function enter(document: OpenDocument, line: EditedLine): LineChange | undefined {
+  const refusal = refusalOfReturn(document.now(), line);
+  if (refusal) return void showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
   let entered: LineChange | undefined;
   const complete = needsSerials(line, document.type) ? { ...line, serials: line.serials ?? noSerials } : line;
   document.change((draft) => {

@@ -10,6 +10,7 @@ import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
+import { beginReturn, refusalOfReturn } from '../drafts/returnedLines.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
 import { type CardLines, documentCards, type LineView } from './lineView.ts';
@@ -86,7 +87,9 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const [first] = scanned;
   if (!article || !first) return { do: 'gatherLabels', labels };
   const { quantity, known } = scannedQuantity(scanned, article, company, type);
-  const begun = newLine(article, quantity, draft.customer, type);
+  const begun = beginLine(article, quantity, document);
+  const tooMuch = refusalOfReturn(draft, begun);
+  if (tooMuch) return { do: 'refuse', ...tooMuch };
   const scan = { scanContent: first.gtin, scanDate: writeLocalDateTime(now), fullScanContent: first.scannedText };
   const line: NewLine = { ...begun, entered: { ...begun.entered, scans: [scan] } };
 
@@ -96,7 +99,7 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const isKnown = known || type.defaultQuantity || (isTold && isOnePiece(rules));
   if (byHand || !isKnown) return { do: 'openLine', line, serialTexts: texts };
   if (!isTold) return { do: needsSerials(line, type) ? 'openLine' : 'enter', line };
-  const { serials, refusal, values } = addSerial(noSerials, composeSerial(fields, texts), quantity, rules, now);
+  const { serials, refusal, values } = addSerial(noSerials, composeSerial(fields, texts), line.entered.quantity, rules, now);
   // The same label once more: nothing else could be said of it.
   if (refusal === 'serial_number_already_entered') return { do: 'refuse', refusal };
   if (refusal) return { do: 'gatherLabels', labels: { ...labels, problem: { refusal, values } } };
@@ -109,7 +112,15 @@ export function afterPick(article: Article, quantity: number | undefined, docume
   const missing = missingBeforeLines(document);
   if (missing) return { do: 'refuse', ...missing };
   if (isPriceChange(document.type)) return asPriceChange(article, document);
-  return { do: 'openLine', line: newLine(article, quantity ?? 0, document.now().customer, document.type) };
+  const line = beginLine(article, quantity ?? 0, document);
+  const refusal = refusalOfReturn(document.now(), line);
+  return refusal ? { do: 'refuse', ...refusal } : { do: 'openLine', line };
+}
+
+/** A new line with the terms of the customer or, for goods that come back, with those at which they were sold. */
+function beginLine(article: Article, quantity: number, { now, type }: Document): NewLine {
+  const draft = now();
+  return beginReturn(draft, article, quantity) ?? newLine(article, quantity, draft.customer, type);
 }
 
 /** Such a document has no quantities, and each article once. */

@@ -18,6 +18,7 @@ import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { linePasses } from '../../arbitraryFields/checks.ts';
 import { type EditedLine, isSameArticle } from '../../drafts/draftLine.ts';
 import { isBlocked } from '../../drafts/lines.ts';
+import { refusalOfReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { barcodeCounter } from '../scanning/barcodeCounter.ts';
 import { DocumentPallet } from '../scanning/DocumentPallet.tsx';
 import { LineFields } from './LineFields.tsx';
@@ -57,7 +58,10 @@ export default function LinePage({ document, line, serialTexts, features = every
     isSaving.current = true;
     try {
       await scans.settle();
-      const edited = editedLine(form, document);
+      const typed = editedLine(form, document);
+      const refusal = refusalOfReturn(document.now(), typed);
+      if (refusal) return await showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
+      const edited = withReturnedQuantity(document.now(), typed);
       if (isBlocked(edited)) return await showError(byKey('this_article_is_not_active'));
       // The serial numbers of a scan belong to the article that was scanned.
       const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);

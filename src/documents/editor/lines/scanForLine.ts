@@ -7,12 +7,14 @@ import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import type { LookUps } from '../../../scanning/lookUps.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
+import { sum } from '../../../text/round.ts';
 import { byKey } from '../../../text/texts.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { isSameArticle } from '../../drafts/draftLine.ts';
+import { refusalOfReturn, withMoreReturned } from '../../drafts/returnedLines.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { countBarcode } from '../scanning/barcodeCounter.ts';
-import { addQuantity, type LineForm } from './lineForm.ts';
+import { addQuantity, editedLine, type LineForm } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
 
 /** While a line is open, a code of its article means more of it. The code of another article changes nothing. */
@@ -48,6 +50,11 @@ export async function scanForLine(
   const { article } = found;
   if (!article) return refuse(byKey('code_x_not_found', code.gtin));
   if (!isSameArticle({ article }, form.getState().line)) return refuse(byKey('scanned_barcode_belongs_to_another_item'));
-  addQuantity(form, scannedQuantity([code], article, company, documentType).quantity, document);
+  const { quantity } = scannedQuantity([code], article, company, documentType);
+  const line = editedLine(form, document);
+  const more = withMoreReturned(document.now(), line, quantity);
+  const tooMuch = refusalOfReturn(document.now(), more);
+  if (tooMuch) return refuse(byKey(tooMuch.refusal, ...(tooMuch.values ?? [])));
+  addQuantity(form, sum([more.entered.quantity, -line.entered.quantity]), document);
   beep.success();
 }

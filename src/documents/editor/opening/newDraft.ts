@@ -65,9 +65,10 @@ export function madeFrom(
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
   const copied = withCopies(filled, sources, { type, pair, negateValues });
+  const returnable = negateValues ? [...copied.items, ...(copied.shadowItems ?? [])] : undefined;
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
   const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
-  const copy = { ...copied, lacksPayerPrices, ...settled };
+  const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
   return draft.updateExisting && first?.kind === 'Move' ? withKeptValues(first.header, copy, type) : copy;
 }
 

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { EditedLine, EnteredLine } from './draftLine.ts';
+import { saveLine } from './lines.ts';
+import { refusalOfReturn } from './returnedLines.ts';
+import { article, draftLine } from './testing.ts';
+
+const tool = (acIdent: string) => article({ acIdent, acUm: 'KOM', anUmtoUm2: 2 });
+const [hammer, saw, chisel] = [tool('ČEKIĆ'), tool('PILA'), tool('DLIJETO')] as const;
+const source = (sold: typeof hammer, anNo: number, entered: Partial<EnteredLine>) =>
+  draftLine(sold, { originPantheonDetails: [{ acKey: '2631000000001', anNo }], ...entered }, anNo - 1);
+
+/** Two hammers were sold, a third one cheaper, and a saw was taken back, which is undone now. */
+const first = source(hammer, 1, { quantity: -2, packQuantity: -1, price: 10 });
+const cheaper = source(hammer, 2, { quantity: -1, price: 8 });
+const undone = source(saw, 3, { quantity: 1, price: 20 });
+const returnable = [first, cheaper, undone];
+const hammerLine = draftLine(hammer, { quantity: 1, price: 12 });
+
+const changed = (line: EditedLine, quantity: number): EditedLine => ({ ...line, entered: { ...line.entered, quantity } });
+const more = (sold: typeof hammer, quantity = 1): EditedLine => changed({ ...hammerLine, article: sold, number: undefined }, quantity);
+
+test.each<[string, items: typeof returnable, entered: EditedLine, quantities: (number | string)[]]>([
+  ['one typed without a minus comes back', returnable, changed(first, 1), ['-1 × 10', '-1 × 8', '1 × 20']],
+  ['one typed with a minus too', returnable, changed(first, -1), ['-1 × 10', '-1 × 8', '1 × 20']],
+  ['what had come back is sold again', returnable, changed(undone, -1), ['-2 × 10', '-1 × 8', '1 × 20']],
+  ['all that came back was scanned', [], more(hammer), ['-1 × 10']],
+  ['a scan counts for the line that is missing, at its price', [first], more(hammer), ['-2 × 10', '-1 × 8']],
+  ['a carton fills several lines', [], more(hammer, 3), ['-2 × 10', '-1 × 8']],
+  ['three are too many for a line of two', returnable, changed(first, 3), ['refused']],
+  ['a scan when all of them come back already', returnable, more(hammer), ['refused']],
+  ['another article is sold', [first], more(chisel), ['-2 × 10', '1 × 12']],
+])('of a document that takes others back: %s', (_, items, entered, expected) => {
+  const draft = { items, returnable };
+  const saved = refusalOfReturn(draft, entered) ? undefined : saveLine(draft, entered, { appendToItemIfExists: false }, new Date());
+  expect(saved?.draft.items.map((line) => `${line.entered.quantity} × ${line.entered.price}`) ?? ['refused']).toEqual(expected);
+});
+
+test('packages come back with their pieces', () => {
+  const saved = saveLine({ items: [first], returnable }, changed(first, 2), { appendToItemIfExists: false }, new Date());
+  expect(saved?.line.entered).toMatchObject({ quantity: -2, packQuantity: -1 });
+});

@@ -1,0 +1,98 @@
+import { formatNumber } from '../../text/format.ts';
+import type { Refusal } from '../../text/refusal.ts';
+import { sum } from '../../text/round.ts';
+import type { Draft } from './draft.ts';
+import { type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
+
+// The lines of a document that takes another one back. Goods that the other one had come back, whatever is typed, picked or scanned of them, and
+// never more than it had. All other articles are sold, as when somebody exchanges something.
+
+type Returning = Pick<Draft, 'items' | 'returnable'>;
+
+/** A line of the other document. Both have the sign of what comes back. */
+interface Returnable {
+  source: DraftLine;
+  /** How much of it can still come back, without what the line in question has of it. */
+  left: number;
+}
+
+/** The lines with the same article that the other document had; none when this one takes nothing back, or sells the article. */
+function returnableLines({ items, returnable = [] }: Returning, line: Pick<EditedLine, 'article' | 'number'>): Returnable[] {
+  const others = items.filter(({ number }) => number !== line.number);
+  const returned = (source: DraftLine) => others.filter((other) => isFrom(other, source)).map(({ entered }) => -entered.quantity);
+  return returnable
+    .filter((source) => source.entered.quantity && isSameArticle(source, line))
+    .map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
+}
+
+/** Whether a line takes back this line of the other document. */
+export function isFrom(line: NewLine, source: NewLine): boolean {
+  const [one, other] = [line, source].map(({ entered }) => entered.originPantheonDetails?.[0]);
+  return isSameArticle(line, source) && !!one && one.acKey === other?.acKey && one.anNo === other?.anNo;
+}
+
+/** The most that a line can take back: what its own line had, or for a new one all that is left of the article. */
+function most(draft: Returning, line: EditedLine): number | undefined {
+  const lines = returnableLines(draft, line);
+  const own = line.number === undefined ? undefined : lines.find(({ source }) => isFrom(line, source));
+  return lines.length ? (own?.left ?? sum(lines.map(({ left }) => left))) : undefined;
+}
+
+/** Why so much of an article can't come back. */
+export function refusalOfReturn(draft: Returning, line: EditedLine): Refusal | undefined {
+  const limit = most(draft, line);
+  if (limit === undefined || (limit && Math.abs(line.entered.quantity) <= Math.abs(limit))) return;
+  const ofArticle = (lines: readonly DraftLine[] = []) => {
+    const quantities = lines.filter((other) => isSameArticle(other, line)).map(({ entered }) => entered.quantity);
+    return formatNumber(Math.abs(sum(quantities)), { decimalDigits: 0, exact: true, suffix: line.article?.acUm?.trim() });
+  };
+  return { refusal: 'source_has_x_and_y_come_back', values: [ofArticle(draft.returnable), ofArticle(draft.items)] };
+}
+
+/** The line with the sign that its goods have when they come back, and with no more of them than there were. */
+export function withReturnedQuantity<Line extends EditedLine>(draft: Returning, line: Line): Line {
+  const limit = most(draft, line);
+  if (limit === undefined) return line;
+  const { quantity, packQuantity } = line.entered;
+  const returned = Math.min(Math.abs(quantity), Math.abs(limit));
+  const packages = packagesInProportion(Math.abs(packQuantity), Math.abs(quantity), returned);
+  return { ...line, entered: { ...line.entered, quantity: signed(returned, limit), packQuantity: signed(packages, limit) } };
+}
+
+const signed = (amount: number, as: number) => (as < 0 ? 0 - amount : amount);
+
+/** The open line with so many more pieces, for which it was scanned: sold, or taken back. */
+export function withMoreReturned<Line extends EditedLine>(draft: Returning, line: Line, more: number): Line {
+  const { quantity } = line.entered;
+  const [first] = returnableLines(draft, line);
+  const counted = first ? signed(sum([Math.abs(quantity), more]), first.source.entered.quantity) : sum([quantity, more]);
+  return { ...line, entered: { ...line.entered, quantity: counted } };
+}
+
+/** A new line that takes back so much of an article, for the price at which it was sold. Nothing when the document sells it. */
+export function beginReturn(draft: Returning, article: DraftLine['article'], quantity: number): NewLine | undefined {
+  const lines = returnableLines(draft, { article });
+  const { source } = lines.find(({ left }) => left) ?? lines[0] ?? {};
+  if (!source) return;
+  const { article: sold, entered } = source;
+  return { article: sold, entered: { ...entered, quantity: signed(quantity, entered.quantity), packQuantity: 0, scans: [] } };
+}
+
+/**
+ * Goods that come back, divided among the lines with which they left: each part has the price of its line. Nothing when the document sells the
+ * article.
+ */
+export function returnedParts(draft: Returning, entered: NewLine): NewLine[] | undefined {
+  const lines = returnableLines(draft, entered);
+  let rest = Math.abs(entered.entered.quantity);
+  const parts = lines.map(({ source, left }): NewLine => {
+    const { article, entered: terms } = isFrom(entered, source) ? entered : source;
+    const quantity = Math.min(rest, Math.abs(left));
+    rest = sum([rest, -quantity]);
+    return { article, entered: { ...terms, quantity: signed(quantity, left), scans: [] } };
+  });
+  const [first, ...others] = parts.filter((part) => part.entered.quantity);
+  // Serial numbers and scans are told once.
+  const told = first && { ...first, serials: entered.serials, entered: { ...first.entered, scans: entered.entered.scans } };
+  return lines.length ? (told ? [told, ...others] : []) : undefined;
+}
