@@ -42,7 +42,7 @@ test('whatever gets lost on the way, a document is created, has each of its file
   await page.getByText('Poslužitelj trenutno nije dostupan').waitFor();
   await page.keyboard.press('Escape');
   await page.getByTestId('potvrdi').click();
-  await page.getByTestId('archive-document').waitFor({ state: 'detached' });
+  await page.getByText('Dokument je u međuvremenu otišao dalje').waitFor();
 
   const { tMnDocumentsWithStatus: found } = await askServer(
     `{ tMnDocumentsWithStatus(documentTypeId: ${await typeId('9000')}, search: "Tri papira") { nodes { document { anQid tMnDocumentChatLogs { acMessage } } } } }`,
@@ -55,6 +55,38 @@ test('whatever gets lost on the way, a document is created, has each of its file
   );
   expect(saved.map(({ acFileName }: { acFileName: string }) => acFileName).sort()).toEqual(['otpremnica.pdf', 'primka.pdf', 'račun.pdf']);
 });
+
+test('of the invoices chosen in a list, those are confirmed with which no colleague was faster', async () => {
+  const page = await openApp({ viewport: { width: 1280, height: 800 } });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByRole('button', { name: 'Odaberi više dokumenata' }).click();
+  const cards = page.getByTestId('archive-list').getByRole('article').filter({ hasText: 'U odobravanju (2)' });
+  await cards.nth(1).waitFor();
+  const [open = 0, rejected = 0] = await cards.evaluateAll((all) => all.map((card) => Number((card as HTMLElement).dataset.testid)));
+  for (const number of [open, rejected]) await page.locator(`:has(> [data-testid="${number}"]) input[type="checkbox"]`).check();
+
+  await page.getByTestId(String(open)).click();
+  await page.getByLabel('Napomena', { exact: true }).fill('Nije spremljeno');
+  await askServer(`mutation { rejectTMnDocuments(anQIds: [${rejected}], message: "Krivi iznos") }`);
+  await page.getByRole('button', { name: 'Potvrdi odabrane' }).click();
+  await page.getByText('Dokument ima promjene koje nisu spremljene').waitFor();
+  await page.getByTestId('confirm_yes').click();
+  await page.getByText('Želite li potvrditi odabrane dokumente? Ukupno: 2').waitFor();
+  await page.getByTestId('confirm_yes').click();
+  await page.getByText('Ovi su dokumenti u međuvremenu otišli dalje').waitFor();
+  await page.getByTestId('archive-document').waitFor({ state: 'detached' });
+  expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
+});
+
+async function lastWord(document: number): Promise<string> {
+  const { tMnDocumentChatLogs: log } = await askServer(
+    `{ tMnDocumentChatLogs(where: { anDocumentQid: { eq: ${document} } }, order: { adTimeIns: DESC }) { nodes { acMessage } } }`,
+  );
+  return log.nodes[0].acMessage;
+}
 
 async function typeId(type: string): Promise<number> {
   const { user } = await askServer(`{ user { documentTypes(where: { type: { eq: "${type}" } }) { id } } }`);

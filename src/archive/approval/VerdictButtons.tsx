@@ -1,25 +1,47 @@
-import { type ArchiveDocument, idOf, useDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, useDocument, withKnown } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
-import { askForNote } from './askForNote.tsx';
+import { sendWithNote } from './sendWithNote.tsx';
 import css from './VerdictButtons.module.css';
-import { decideOn, needsApproval, type Verdict } from './verdict.ts';
+import { decide, needsApproval, stepOf, type Verdict } from './verdict.ts';
 
 /** Two buttons with which the user confirms or rejects the document, in types that need approval. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
   const isStored = useDocument(document, (state) => !!idOf(state));
   if (!isStored || !needsApproval(document.type)) return null;
-  const ask = async (verdict: Verdict) => {
-    // The server decides on what it has, not on what the screen shows.
-    if (!(await mayLeave(document))) return;
-    const message = await askForNote(verdict, (text) => decideOn(document, verdict, text));
-    if (message !== undefined) close();
-  };
   return (
     <div className={css.buttons}>
-      <BigMaterialButton text={byKey('reject')} color="error" data-testid="reject_document" onClick={() => ask('reject')} />
-      <BigMaterialButton text={byKey('confirm_document')} data-testid="confirm_document" onClick={() => ask('confirm')} />
+      <BigMaterialButton
+        text={byKey('reject')}
+        color="error"
+        data-testid="reject_document"
+        onClick={() => judge(document, 'reject', close)}
+      />
+      <BigMaterialButton
+        text={byKey('confirm_document')}
+        data-testid="confirm_document"
+        onClick={() => judge(document, 'confirm', close)}
+      />
     </div>
   );
+}
+
+/** The document closes once it is decided on. If it had got further before, it stays and shows its new state. */
+async function judge(document: ArchiveDocument, verdict: Verdict, close: () => void) {
+  const { known } = document.now();
+  const anQid = idOf(document.now());
+  // The server decides on what it has, not on what the screen shows.
+  if (!known || !anQid || !(await mayLeave(document))) return;
+  const seen = new Map([[anQid, stepOf(known)]]);
+  const decision = await sendWithNote(verdict, (note) => decide(verdict, seen, note));
+  if (!decision) return;
+  if (decision.decided.length) {
+    showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));
+    return close();
+  }
+  const now = decision.moved.get(anQid);
+  if (now) document.change((state) => withKnown(state, now));
+  await showInfo(byKey(now ? 'document_got_further' : 'archive_document_is_gone'));
 }

@@ -1,12 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { storedDocument } from '../../files/document/document.ts';
-import { loadDocument } from '../../files/document/load.ts';
+import { readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
-import { currentUser, signIn } from '../../session/session.ts';
-import { documentTypes } from '../../session/user.ts';
-import { decideOn, type Verdict } from './verdict.ts';
+import { signIn } from '../../session/session.ts';
+import { decide, stepOf } from './verdict.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
@@ -17,27 +15,67 @@ vi.mock('../../storage/localData.ts', async (original) => ({
 }));
 
 const company = testCompany();
+const { store, faults } = company;
 const asked = connectTo(company);
 
-test('a confirmation whose answer got lost counts once, and the next step needs another', async () => {
-  await signIn(await tokenOf(company, 'knjigovodstvo'));
-  const type = documentTypes(currentUser()).find((each) => each.type === '9000') ?? expect.fail();
-  const anQid = company.store.row('TMnDocument', { acDocType: '9000', acStatus: '2' })?.anQid ?? expect.fail();
-  const decide = async (verdict: Verdict) => {
-    const document = storedDocument(type, anQid);
-    await loadDocument(document);
-    return decideOn(document, verdict, '');
-  };
-  const sent = () => asked.filter((operation) => operation === 'confirmTMnDocuments').length;
-  company.faults.add({ operation: 'confirmTMnDocuments', kind: 'lost' });
-  expect([await decide('confirm'), sent()]).toEqual([false, 1]);
-  expect([await decide('confirm'), sent()]).toEqual([true, 1]);
-  company.store.update('TMnDocument', { anQid }, { acStatus: '2' });
-  expect([await decide('confirm'), sent()]).toEqual([true, 2]);
+/** Two invoices that wait for the first of two steps. */
+const waiting = store
+  .rows('TMnDocument', { where: { acDocType: '9000', acStatus: '2' } })
+  .map(({ anQid }) => anQid)
+  .filter((anQid) => fieldOf(anQid, 'anCurrentGroupOrUserIndex') === '1' && fieldOf(anQid, 'anUserGroup2'))
+  .slice(0, 2);
 
-  company.store.update('TMnDocument', { anQid }, { acStatus: '2' });
-  company.faults.add({ operation: 'confirmTMnDocuments', kind: 'lost' });
-  await decide('confirm');
-  // It isn't rejected, since it is confirmed.
-  expect([await decide('reject'), asked.includes('rejectTMnDocuments')]).toEqual([false, false]);
+function fieldOf(anDocumentQid: number, acVarName: string) {
+  return store.row('TMnDocumentMetaDatum', { anDocumentQid, anClassificationMetaQ: { acVarName } })?.acValue;
+}
+
+/** What a page shows that is opened now. */
+const see = async (...anQIds: number[]) =>
+  new Map(await Promise.all(anQIds.map(async (anQid) => [anQid, stepOf(await readDocument(anQid))] as const)));
+
+const verdicts = () => asked.filter((operation) => /^(confirm|reject)/.test(operation));
+
+beforeEach(async () => {
+  for (const anQid of waiting) {
+    store.update('TMnDocument', { anQid }, { acStatus: '2' });
+    store.update(
+      'TMnDocumentMetaDatum',
+      { anDocumentQid: anQid, anClassificationMetaQ: { acVarName: 'anCurrentGroupOrUserIndex' } },
+      { acValue: '1' },
+    );
+  }
+  await signIn(await tokenOf(company, 'demo'));
+  asked.length = 0;
+});
+
+const [invoice = expect.fail(), other = expect.fail()] = waiting;
+
+test('a confirmation counts for the step that the user saw, also when its answer got lost', async () => {
+  const seen = await see(invoice);
+  faults.add({ operation: 'confirmTMnDocuments', kind: 'lost' });
+  expect(await decide('confirm', seen)).toBeUndefined();
+  expect((await decide('confirm', seen))?.decided).toEqual([]);
+  expect(verdicts()).toHaveLength(1);
+  // The document was opened again.
+  expect((await decide('reject', await see(invoice)))?.decided).toEqual([invoice]);
+  expect(verdicts()).toEqual(['confirmTMnDocuments', 'rejectTMnDocuments']);
+});
+
+test('of two confirmations of one step only the first is sent, however slow it is', async () => {
+  const seen = await see(invoice);
+  faults.add({ operation: 'confirmTMnDocuments', kind: 'slow', milliseconds: 50 });
+  const decisions = await Promise.all([decide('confirm', seen), decide('confirm', seen)]);
+  expect([decisions.map((each) => each?.decided), verdicts()]).toEqual([[[invoice], []], ['confirmTMnDocuments']]);
+  expect(fieldOf(invoice, 'anCurrentGroupOrUserIndex')).toBe('2');
+});
+
+test('documents that a colleague has rejected or deleted are left out, and the others confirmed', async () => {
+  const seen = new Map([...(await see(invoice, other)), [-1, '']]);
+  store.update('TMnDocument', { anQid: other }, { acStatus: 'D' });
+  const { decided, moved } = (await decide('confirm', seen)) ?? {};
+  expect(decided).toEqual([invoice]);
+  expect([...(moved ?? [])].map(([anQid, now]) => [anQid, now?.document?.acStatus])).toEqual([
+    [other, 'D'],
+    [-1, undefined],
+  ]);
 });

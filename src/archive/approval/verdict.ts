@@ -1,13 +1,11 @@
-import { type ArchiveDocument, idOf, isQueue, type Known } from '../../files/document/document.ts';
+import { isQueue, type Known } from '../../files/document/document.ts';
 import { fieldValue } from '../../files/document/fields.ts';
-import { readDocument } from '../../files/document/load.ts';
+import { findDocument } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { byKey } from '../../text/texts.ts';
-import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 
 /** The users of this document type confirm or reject its documents. In the queue they only classify. */
@@ -16,72 +14,54 @@ export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 
 
 export type Verdict = 'confirm' | 'reject';
 
-/** The step that a document has reached on its way through approval. */
-const stageOf = ({ document, fields }: Known) => `${document?.acStatus} ${fieldValue(fields, 'anCurrentGroupOrUserIndex')}`;
+/**
+ * The step of its approval that a document has reached. It begins anew with each classification. Where the classification doesn't count the steps, the
+ * log does, which grows with each verdict.
+ */
+export function stepOf({ document, fields }: Known): string {
+  const { acStatus, anClassifIcationQid, tMnDocumentChatLogs: log } = document ?? {};
+  return [anClassifIcationQid, acStatus, fieldValue(fields, 'anCurrentGroupOrUserIndex') ?? `after ${log?.length}`].join(' ');
+}
+
+/** The documents that a verdict is about, by their numbers, each with the step at which the user saw it. */
+export type SeenSteps = ReadonlyMap<number, string>;
+
+interface Decision {
+  /** The documents for which the server has taken the verdict. */
+  decided: readonly number[];
+  /** Those that had left their step before, as they are now; nothing for one that is gone. */
+  moved: ReadonlyMap<number, Known | undefined>;
+}
+
+let earlier: Promise<unknown> = Promise.resolve();
 
 /**
- * Those whose last verdict got no answer, with how far each had got before it: the server may have taken it, and another one would count for the
- * next step.
+ * Confirms or rejects documents, but for those that have left the step at which the user saw them: there the verdict would count for the next one.
+ * Answers nothing after a failure, of which the user knows. Each verdict waits for the one before it, and so sees what that one has done.
  */
-const unanswered = new Map<number, { verdict: Verdict; stage: string }>();
+export function decide(verdict: Verdict, seen: SeenSteps, note?: string): Promise<Decision | undefined> {
+  const work = earlier.then(() => withOverlay(() => decideNow(verdict, seen, note)));
+  earlier = work;
+  return work;
+}
 
-/** Decides on documents that had got so far. Answers whether all have got further, by this verdict or by an earlier one; if not, the user knows. */
-async function decide(verdict: Verdict, stages: ReadonlyMap<number, string>, message: string | undefined): Promise<boolean> {
-  const anQIds: number[] = [];
+async function decideNow(verdict: Verdict, seen: SeenSteps, note: string | undefined): Promise<Decision | undefined> {
+  const readNow = () => Promise.all([...seen.keys()].map(async (anQid) => [anQid, await findDocument(anQid)] as const));
+  const present = await loaded(readNow);
+  if (!present) return;
+  const moved = new Map(present.filter(([anQid, now]) => !now || stepOf(now) !== seen.get(anQid)));
+  const decided = [...seen.keys()].filter((anQid) => !moved.has(anQid));
   try {
-    for (const anQid of stages.keys()) {
-      const earlier = unanswered.get(anQid);
-      if (!earlier || earlier.stage === (await readStage(anQid))) anQIds.push(anQid);
-      else if (earlier.verdict !== verdict) {
-        unanswered.delete(anQid);
-        await showError(byKey('document_was_decided_on'));
-        return false;
-      }
-    }
-    if (anQIds.length) await send(verdict, anQIds, message);
-    // The next step needs a verdict of its own.
-    for (const anQid of stages.keys()) unanswered.delete(anQid);
-    return true;
-  } catch (failure) {
-    if (failure instanceof NoAnswer) for (const anQid of anQIds) unanswered.set(anQid, { verdict, stage: stages.get(anQid) ?? '' });
-    return false;
+    if (decided.length) await send(verdict, decided, note);
+    return { decided, moved };
+  } catch {
+    // The user has read why.
   } finally {
     documentsChanged();
   }
 }
 
-const send = (verdict: Verdict, anQIds: number[], message: string | undefined) =>
+const send = (verdict: Verdict, anQIds: number[], note: string | undefined) =>
   verdict === 'confirm'
-    ? handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: message }, { mustBeDone: true })
-    : handledMutation(RejectTMnDocumentsMutation, { anQIds, message }, { mustBeDone: true });
-
-async function readStage(anQid: number): Promise<string> {
-  try {
-    return stageOf(await withOverlay(() => readDocument(anQid)));
-  } catch (failure) {
-    await showError(failureText(failure));
-    throw new Error('Stage not read', { cause: failure });
-  }
-}
-
-/** Decides on an open document. */
-export async function decideOn(document: ArchiveDocument, verdict: Verdict, message: string): Promise<boolean> {
-  const { known } = document.now();
-  const anQid = idOf(document.now());
-  if (!known || !anQid || !(await decide(verdict, new Map([[anQid, stageOf(known)]]), message))) return false;
-  showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));
-  return true;
-}
-
-/** Decides on documents of a list, which doesn't know how far each has got. */
-export async function decideOnListed(verdict: Verdict, anQIds: readonly number[], message: string | undefined): Promise<boolean> {
-  try {
-    const stages = await Promise.all(
-      anQIds.map(async (anQid) => [anQid, unanswered.get(anQid)?.stage ?? (await readStage(anQid))] as const),
-    );
-    return await decide(verdict, new Map(stages), message);
-  } catch {
-    // The user has heard why.
-    return false;
-  }
-}
+    ? handledMutation(ConfirmTMnDocumentsMutation, { anQIds, confirmationNote: note }, { mustBeDone: true })
+    : handledMutation(RejectTMnDocumentsMutation, { anQIds, message: note }, { mustBeDone: true });

@@ -2,14 +2,12 @@ import PaidIcon from '@mui/icons-material/CheckCircle';
 import FilesIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import Checkbox from '@mui/material/Checkbox';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
-import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { colors } from '../../ui/theme.ts';
 import css from './ArchiveCard.module.css';
-import { type ArchiveRow, rowFields, statusOf } from './archiveRows.ts';
+import { type ArchiveRow, rowFields, statusOf, titleOf } from './archiveRows.ts';
 
 interface ArchiveCardProps {
   row: ArchiveRow;
@@ -25,10 +23,9 @@ interface ArchiveCardProps {
 export function ArchiveCard({ row, selected, checked, onCheck, onClick, onFiles }: ArchiveCardProps) {
   const company = useUser()?.companySettings;
   const { document } = row;
-  const { invoiceNumber, date, due, total, paid } = rowFields(row);
+  const { date, due, total, paid } = rowFields(row);
   const isRejected = document.acStatus === 'D';
-  const key = document.acKey ? asAcKey(document.acKey, company) : '';
-  const label = concat([key, key && invoiceNumber && `(${invoiceNumber})`]) ?? '';
+  const label = titleOf(row, company);
   return (
     <div className={css.row}>
       <ListItem

@@ -25,6 +25,7 @@ import { mayLeave } from '../document/mayLeave.ts';
 import { ArchiveCard } from './ArchiveCard.tsx';
 import { archiveFilters, archiveLimits } from './archiveFilters.ts';
 import { type ArchiveRow, archiveRows, type OfPartner } from './archiveRows.ts';
+import { useCheckedRows } from './checkedRows.ts';
 import { VerdictBar } from './VerdictBar.tsx';
 
 declare module '../../ui/navigation.tsx' {
@@ -57,8 +58,7 @@ function PartnerList({ type, partner }: { type: DocumentType; partner: OfPartner
 function WholeList({ type }: { type: DocumentType }) {
   const [filters] = useState(() => archiveFilters(type));
   const chosen = useFilters(filters);
-  /** While several are chosen, in this order. */
-  const [checked, setChecked] = useState<readonly ArchiveRow[]>();
+  const choice = useCheckedRows();
   const actions: Action[] = [
     {
       id: 'pull_dms_einvoices',
@@ -68,9 +68,9 @@ function WholeList({ type }: { type: DocumentType }) {
     },
     {
       id: 'select_documents',
-      icon: <SelectIcon color={checked && 'primary'} />,
+      icon: <SelectIcon color={choice.checked && 'primary'} />,
       when: needsApproval(type),
-      run: () => setChecked(checked ? undefined : []),
+      run: choice.checked ? choice.stop : choice.start,
     },
   ];
   return (
@@ -79,19 +79,16 @@ function WholeList({ type }: { type: DocumentType }) {
       rows={archiveRows({ ...archiveLimits(type), ...chosen.variables })}
       filters={chosen}
       actions={<ActionButtons actions={actions} />}
-      checked={checked}
-      onCheck={setChecked}
-      bottom={!!checked?.length && <VerdictBar checked={checked} onDone={() => setChecked([])} />}
+      choice={choice}
     />
   );
 }
 
-interface ArchiveListProps
-  extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'bottom' | 'filters' | 'subtitle'>> {
+interface ArchiveListProps extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'filters' | 'subtitle'>> {
   type: DocumentType;
   rows: Parameters<typeof SearchPage<ArchiveRow>>[0]['rows'];
-  checked?: readonly ArchiveRow[];
-  onCheck?: (checked: readonly ArchiveRow[]) => void;
+  /** Several documents can be chosen, to decide on them together. */
+  choice?: ReturnType<typeof useCheckedRows>;
 }
 
 interface Opened {
@@ -101,7 +98,7 @@ interface Opened {
   index: number;
 }
 
-function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
+function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
   const rows = useRef<SearchListController<ArchiveRow>>(null);
   const pane = useRef<MasterDetailController<Opened>>(null);
   /** The last that was shown. */
@@ -134,10 +131,6 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
     if (row) show(row, next, row.document.anQid === expected?.anQid ? expected : undefined);
     else close();
   };
-  const check = (row: ArchiveRow) => {
-    const others = checked?.filter(({ document }) => document.anQid !== row.document.anQid) ?? [];
-    onCheck?.(others.length === checked?.length ? [...others, row] : others);
-  };
 
   return (
     <MasterDetail<Opened>
@@ -152,13 +145,18 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
           title={byKey('topFiles')}
           hint={byKey('searchByFileNameNoteOrAcKey')}
           codebook="TMnDocuments"
+          bottom={
+            !!choice?.checked?.length && (
+              <VerdictBar checked={choice.checked} uncheck={choice.uncheck} opened={() => shown.current?.document} closeOpened={close} />
+            )
+          }
         >
           {(row, index) => (
             <ArchiveCard
               row={row}
               selected={row.document.anQid === selected?.anQid}
-              checked={checked?.some(({ document }) => document.anQid === row.document.anQid)}
-              onCheck={() => check(row)}
+              checked={choice?.checked?.some((each) => each.row.document.anQid === row.document.anQid)}
+              onCheck={() => choice?.toggle(row)}
               onClick={() => choose(row, index, selected)}
               onFiles={() => showFiles(type, row)}
             />
@@ -170,7 +168,8 @@ function ArchiveList({ type, checked, onCheck, ...list }: ArchiveListProps) {
           <Beside
             key={selected.anQid}
             opened={selected}
-            close={close}
+            // Another document may stand in its place by then.
+            close={() => shown.current === selected && close()}
             onClassified={isTablet && isQueue(type) ? () => goOn(selected) : undefined}
           />
         ) : (

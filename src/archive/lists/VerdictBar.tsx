@@ -1,9 +1,13 @@
+import { type ArchiveDocument, withKnown } from '../../files/document/document.ts';
+import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
-import { askForNote } from '../approval/askForNote.tsx';
-import { decideOnListed, type Verdict } from '../approval/verdict.ts';
-import type { ArchiveRow } from './archiveRows.ts';
+import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { sendWithNote } from '../approval/sendWithNote.tsx';
+import { decide, type SeenSteps, type Verdict } from '../approval/verdict.ts';
+import { mayLeave } from '../document/mayLeave.ts';
+import { titleOf } from './archiveRows.ts';
+import type { CheckedRow } from './checkedRows.ts';
 
 const words = {
   confirm: { question: 'are_you_sure_confirm_documents', done: 'documents_confirmed' },
@@ -11,23 +15,35 @@ const words = {
 } as const;
 
 interface VerdictBarProps {
-  checked: readonly ArchiveRow[];
-  onDone: () => void;
+  checked: readonly CheckedRow[];
+  uncheck: (anQIds: readonly number[]) => void;
+  /** The document that is open beside the list. */
+  opened: () => ArchiveDocument | undefined;
+  closeOpened: () => void;
 }
 
 /** Confirms or rejects all that were chosen: one with a note, several after a question that counts them. */
-export function VerdictBar({ checked, onDone }: VerdictBarProps) {
+export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBarProps) {
+  const company = useUser()?.companySettings;
   const judge = async (verdict: Verdict) => {
     const { question, done } = words[verdict];
-    const isOne = checked.length === 1;
-    const askWhether = async () =>
-      (await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' })) ? '' : undefined;
-    const message = await (isOne ? askForNote(verdict) : askWhether());
-    if (message === undefined) return;
-    const anQIds = checked.map(({ document }) => document.anQid);
-    if (!(await decideOnListed(verdict, anQIds, isOne ? message : undefined))) return;
-    onDone();
-    showToast(byKey(done));
+    const beside = opened();
+    const isChecked = checked.some(({ row }) => row.document.anQid === beside?.anQid);
+    if (beside && isChecked && !(await mayLeave(beside))) return;
+
+    const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
+    const send = async (note?: string) => decide(verdict, await stepsOf(checked), note);
+    const decision = checked.length === 1 ? await sendWithNote(verdict, send) : (await isSure()) && (await send());
+    if (!decision) return;
+
+    const { decided, moved } = decision;
+    uncheck([...decided, ...moved.keys()]);
+    if (beside?.anQid && decided.includes(beside.anQid) && beside === opened()) closeOpened();
+    const now = beside?.anQid && moved.get(beside.anQid);
+    if (now) beside.change((state) => withKnown(state, now));
+    if (decided.length) showToast(byKey(done));
+    const names = checked.flatMap(({ row }) => (moved.has(row.document.anQid) ? titleOf(row, company) : []));
+    if (names.length) await showInfo(byKey('documents_got_further', names.join(', ')));
   };
   return (
     <>
@@ -35,4 +51,10 @@ export function VerdictBar({ checked, onDone }: VerdictBarProps) {
       <BigMaterialButton text={byKey('confirm_selected_documents')} onClick={() => judge('confirm')} />
     </>
   );
+}
+
+/** The steps at which the documents were checked, without those that couldn't be read: they are no longer checked. */
+async function stepsOf(checked: readonly CheckedRow[]): Promise<SeenSteps> {
+  const steps = await Promise.all(checked.map(async ({ row, step }) => [row.document.anQid, await step] as const));
+  return new Map(steps.flatMap(([anQid, step]) => (step === undefined ? [] : [[anQid, step]])));
 }

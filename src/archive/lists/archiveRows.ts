@@ -6,9 +6,11 @@ import type {
   GetTMnDocumentsQueryVariables,
   GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes as ServerRow,
 } from '../../server/types.generated.ts';
+import type { CompanySettings } from '../../session/user.ts';
 import { isDate, readDateTime } from '../../text/dates.ts';
+import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
-import { suffix } from '../../text/strings.ts';
+import { concat, suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 
@@ -66,6 +68,13 @@ function asDate(value: string | undefined): string | undefined {
 function asTotal(value: string | undefined) {
   const number = value && toNumber(value);
   return typeof number === 'number' ? formatNumber(number) : value;
+}
+
+/** The key of a document, with the number of the invoice. */
+export function titleOf(row: ArchiveRow, company: CompanySettings | null | undefined): string {
+  const { acKey } = row.document;
+  const { invoiceNumber } = rowFields(row);
+  return acKey ? (concat([asAcKey(acKey, company), invoiceNumber && `(${invoiceNumber})`]) ?? '') : '';
 }
 
 /** The status of a document, in words and by its code. */

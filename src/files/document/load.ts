@@ -8,17 +8,27 @@ import { GetTMnDocumentFilesQuery } from '../files.generated.ts';
 import { GetTMnDocumentMetadataQuery } from '../metadata.generated.ts';
 import type { ArchiveDocument, Known } from './document.ts';
 import { fileOf, withServerFiles } from './documentFiles.ts';
-import { inOrder } from './fields.ts';
+import { type Field, inOrder } from './fields.ts';
 
 /** Reads the document as the server has it now: a list may show how it was an hour ago. */
 export async function readDocument(anQid: number): Promise<Known> {
-  const [{ singleTMnDocumentsWithStatus: found }, { tMnDocumentMetaData: values }] = await Promise.all([
+  const now = await findDocument(anQid);
+  if (!now) throw new Error(byKey('archive_document_is_gone'));
+  return now;
+}
+
+/** The same; nothing when the server no longer has it. */
+export async function findDocument(anQid: number): Promise<Known | undefined> {
+  const [{ singleTMnDocumentsWithStatus: found }, fields] = await Promise.all([
     handledQuery(GetTMnDocumentQuery, { byAnQid: anQid }, unnoticed),
-    handledQuery(GetTMnDocumentMetadataQuery, { nQId: anQid }, unnoticed),
+    readFields(anQid),
   ]);
-  if (!found?.document) throw new Error(byKey('archive_document_is_gone'));
-  const fields = values?.flatMap((value) => (value ? { ...value.anClassificationMetaQ, acValue: value.acValue } : [])) ?? [];
-  return { document: found.document, statusName: found.status?.acName, fields: inOrder(fields) };
+  return found?.document ? { document: found.document, statusName: found.status?.acName, fields } : undefined;
+}
+
+export async function readFields(anQid: number): Promise<Field[]> {
+  const { tMnDocumentMetaData: values } = await handledQuery(GetTMnDocumentMetadataQuery, { nQId: anQid }, unnoticed);
+  return inOrder(withoutNulls(values).map(({ anClassificationMetaQ, acValue }) => ({ ...anClassificationMetaQ, acValue })));
 }
 
 export async function readFiles({ id: documentTypeId }: DocumentType, byAnDocumentQId: number) {

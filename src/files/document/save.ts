@@ -49,10 +49,11 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
   document.change(() => ({ saving: 'document' }));
   try {
     await saveDocument(document);
-    if (document.now().files.some(isUnsent)) {
-      document.change(() => ({ saving: 'files' }));
-      await saveFiles(document);
-    }
+    const hasFiles = document.now().files.some(isUnsent);
+    if (hasFiles) document.change(() => ({ saving: 'files' }));
+    // Without files, a document that was classified closes now.
+    const stays = hasFiles || !document.now().isClassified;
+    await Promise.all([hasFiles && saveFiles(document), stays && readBack(document)]);
     return {};
   } catch (failure) {
     if (failure instanceof StaleAnswer) throw failure;
@@ -61,6 +62,13 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
     document.change(() => ({ saving: undefined }));
     documentsChanged();
   }
+}
+
+/** The server fills in some fields by itself, such as the step of the approval. If it doesn't tell them, those that were sent stay. */
+async function readBack(document: ArchiveDocument): Promise<void> {
+  const anQid = idOf(document.now());
+  const now = anQid && (await readDocument(anQid).catch(() => undefined));
+  if (now) document.change((state) => withKnown(state, now));
 }
 
 /** Open lists of documents, and the numbers in the menu, are asked for again. */

@@ -1,0 +1,27 @@
+import CloseIcon from '@mui/icons-material/Close';
+import IconButton from '@mui/material/IconButton';
+import { byKey } from '../../text/texts.ts';
+import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
+import type { Verdict } from './verdict.ts';
+
+/**
+ * Asks for the note to a verdict, and has it sent. After a failure, when `send` answers nothing, the note stays open to be sent again. Answers what the
+ * last try did, also when the user has closed the note before it ended.
+ */
+export async function sendWithNote<Outcome>(verdict: Verdict, send: (note: string) => Promise<Outcome | undefined>) {
+  let last: Promise<Outcome | undefined> | undefined;
+  await showManualInputDialog(byKey(verdict === 'confirm' ? 'enter_confirmation_note' : 'enter_rejection_message'), {
+    lines: 5,
+    bottomTextLabel: verdict,
+    topAction: (close) => (
+      <IconButton color="inherit" aria-label={byKey('close')} onClick={close}>
+        <CloseIcon />
+      </IconButton>
+    ),
+    onConfirm: async (note) => {
+      last = send(note);
+      return (await last) !== undefined;
+    },
+  });
+  return last;
+}
