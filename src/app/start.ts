@@ -41,7 +41,7 @@ export async function start(render: () => void) {
     followUser();
     const language = languageFor(document.documentElement.lang);
     await (preferences.get('signIn') ? setLanguage(language) : setFirstLanguage(language));
-    splash(byKey('checking_data'));
+    showOnSplash(byKey('checking_data'));
     render();
     if (import.meta.env.DEV) await clearLoginIfAsked();
     followOtherTabs(showFirstPage);
@@ -70,4 +70,4 @@ function isScanExpected(code: string) {
   return user ? user.mobileSettings?.useKeyboardBarcodeScanner === true : code.includes(':');
 }
 
-const splash = (text: string) => document.querySelector('#splash p')?.replaceChildren(text);
+const showOnSplash = (text: string) => document.querySelector('#splash p')?.replaceChildren(text);

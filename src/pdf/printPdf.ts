@@ -1,5 +1,5 @@
 import { paperPrinters, printPage, printPdfFile } from '../device/printers/print.ts';
-import { isRecorded } from '../device/recorder.ts';
+import { recordRequest } from '../device/recorder.ts';
 import { currentUser } from '../session/session.ts';
 import { readJson } from '../text/json.ts';
 
@@ -8,7 +8,7 @@ export const a4PrinterModel = (description: string | null | undefined): string |
 
 /** Prints on the user's own A4 printer where the device can do that without asking. Elsewhere the system's dialog opens. */
 export async function printPdf(file: File): Promise<void> {
-  if (isRecorded({ way: 'print', file: file.name })) return;
+  if (recordRequest({ way: 'print', file: file.name })) return;
   const printer = currentUser()?.mobileSettings?.a4PrinterURL?.trim();
   if (printer && paperPrinters.print) return paperPrinters.print(file, printer);
   if (await printPdfFile(file)) return;

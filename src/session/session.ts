@@ -162,7 +162,7 @@ export function changeSettings(changes: Partial<OwnSettings>) {
 }
 
 /** The server has these settings now; what the user has changed since then still waits. */
-export function settingsWereSaved(saved: Partial<OwnSettings>, mark: string) {
+export function noteSavedSettings(saved: Partial<OwnSettings>, mark: string) {
   return inTurn(async () => {
     if (currentSession()?.mark !== mark) return;
     await updateRemembered(mark, { user: currentUser() });

@@ -3,7 +3,7 @@ import { type MouseEvent, useEffect, useState } from 'react';
 import { openOutside } from '../device/browser.ts';
 import { byKey, useLanguage } from '../text/texts.ts';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { newsSeen } from './news.ts';
+import { markNewsSeen } from './news.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -21,7 +21,7 @@ export default function NewsPage() {
   const language = useLanguage((state) => state.language);
   const [html, setHtml] = useState('');
   useEffect(() => void texts[language]().then((text) => setHtml(marked.parse(text.default, { async: false }))), [language]);
-  useEffect(() => newsSeen, []);
+  useEffect(() => markNewsSeen, []);
   return (
     <PageFrame title={byKey('news')} subtitle={byKey('your_version', __APP_VERSION__)}>
       {/* Our own texts, part of the app: their HTML is safe. */}

@@ -9,13 +9,13 @@ import { SetPasswordMutation } from './settings.generated.ts';
 
 /** Lets the user change his password. The dialog stays until the server has taken it, or the user gives up. */
 export async function changePassword() {
-  const changed = await showManualInputDialog(byKey('new_password'), { lines: 1, onConfirm: isAccepted });
+  const changed = await showManualInputDialog(byKey('new_password'), { lines: 1, onConfirm: savePassword });
   if (changed === undefined) return;
   await renewSession(changed);
   showToast(byKey('password_successfully_changed'));
 }
 
-async function isAccepted(password: string): Promise<boolean> {
+async function savePassword(password: string): Promise<boolean> {
   if (!password.trim()) {
     await showError(byKey('enter_x', byKey('new_password')));
     return false;

@@ -8,4 +8,4 @@ export const useNews = create(() => {
   return { seen };
 });
 
-export const newsSeen = () => useNews.setState({ seen: true });
+export const markNewsSeen = () => useNews.setState({ seen: true });

@@ -13,12 +13,12 @@ export async function reportProblem() {
   const reported = await showManualInputDialog(byKey('report_a_problem'), {
     hint: byKey('report_a_problem_hint'),
     bottomText: byKey('report_a_problem_hint_under_title'),
-    onConfirm: isSent,
+    onConfirm: sendReport,
   });
   if (reported !== undefined) showToast(byKey('problem_successfully_reported'));
 }
 
-async function isSent(description: string): Promise<boolean> {
+async function sendReport(description: string): Promise<boolean> {
   const file = await withOverlay(databaseCopy).catch((error) => showError(failureText(error)));
   if (!file) return false;
   const megabytes = formatNumber(Math.max(file.data.length / 1e6, 0.1), { decimalDigits: 1 });

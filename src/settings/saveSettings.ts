@@ -2,7 +2,7 @@ import { dprint } from '../reports/log.ts';
 import { shortPatience } from '../server/silence.ts';
 import { send } from '../server/transport.ts';
 import type { MobileSettingsUpdateDtoInput } from '../server/types.generated.ts';
-import { currentSession, settingsWereSaved, unsentSettings } from '../session/session.ts';
+import { currentSession, noteSavedSettings, unsentSettings } from '../session/session.ts';
 import type { OwnSettings } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
@@ -36,7 +36,7 @@ async function sendChanged() {
   if (!changes || !mark || !user?.mobileSettings) return;
   const settings = settingsToSend(user.mobileSettings);
   await send(SaveMobileSettingsMutation, { settings }, { keepAlive: true, patience: shortPatience });
-  await settingsWereSaved(changes, mark);
+  await noteSavedSettings(changes, mark);
 }
 
 /** All settings that the server takes from the user: this doesn't compile while one is missing. The others are the server's own to set. */

@@ -19,7 +19,7 @@ export async function runSql(statement: string, { kept, keep }: Care = {}): Prom
     return void (await keep?.(db, undefined));
   }
   return db.transaction().execute(async (transaction) => {
-    const answer = await answered(statement, transaction, kept);
+    const answer = await runCarefully(statement, transaction, kept);
     await keep?.(transaction, answer);
     return answer;
   });
@@ -32,7 +32,7 @@ interface Care {
   keep?: (db: Db, answer: string | undefined) => Promise<unknown>;
 }
 
-async function answered(statement: string, transaction: Db, kept: Care['kept']): Promise<string | undefined> {
+async function runCarefully(statement: string, transaction: Db, kept: Care['kept']): Promise<string | undefined> {
   const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
   const before = await kept?.(transaction);
   const { rows, columns, numAffectedRows } = await run(statement);

@@ -3,8 +3,8 @@ import { LocalDataError } from './trouble.ts';
 
 /** Keeps something on the device while the user changes it. */
 export interface Writer {
-  /** Something has changed. It is written soon, together with whatever else changes until then. */
-  changed(): void;
+  /** Writes what has changed, within a moment and together with all that changes until then. */
+  writeSoon(): void;
   /** Answers when the newest state is on the disk, and fails when it can't be kept now. */
   finish(): Promise<void>;
   /** Nothing is written any more: what is deleted next must not come back. */
@@ -30,7 +30,7 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
     let isStopped = false;
 
     const writer: Writer = {
-      changed() {
+      writeSoon() {
         if (isStopped) return;
         due.add(writer);
         // Of what the device refuses, the user is told above the pages.
@@ -68,7 +68,7 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
       clearTimeout(nextTry);
       if (isRefused) {
         refused.add(writer);
-        nextTry = setTimeout(writer.changed, betweenTries);
+        nextTry = setTimeout(writer.writeSoon, betweenTries);
       } else refused.delete(writer);
       toldRefusals(refused.size > 0);
     }

@@ -1,9 +1,9 @@
 import { openOutside } from '../browser.ts';
-import { isRecorded } from '../recorder.ts';
+import { recordRequest } from '../recorder.ts';
 
 /** Hands a file to another app; where the device can't, it lands among the downloads. */
 export async function shareFile(file: File, title: string): Promise<void> {
-  if (isRecorded({ way: 'share', file: file.name })) return;
+  if (recordRequest({ way: 'share', file: file.name })) return;
   if (!navigator.canShare?.({ files: [file] })) return downloadFile(file);
   try {
     await navigator.share({ files: [file], title });
@@ -15,7 +15,7 @@ export async function shareFile(file: File, title: string): Promise<void> {
 
 /** Opens a file in the app that the device has for it. */
 export function openFile(file: File) {
-  if (isRecorded({ way: 'open', file: file.name })) return;
+  if (recordRequest({ way: 'open', file: file.name })) return;
   if (!openOutside(addressOf(file))) downloadFile(file);
 }
 
@@ -30,7 +30,7 @@ export interface Email {
 
 /** Begins an e-mail in the user's mail program. A browser can't attach the file, so it lies among the downloads. */
 export function writeEmail({ to, cc = [], bcc = [], subject = '', body = '' }: Email, file: File) {
-  if (isRecorded({ way: 'email', file: file.name, to: to.join() })) return;
+  if (recordRequest({ way: 'email', file: file.name, to: to.join() })) return;
   downloadFile(file);
   const parts = Object.entries({ cc: cc.join(), bcc: bcc.join(), subject, body }).filter(([name, text]) => text || name === 'subject');
   const rest = parts.map(([name, text]) => `${name}=${encodeURIComponent(text)}`).join('&');

@@ -116,7 +116,7 @@ export interface DraftKeeper extends Pick<Writer, 'finish' | 'stop'> {
 export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean }): DraftKeeper {
   let newest: () => string | PackedDraft = () => '';
   let exists = isStored;
-  const { changed, finish, stop } = localData().writer(async (db) => {
+  const { writeSoon, finish, stop } = localData().writer(async (db) => {
     try {
       const draft = newest();
       const { bytes, isDeletable } = typeof draft === 'string' ? packedText(draft) : draft;
@@ -131,7 +131,7 @@ export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean
   return {
     keep(draft) {
       newest = draft;
-      changed();
+      writeSoon();
     },
     finish,
     stop,

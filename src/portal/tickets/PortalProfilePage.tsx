@@ -12,7 +12,7 @@ import { answerKey, handledMutation } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { MyExternalIdentitiesQuery } from '../../session/account/account.generated.ts';
-import { type Identity, link, providerName, unlinked } from '../../session/account/connectedAccounts.tsx';
+import { type Identity, link, providerName, unlinkAccount } from '../../session/account/connectedAccounts.tsx';
 import { leave } from '../../session/leaving.ts';
 import { signOut, useSession } from '../../session/session.ts';
 import { loadExternalAuthProviders } from '../../session/signIn/entrances.ts';
@@ -65,7 +65,7 @@ export default function PortalProfilePage(_: PageTable['portalProfile']) {
   );
 
   const unlink = async ({ externalIdentityId }: Identity) => {
-    if (await unlinked(externalIdentityId)) await linked.refetch();
+    if (await unlinkAccount(externalIdentityId)) await linked.refetch();
   };
 
   return (

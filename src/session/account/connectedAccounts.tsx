@@ -36,7 +36,7 @@ function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; p
   useAppLinks((link) => takeAuthLink(link, setIdentities));
 
   const unlink = async ({ externalIdentityId }: Identity) => {
-    if (await unlinked(externalIdentityId)) setIdentities(await linkedIdentities());
+    if (await unlinkAccount(externalIdentityId)) setIdentities(await linkedIdentities());
   };
 
   return (
@@ -74,7 +74,7 @@ function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; p
 export const providerName = ({ externalIdentity }: Identity) => providerNames[externalIdentity?.provider as Provider] ?? '';
 
 /** Asks first. */
-export async function unlinked(externalIdentityId: number): Promise<boolean> {
+export async function unlinkAccount(externalIdentityId: number): Promise<boolean> {
   if (!(await confirm(byKey('unlink_account_confirm'), { destructive: true }))) return false;
   const { unlinkExternalIdentity: isDone } = await handledMutation(UnlinkExternalIdentityMutation, { externalIdentityId });
   if (!isDone) await showError(byKey('account_not_unlinked'));

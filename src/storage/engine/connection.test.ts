@@ -28,7 +28,7 @@ test('who signs out finds the last thing that he typed', async () => {
   const data = await openTestData('ana', files);
   let text = 'typed';
   const writer = data.writer((db) => putText(db, draft('a'), text));
-  writer.changed();
+  writer.writeSoon();
   text = 'typed on';
   await data.close();
   const { db } = await openTestData('ana', files);
@@ -43,12 +43,12 @@ test('what a full device refuses is told until its newest state is written, what
   const { rows } = await data.db.executeQuery<{ pageCount: number }>(CompiledQuery.raw('pragma page_count'));
   await data.db.executeQuery(CompiledQuery.raw(`pragma max_page_count = ${Number(rows[0]?.pageCount) + 5}`));
   for (const writer of [a, b]) {
-    writer?.changed();
+    writer?.writeSoon();
     await expect(writer?.finish()).rejects.toMatchObject({ trouble: 'full' });
   }
   await putText(data.db, draft('c'), 'small');
   texts.a = 'small';
-  a?.changed();
+  a?.writeSoon();
   await a?.finish();
   expect(trouble()).toBe('full');
   texts.b += 'and newer';
@@ -72,7 +72,7 @@ test('what was refused is written as soon as there is room, or a new worker in t
     },
   });
   const data = connect('ana', '', file);
-  data.writer((db) => db.deleteFrom('deletedKeyValueIds').where('id', '=', 'a').execute()).changed();
+  data.writer((db) => db.deleteFrom('deletedKeyValueIds').where('id', '=', 'a').execute()).writeSoon();
   await vi.advanceTimersByTimeAsync(600);
   expect(data.condition.getState().trouble).toBe('full');
   await vi.advanceTimersByTimeAsync(6000);
@@ -84,13 +84,13 @@ test('what was refused is written as soon as there is room, or a new worker in t
 
 test('a draft that was thrown away does not come back with a late write', async () => {
   const { db, writer } = await openTestData();
-  const { changed, finish, stop } = writer(() => putText(db, draft('a'), ''));
-  changed();
+  const { writeSoon, finish, stop } = writer(() => putText(db, draft('a'), ''));
+  writeSoon();
   void finish();
-  changed();
+  writeSoon();
   await stop();
   await deleteForGood(db, draft('a'));
-  changed();
+  writeSoon();
   await finish();
   expect(await getText(db, draft('a'))).toBeUndefined();
 });
