@@ -10,8 +10,10 @@ import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
+import type { AskedLists } from './arrivedDocuments.ts';
 import { rememberKey, shareTakenNumbers } from './documentNumbers.ts';
-import { type AskedLists, queuedKinds } from './queuedKinds.ts';
+import { noteSent, wasNeverSent } from './neverSent.ts';
+import { queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
   printableOf,
@@ -109,8 +111,9 @@ async function takeTurn(
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
-    const arrived = isNew ? undefined : await kind.findArrived(draft, memory.lists);
-    if (!isNew && !arrived && mayBeUnderWay(stored)) return;
+    const isUnknownThere = isNew || (await wasNeverSent(place.key));
+    const arrived = isUnknownThere ? undefined : await kind.findArrived(draft, memory.lists);
+    if (!isUnknownThere && !arrived && mayBeUnderWay(stored)) return;
     if (!arrived) await noteTry(place, sender);
     if (!sender.isCurrent()) return;
     sent = { at: performance.now(), wasAnswering: isServerAnswering() };
@@ -123,7 +126,10 @@ async function takeTurn(
   } catch (error) {
     dprint('Document not sent:', place.key, error);
     const reach = reachOf(error, sent);
-    if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
+    if (reach === 'unclear') {
+      timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
+      await noteSent(place.key).catch(reportError);
+    }
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
       return noteFailure({ place, failure: error, reach, isNew }, sender, memory);
   } finally {
@@ -140,8 +146,12 @@ export const waitBehindAnother = 1000;
 export const isServerSilent = () => !!inHand && performance.now() - inHand.at > waitBehindAnother;
 
 /** Before the document leaves, so that whoever sends it next knows: perhaps after a restart, or another user. */
-const noteTry = (place: QueuePlace, { db }: Sender) =>
-  changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt: new Date().toISOString() }));
+async function noteTry(place: QueuePlace, { db }: Sender) {
+  const triedAt = new Date().toISOString();
+  await changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt }));
+  // Without a network it goes nowhere.
+  if (navigator.onLine !== false) await noteSent(place.key);
+}
 
 /** How often a document has got no answer since the app has started, by its key on the device. */
 const timesBroken = new Map<string, number>();

@@ -15,6 +15,7 @@ import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
+import { noteSent } from './neverSent.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
@@ -35,6 +36,8 @@ const reachable = http.send;
 let db: LocalData['db'];
 
 beforeEach(async () => {
+  vi.useRealTimers();
+  store.booksRepeats = false;
   http.send = reachable;
   company.faults.clear();
   await signOut();
@@ -149,6 +152,28 @@ test('on one device each bill has a number of its own, whoever sells there; one 
   expect(await nextNumber(typeWith('3100'))).toBe(number + 3);
 });
 
+const twoMinutesLater = () => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 130_000 });
+
+test.each<[string, object, object, number]>([
+  ['without its protective code, as while the tax office is asked, is it', { acZik: null }, {}, 1],
+  ['with blanks behind its code is it', { acZik: 'zki-sold   ' }, {}, 1],
+  ['with another code is not', { acZik: 'zki-another' }, {}, 2],
+  ['without a code and with other lines is not', { acZik: null }, { anQty: 3 }, 2],
+])('a bill that the server lists %s', async (_, fiscal, line, booked) => {
+  store.booksRepeats = true;
+  const [place, finished] = sale('sold', first());
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  await submit(place, finished);
+  const acKey = onServer('3100', 'sold').at(-1)?.acKey ?? '';
+  store.update('VHeMoveFiscalisation', { acKey }, fiscal);
+  store.update('THeMoveItem', { acKey, anNo: 1 }, line);
+  const before = onServer('3100', 'sold').length;
+  twoMinutesLater();
+  await sendWaiting();
+  expect(await stored(place)).toBeUndefined();
+  expect(onServer('3100', 'sold').length - before + 1).toBe(booked);
+});
+
 /** The server has got the next request of this kind, and does its work when the answer is called. */
 function loseConnectionDuring(operation: string): () => Promise<unknown> {
   let work: (() => Promise<unknown>) | undefined;
@@ -216,7 +241,7 @@ test('no document stops the others, be it unreadable, refused or of another comp
   await putText(db, others[0], JSON.stringify(theirs));
   await putText(db, { ...others[0], key: 'unreadable' }, '{"isUnsavedButFinalized":true,');
   await putText(db, { ...others[0], key: 'empty' }, '{"isUnsavedButFinalized":true}');
-  company.faults.add({ operation: 'ArrivedMoves', kind: 'error' });
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
   await sendWaiting();
   const left = await db.selectFrom('keyValueStorage').select('key').where('context', '=', 'generic_documents').orderBy('key').execute();
   expect(left.map(({ key }) => key)).toEqual(['empty', 'others', 'refused', 'unreadable']);
@@ -226,6 +251,7 @@ test('no document stops the others, be it unreadable, refused or of another comp
 test('nothing goes out in the name of whoever signs in meanwhile', async () => {
   const [place, finished] = sale('a', first());
   await enqueue(place, finished);
+  await noteSent(place.key);
   const token = await tokenOf(company, 'maja');
   http.send = async (...request) => {
     http.send = reachable;
@@ -370,6 +396,30 @@ test('a berth invoice whose answer got lost is found by its number, boat and tot
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();
   expect([sent(), onServer('3500', 'b').map(({ anForPay }) => anForPay)]).toEqual([1, [64.92]]);
+});
+
+test('a berth invoice that the server lists without its number is found by its time and lines', async () => {
+  store.booksRepeats = true;
+  company.faults.add({ operation: 'AddQOJInvoice', kind: 'lost' });
+  const [place, finished] = berth('unnumbered', lastBerth() + 1);
+  await submit(place, finished);
+  store.update('VHeMoveFiscalisation', { acKey: onServer('3500', 'unnumbered')[0]?.acKey }, { acHrfiskalNumber: null });
+  twoMinutesLater();
+  await sendWaiting();
+  expect(await getText(db, place)).toBeUndefined();
+  expect(onServer('3500', 'unnumbered')).toHaveLength(1);
+});
+
+test('a berth invoice that never left the device is not taken for that of another till with the same number and total', async () => {
+  const number = lastBerth() + 1;
+  const [[place, finished], [, another]] = [berth('offline', number), berth('another', number)];
+  for (const { triedSubmitting } of [finished, another] as { triedSubmitting: { boatName?: string } }[])
+    triedSubmitting.boatName = undefined;
+  await submit(...([place, another] as const));
+  await enqueue(place, finished);
+  await sendWaiting();
+  expect(await getText(db, place)).toBeUndefined();
+  expect([onServer('3500', 'another').length, onServer('3500', 'offline').length]).toEqual([1, 1]);
 });
 
 test('a berth invoice that the server refuses stays a bill, and those after it wait: they would get its number', async () => {

@@ -5,6 +5,7 @@ import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { localData } from '../storage/localData.ts';
 import { shareTakenNumbers } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
+import { noteNeverSent } from './neverSent.ts';
 import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
@@ -44,6 +45,7 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
     await shareTakenNumbers(transaction, sender.identity.applicationUserId);
+    await noteNeverSent(place.key);
     const printable = printableOf(finished);
     if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });
   });
