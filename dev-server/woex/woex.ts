@@ -108,8 +108,9 @@ function enterWoex(store: Store, user: ApplicationUser, entry: CreateGenericDocu
     anPlanQty: product?.quantity,
     anProducedQty: product?.quantity,
     acNote: entry.note,
-    acConsignee: entry.pantheonPayerAcSubject,
-    acReceiver: entry.pantheonReceiverAcSubject,
+    // Unlike an order, such a document calls the one who pays its receiver.
+    acConsignee: entry.pantheonReceiverAcSubject,
+    acReceiver: entry.pantheonPayerAcSubject || entry.pantheonReceiverAcSubject,
     acDept: type.filterByAcDept ?? 'PRO',
     adDate,
   };

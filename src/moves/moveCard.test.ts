@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { listOf } from '../documents/lists/testing.ts';
 import type { DocumentType } from '../session/user.ts';
-import { isIssued, type Move, moveCard } from './moveCard.ts';
+import { type Move, moveCard } from './moveCard.ts';
 
 const invoice = { type: '3000', functionality: 'INVOICES', mustFiscalize: true } as const;
 const transfer = { type: '2000', functionality: 'TRANSFER' } as const;
@@ -37,13 +37,3 @@ test.each<[Partial<DocumentType>, Partial<Move>, string[]]>([
 ])('with %j, %j shows %j', (settings, values, parties) => {
   expect(moveCard(move(values), listOf(settings)).figures.map(({ label, value }) => `${label}: ${value}`)).toEqual(parties);
 });
-
-const sent = { state: 'PROCESSING', hasFailure: false } as Move['eInvoiceStatus'];
-
-test.each<[string, Partial<Move>, boolean]>([
-  ['a bill that the tax office has confirmed', { tHeMoveFiscalisation: { acZik: 'f00d', acJir: 'a1', acError: null } }, true],
-  ['a bill that the tax office has not confirmed yet', { tHeMoveFiscalisation: { acZik: 'f00d', acJir: null, acError: 'Timeout' } }, true],
-  ['an invoice that is on its way to the customer', { tHeMoveFiscalisation: null, eInvoiceStatus: sent }, true],
-  ['an invoice whose code the ERP fills with blanks', { tHeMoveFiscalisation: { acZik: '  ', acJir: null, acError: null } }, false],
-  ['a delivery note', { tHeMoveFiscalisation: null, eInvoiceStatus: null }, false],
-])('whether %s keeps its lines', (_, values, keeps) => expect(isIssued(move(values))).toBe(keeps));

@@ -58,12 +58,6 @@ function stateOf(move: Move, type: DocumentType): Card['state'] {
   return fiscalState(move, type) === 'missing' ? 'errored' : undefined;
 }
 
-/** The customer or the tax office has it as it is, perhaps paid: it can be cancelled or replaced, but no longer changed. */
-export const isIssued = ({
-  tHeMoveFiscalisation: fiscal,
-  eInvoiceStatus,
-}: Pick<Move, 'tHeMoveFiscalisation' | 'eInvoiceStatus'>): boolean => !!eInvoiceStatus || !!fiscal?.acZik?.trim();
-
 /** Whether the tax office knows the bill; nothing for documents of which it needn't, and for those that only test it. */
 export function fiscalState(
   { tHeMoveFiscalisation: fiscal, acPayMethodNavigation: payMethod }: Pick<Move, 'tHeMoveFiscalisation' | 'acPayMethodNavigation'>,

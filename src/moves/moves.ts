@@ -3,10 +3,11 @@ import { again, copies, hasReceiptPrinter, printReceipt, verify } from '../docum
 import type { DocumentKind } from '../documents/lists/kind.ts';
 import { startOrder } from '../documents/lists/listing.ts';
 import { openPdf, printA4, sign } from '../documents/lists/papers.ts';
+import { isIssued } from '../fiscal/issued.ts';
 import { handledMutation } from '../server/handled.ts';
 import { serverRows } from '../server/rows.ts';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
-import { isIssued, type Move, moveCard } from './moveCard.ts';
+import { type Move, moveCard } from './moveCard.ts';
 import { filtersLikeMove, type MoveFilters, moveFilters, moveLimits, moveSortFields } from './moveFilters.ts';
 import { moveLines, moveSheet } from './moveSheet.ts';
 import { RemoveTHeMoveItemMutation, THeMovePagedQuery } from './moves.generated.ts';

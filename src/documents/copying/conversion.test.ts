@@ -109,16 +109,44 @@ test('the company’s own fields keep their place, and references are copied whe
 
 type OrderLine = Parameters<typeof linesFromOrder>[0][number];
 const lines = [
-  { anNo: 1, anQty: 10, anQtyDispDoc: 4 },
-  { anNo: 2, anQty: 0.3, anQtyDispDoc: 0.1 + 0.2 },
-  { anNo: 3, anQty: 1, anQtyDispDoc: 0 },
+  { anNo: 1, anQty: 24, anPackQty: 2, anQtyDispDoc: 12 },
+  { anNo: 2, anQty: 0.3, anPackQty: 0, anQtyDispDoc: 0.1 + 0.2 },
+  { anNo: 3, anQty: 6, anPackQty: 1, anQtyDispDoc: 0 },
 ] as OrderLine[];
 
-test.each<[string, boolean, number | null, number[]]>([
-  ['all of it', false, null, [10, 0.3, 1]],
-  ['what is left', true, null, [6, 1]],
-  ['one of each that is left', true, 1, [1, 1]],
+/** Pieces and packages. */
+type Taken = [number, number][];
+
+test.each<[string, boolean, number | null, Taken]>([
+  [
+    'all of it',
+    false,
+    null,
+    [
+      [24, 2],
+      [0.3, 0],
+      [6, 1],
+    ],
+  ],
+  [
+    'what is left',
+    true,
+    null,
+    [
+      [12, 1],
+      [6, 1],
+    ],
+  ],
+  [
+    'a dozen of each that is left',
+    true,
+    12,
+    [
+      [12, 1],
+      [12, 2],
+    ],
+  ],
 ])('from an order %s is taken over', (_, copyOnlyLeftOverQuantity, defaultQuantity, quantities) => {
   const taken = linesFromOrder(lines, pair({ defaultQuantity }), { copyOnlyLeftOverQuantity });
-  expect(taken.map(({ anQty }) => anQty)).toEqual(quantities);
+  expect(taken.map(({ anQty, anPackQty }) => [anQty, anPackQty])).toEqual(quantities);
 });

@@ -10,6 +10,7 @@ import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { isSameText, truthy } from '../../text/strings.ts';
+import { packagesInProportion } from '../drafts/draftLine.ts';
 import { customerForm } from '../drafts/storedDraft.ts';
 
 // An order made from goods moves, or a goods move made from orders. The editor copies documents of its own kind only, so the source
@@ -73,7 +74,6 @@ export function orderToMove(
   };
 }
 
-/** The ERP pads its codes with blanks. */
 /** The fields that each company uses in its own way. Orders and moves spell them differently. */
 // biome-ignore format: read them in pairs
 const ownFields = {
@@ -137,7 +137,14 @@ export type SourceLine = Pick<
   Partial<Pick<THeMoveItemsQuery_tHeMoveItem, 'tHeMoveItemSerialNo'>>;
 
 export const linesFromMove = (lines: readonly SourceLine[], pair: DocumentTypePair | undefined): SourceLine[] =>
-  lines.map((line) => ({ ...line, anQty: pair?.defaultQuantity ?? line.anQty }));
+  lines.map((line) => withQuantity(line, pair?.defaultQuantity ?? line.anQty));
+
+/** The line with another quantity, and as many packages as that makes. */
+const withQuantity = <Line extends Pick<SourceLine, 'anQty' | 'anPackQty'>>(line: Line, anQty: number): Line => ({
+  ...line,
+  anQty,
+  anPackQty: packagesInProportion(line.anPackQty, line.anQty, anQty),
+});
 
 /** An order's lines, to be copied; where the document type wants it, only what hasn't been dispatched yet. */
 export function linesFromOrder(
@@ -148,7 +155,7 @@ export function linesFromOrder(
   return lines.flatMap((line) => {
     const quantity = copyOnlyLeftOverQuantity ? sum([line.anQty, -line.anQtyDispDoc]) : line.anQty;
     if (copyOnlyLeftOverQuantity && quantity <= 0) return [];
-    return { ...line, anQty: pair?.defaultQuantity ?? quantity };
+    return withQuantity(line, pair?.defaultQuantity ?? quantity);
   });
 }
 

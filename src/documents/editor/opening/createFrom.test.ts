@@ -63,6 +63,12 @@ function move(number: number, values: Partial<THeMove> = {}, acDocType = '3300')
   return acKey;
 }
 
+function issued(number: number) {
+  const acKey = move(number);
+  store.insert('VHeMoveFiscalisation', { acKey, acZik: 'f00d' });
+  return acKey;
+}
+
 function order(number: number, values: Partial<THeOrder> = {}, delivered: Partial<THeOrderItem> = {}) {
   const acKey = keyOf('0100', number);
   store.insert('THeOrder', { acKey, acDocType: '0100', acReceiver: 'K00001', acConsignee: 'K00002', ...values });
@@ -150,7 +156,16 @@ test.each<[string, () => CreateFrom, Outcome]>([
     }),
     [undefined, 'SKL-ST', [copied]],
   ],
-  ['an order is made again', () => ({ from: typeWith('0100'), acKeys: [order(1)] }), ['K00002', 'SKL-ZG', [copied]]],
+  [
+    'an order is made again for whom it was, and not for the one who pays',
+    () => ({ from: typeWith('0100'), acKeys: [order(1)] }),
+    ['K00001', 'SKL-ZG', [copied]],
+  ],
+  [
+    'an order without a receiver is for the other one',
+    () => ({ from: typeWith('0100'), acKeys: [order(1, { acReceiver: ' ' })] }),
+    ['K00002', 'SKL-ZG', [copied]],
+  ],
   [
     'so is a production order, without packages',
     () => ({ from: typeWith('7000'), acKeys: [production(1)] }),
@@ -164,7 +179,7 @@ test.each<[string, () => CreateFrom, Outcome]>([
   [
     'an order comes of a delivery note',
     () => ({ from: typeWith('3300'), to: typeWith('0100'), acKeys: [move(1)], pair: pair({ defaultQuantity: 1 }) }),
-    ['K00001', 'SKL-ZG', [{ ...copied, quantity: 1 }]],
+    ['K00001', 'SKL-ZG', [{ ...copied, quantity: 1, packQuantity: 0.5 }]],
   ],
   [
     'what is left of two orders becomes a delivery note',
@@ -173,8 +188,8 @@ test.each<[string, () => CreateFrom, Outcome]>([
       'K00001',
       'SKL-RI',
       [
-        { ...copied, quantity: 3 },
-        { ...copied, quantity: 3 },
+        { ...copied, quantity: 3, packQuantity: 1.5 },
+        { ...copied, quantity: 3, packQuantity: 1.5 },
       ],
     ],
   ],
@@ -212,6 +227,21 @@ test.each<[string, () => CreateFrom, string]>([
     'that was never carried out, to take it back',
     () => ({ from: typeWith('7000'), acKeys: [production(1, {}, { anQty: 0, anPlanQty: 6 })], negateValues: true }),
     'nothing_to_take_over',
+  ],
+  [
+    'in another currency, with prices',
+    () => ({ from: typeWith('0100'), to: typeWith('3000'), acKeys: [order(1, { acCurrency: 'USD' })] }),
+    'document_x_is_in_currency_y',
+  ],
+  [
+    'in another currency, to take it back',
+    () => ({ from: typeWith('3300'), acKeys: [move(1, { acCurrency: 'USD' })], negateValues: true }),
+    'document_x_is_in_currency_y',
+  ],
+  [
+    'that was issued, to change it',
+    () => ({ from: typeWith('3300'), acKeys: [issued(9)], updateExisting: true }),
+    'issued_document_x_stays',
   ],
   [
     'that nobody knows how to deliver',

@@ -6,7 +6,7 @@ import { holdScansFor } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
-import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
+import { companyCurrency, type DocumentType, type DocumentTypePair } from '../../../session/user.ts';
 import { asAcKey } from '../../../text/documentKey.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
@@ -26,7 +26,7 @@ import {
 } from '../../copying/conversion.ts';
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
-import { hasCustomer } from '../../documentTypes.ts';
+import { hasCustomer, showsTotals } from '../../documentTypes.ts';
 import { belongTogether, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
@@ -116,7 +116,8 @@ async function prepare(asked: Asked): Promise<Prepared | Refusal | string | unde
 type Made = Omit<Prepared, keyof Readiness> | Refusal | string | undefined;
 
 /** How documents of one kind become one of another. */
-interface Way<Header extends Headed, Line extends Headed> extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource'> {
+interface Way<Header extends Headed, Line extends Headed>
+  extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource' | 'isFinal'> {
   /** The new document's customer and warehouse, out of the first source document and those that go with it. */
   begin: (headers: readonly Header[]) => CopiedHeader | Refusal;
   /** The type that may have one customer for all its documents. */
@@ -165,6 +166,8 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   // A document made without those that the server no longer has would lack something.
   const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
   if (missing.length) return missingText(missing);
+  const objection = objectionTo(headers, way, asked);
+  if (objection) return objection;
   const beginning = way.begin(headers);
   if ('refusal' in beginning) return beginning;
 
@@ -179,6 +182,22 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const sources = headers.map((header) => way.asSource(header, linesOf(header), asked));
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked))) return { refusal: 'nothing_to_take_over' };
   return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources };
+}
+
+/** Why these documents have to stay as they are, or can't become another one. */
+function objectionTo<Header extends Headed, Line extends Headed>(
+  headers: readonly Header[],
+  { isFinal }: Pick<Way<Header, Line>, 'isFinal'>,
+  { type, updateExisting }: Asked,
+): Refusal | undefined {
+  const company = currentUser()?.companySettings;
+  const own = companyCurrency(company);
+  // Neither a currency nor a rate can be sent: the same figures would be another amount.
+  const foreign = showsTotals(type) && headers.find(({ acCurrency }) => (acCurrency?.trim() || own) !== own);
+  if (foreign)
+    return { refusal: 'document_x_is_in_currency_y', values: [asAcKey(foreign.acKey, company), foreign.acCurrency?.trim() ?? ''] };
+  const final = updateExisting && headers.find((header) => isFinal?.(header));
+  return final ? { refusal: 'issued_document_x_stays', values: [asAcKey(final.acKey, company)] } : undefined;
 }
 
 function missingText(acKeys: readonly string[]): string {

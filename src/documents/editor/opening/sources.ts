@@ -1,3 +1,4 @@
+import { isIssued } from '../../../fiscal/issued.ts';
 import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
@@ -22,6 +23,7 @@ import type { SourceDocument } from '../../copying/copyDocuments.ts';
 
 export interface Headed {
   acKey: string | null;
+  acCurrency?: string | null;
 }
 
 /** Documents of one kind, as far as another document is made from them. */
@@ -35,6 +37,8 @@ export interface SourceKind<Header extends Headed, Line extends Headed> {
   warehouse(header: Header): string | null | undefined;
   /** The one with which the document was entered, if that is another. */
   ownWarehouse?(header: Header, type: DocumentType): string | null | undefined;
+  /** Whether nobody may change it any more. */
+  isFinal?(header: Header): boolean;
   asSource(header: Header, lines: readonly Line[], wanted: { negateValues?: boolean }): SourceDocument;
 }
 
@@ -93,6 +97,7 @@ export const moveSource: SourceKind<Move, MoveLine> = {
   },
   warehouse: ({ acReceiverForWarehouse: receiver }) => (receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined),
   ownWarehouse: (move, type) => (isTransfer(type) || isReceipt(type) ? move.acReceiver : move.acIssuer),
+  isFinal: isIssued,
   asSource: (header, lines) => ({ kind: 'Move', header, lines }),
 };
 
@@ -106,7 +111,8 @@ export const orderSource: SourceKind<Order, OrderLine> = {
   headers: async ({ acKeys }) => withoutNulls((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeOrder),
   lines: async (wanted) => withoutNulls((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
-  customer: (order) => order.acConsignee,
+  // The other one may only pay for it.
+  customer: (order) => [order.acReceiver, order.acConsignee].find(truthy),
   warehouse: ({ warehouse }) => warehouse?.acSubject,
   asSource: (header, lines) => ({ kind: 'Order', header, lines }),
 };
