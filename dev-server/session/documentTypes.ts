@@ -4,7 +4,7 @@ type Settings = Omit<Partial<DocumentType>, 'type' | 'functionality' | 'acName'>
 
 /**
  * The company's document types. A document's key is the year, the type's code and a number of seven digits: 2630000000001.
- * Each user gets copies of those that he works with (users.ts), so an `id` belongs to one user; the code is what all share.
+ * Each user gets copies of those that they work with (users.ts), so an `id` belongs to one user; the code is what all share.
  */
 interface CompanyDocumentType extends Settings {
   type: string;
@@ -352,7 +352,7 @@ export const documentTypes: CompanyDocumentType[] = [
     functionality: 'WORK_ORDERS_OPERATIVE',
     acName: 'Nalog servisne ekipe',
     ...workOrder,
-    // Each technician finds the work orders on which he worked, and changes nothing but his own work.
+    // Technicians find the work orders on which they worked, and change nothing but their own work.
     showOnlyWOWhereCurrentUserSpecExists: true,
     showWOWorkersEntry: false,
   },
@@ -549,12 +549,12 @@ export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settin
     ['3000', '3400'],
     ['0100', '7000'],
     ['0100', '3340'],
-    // Everybody delivers what he took along himself.
+    // Drivers deliver the goods that they took along themselves.
     ['2000', '3330', { filterByUserOnAcReceiver: true }],
   ],
 };
 
-/** What stands in the menu of the new document flow: from these, to those. */
+/** The entries in the menu of the new document flow: from these document types to those. */
 export const links = [
   { functionality: 'PICKING', from: ['0100', '0110'], to: ['3300'] },
   { functionality: 'COPY', from: ['0100', '0110', '3300'], to: ['3000'] },

@@ -124,7 +124,7 @@ function exchange(store: Store, ticket: string, selectedUserId?: string | null) 
   };
 }
 
-/** Whom a ticket stands for, as long as it is good. */
+/** The identity for which a ticket stands, as long as it is good. */
 export function identityOf(store: Store, ticket: string): ExternalIdentity | undefined {
   const known = store.row('ExternalAuthTicket', { ticket: { eq: ticket }, expiresAt: { gt: new Date() } });
   return known && store.row('ExternalIdentity', { id: known.externalIdentityId });

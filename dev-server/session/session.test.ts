@@ -64,7 +64,7 @@ test('a new password holds, the old one no longer', async () => {
   await expect(tokenOf(server, 'maja', 'Bura&Jugo')).resolves.toBeDefined();
 });
 
-test('changed settings come back with the user, and tell devices to load him again', async () => {
+test('changed settings come back with the user, and tell devices to load them again', async () => {
   const ask = await signedIn(server, 'servis');
   const state = '{ user { mobileSettings { language useDarkTheme mobileMenuV3 } } userInfoVersionHash }';
   const before = await ask(state);

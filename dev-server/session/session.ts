@@ -179,7 +179,7 @@ export const isEmail = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
 
 const roleClaim = 'http://schemas.microsoft.com/ws/2008/06/identity/claims/role';
 
-/** A token with what the app reads from it: whose it is, of which company, and whether he may see more than his tickets. */
+/** A token with what the app reads from it: the user, their company, and whether they may see more than their tickets. */
 export function tokenFor(store: Store, userId: string | null | undefined): string | undefined {
   const user = userId ? store.row('ApplicationUser', { id: userId }) : undefined;
   if (!user) return undefined;

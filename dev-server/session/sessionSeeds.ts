@@ -85,7 +85,7 @@ function seedErpUser(store: Store, userId: string, { erp, delivery: pantheonAcDe
   });
 }
 
-/** The user's own copies of the company's document types, numbered from a hundred of his own, with what leads from one to another. */
+/** The user's own copies of the company's document types, with numbers that no other user has, and the ways from one type to another. */
 function seedDocumentTypes(store: Store, userId: string, { types = [] }: Employee, start: number) {
   const own = documentTypes.filter(({ type }) => types.includes(type));
   const ids = new Map(own.map(({ type }, index) => [type, start + index + 1]));

@@ -1,26 +1,26 @@
 import { documentTypes } from './documentTypes.ts';
 
-/** Who works at the sample company. The README of the whole project tells what each of them shows. */
+/** Somebody who works at the sample company. The README of the whole project tells what each of them shows. */
 export interface Employee {
   userName: string;
   firstName: string;
   lastName: string;
   email: string;
-  /** His number among the ERP's users. */
+  /** The number among the ERP's users. */
   erp?: number;
-  /** The way of delivery on whose documents he works. */
+  /** The way of delivery whose documents are theirs to work on. */
   delivery?: string;
   company?: number;
   roles?: string[];
-  /** Codes of his document types. */
+  /** Codes of the document types. */
   types?: string[];
   menu?: 'old' | 'groups' | 'newFlow' | 'v3';
-  /** His scanner types what it reads. */
+  /** The scanner types what it reads. */
   keyboardScanner?: true;
   alternative?: string;
   accountingFor?: string[];
   permanentToken?: string;
-  /** His receipts come on the screen. */
+  /** Receipts come on the screen. */
   printsOnScreen?: true;
   /** Prints on A4. */
   hasOfficePrinter?: true;

@@ -38,7 +38,7 @@ export const storage: Domain = {
   seed: seedDrafts,
 };
 
-/** Of two devices, the one on which somebody worked last is right. */
+/** Keeps the newest version of an entry: the device on which somebody worked last is right. */
 function keep(store: Store, userId: string, { id, ...entry }: VamoPhoneKeyValueStorageInput) {
   if (!id) return refuse('Zapis nema oznaku.');
   const [place, latest] = [{ userId, id }, entry.updatedAt ?? entry.createdAt];
@@ -47,7 +47,7 @@ function keep(store: Store, userId: string, { id, ...entry }: VamoPhoneKeyValueS
   store.insert('VamoPhoneKeyValueStorage', { ...entry, ...place });
 }
 
-/** Two orders each that somebody began on another device, and one that he threw away. */
+/** Two orders each that somebody began on another device, and one that they threw away. */
 function seedDrafts({ store, random, today }: Seeding) {
   const customers = store.rows('THeSetSubj', { where: { acBuyer: 'T' }, first: 20 });
   const articles = store.rows('THeSetItem', { where: { acActive: 'T', acSetOfItem: '100' }, first: 50 });

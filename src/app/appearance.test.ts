@@ -6,7 +6,7 @@ import { followUser } from './appearance.ts';
 
 vi.stubGlobal('document', { documentElement: {} });
 
-test('whoever leaves while his language is still being loaded leaves the device in its own', async () => {
+test('the device keeps its own language when a user leaves while theirs is still being loaded', async () => {
   await setLanguage('en');
   followUser();
   useSession.setState({ session: { user: { mobileSettings: { language: 'it' } } } as never });

@@ -29,7 +29,7 @@ async function operationsOfStart() {
   return asked;
 }
 
-test('at start the user is loaded again only when something about him has changed', async () => {
+test('at start the user is loaded again only when something about them has changed', async () => {
   await operationsOfStart();
   expect(await operationsOfStart()).toEqual(['UserInfoVersionHash']);
   company.store.update('MobileSettings', { userId: currentUser()?.id }, { useDarkTheme: true });

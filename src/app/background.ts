@@ -13,7 +13,7 @@ import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/c
 import { localData, useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/small/preferences.ts';
 
-/** What the app does by itself for the signed-in user, in this order. A domain with work of this kind adds its steps here. */
+/** The work that the app does by itself for the signed-in user, in this order. A domain with such work adds its steps here. */
 export const background = {
   /** The home page has appeared. */
   start: [
@@ -28,9 +28,9 @@ export const background = {
     { id: 'numbers', run: rememberNumbers },
     { id: 'papers', run: preparePapers },
   ],
-  /** He has just signed in, perhaps on another device than before. */
+  /** The user has just signed in, perhaps on another device than before. */
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
-  /** He comes back to the app. */
+  /** The user comes back to the app. */
   resume: [
     { id: 'unprinted', run: offerUnprinted },
     { id: 'token', run: refreshTokenIfAging },
@@ -46,30 +46,30 @@ export const background = {
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'papers', run: preparePapers },
   ],
-  /** His data on this device are others now, and documents may wait among them. */
+  /** The user's data on this device are others now, and documents may wait among them. */
   replaced: [
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
   ],
-  /** He turns to something else, perhaps for good. */
+  /** The user turns to something else, perhaps for good. */
   hide: [
     { id: 'settings', run: sendSettings },
     { id: 'cloudBackup', run: () => backUpDocuments() },
   ],
-  /** He goes on as somebody else, or signs out; all at once, for he waits. The server gets what it lacks of him. */
+  /** The user goes on as somebody else, or signs out. They are waiting, so all of it is done at once. */
   leave: [
     { id: 'pallet', run: forgetPallet },
     { id: 'settings', run: saveSettings },
     { id: 'cloudBackup', run: () => backUpDocuments() },
   ],
-  /** He signs out, and gets no more messages here. */
+  /** The user signs out, and gets no more messages here. */
   signOut: [{ id: 'notifications', run: unregisterDevice }],
-  /** He asks for everything new. */
+  /** The user asks for everything new. */
   refresh: [
     { id: 'token', run: refreshToken },
-    // Together with the token's, so long he looks at the veil when the server is silent.
+    // In milliseconds. While the server is silent, the user looks at the veil for this long, and for as long as the token takes.
     { id: 'user', run: () => reloadUser({ patience: 30_000 }) },
-    // Support may repair with them what is sent next.
+    // Support may use them to repair the documents that are sent next.
     { id: 'tasks', run: doTasks },
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
@@ -77,7 +77,7 @@ export const background = {
   ],
 } satisfies Record<string, BackgroundStep[]>;
 
-/** What another tab, or the app before it ended, has left unprinted. Nothing else waits until the user has answered. */
+/** Asks about bills that another tab, or the app before it ended, has left unprinted. The other steps don't wait for the answer. */
 async function offerUnprinted() {
   const { leftUnprinted } = await import('../offline/unprintedBills.ts');
   const places = await leftUnprinted(localData().db);
@@ -86,7 +86,7 @@ async function offerUnprinted() {
   void unprinted.offerUnprinted(places).catch(reportError);
 }
 
-/** What the company has this device do. */
+/** Does the tasks that the company has given this device. */
 export async function doTasks() {
   const tasks = await import('../tasks/deviceTasks.tsx');
   await tasks.doTasks();
@@ -97,25 +97,25 @@ async function startTasks() {
   void doTasks().catch((error) => dprint('tasks failed in the background', error));
 }
 
-/** What was finished without a connection. */
+/** Sends the documents that were finished without a connection. */
 async function sendDocuments() {
   const { sendWaiting } = await import('../offline/queue.ts');
   await sendWaiting();
 }
 
-/** Those whose issue was interrupted. */
+/** Goes on with e-invoices whose issue was interrupted. */
 async function finishEInvoices() {
   const { recoverInvoices } = await import('../einvoices/issuing/recover.ts');
   await recoverInvoices();
 }
 
-/** For work without a connection. */
+/** Downloads the codebooks for work without a connection. */
 async function bringCodebooks() {
   const { refreshCodebooks } = await import('../offline/download.ts');
   await refreshCodebooks();
 }
 
-/** So that a bill can be begun without a connection, also by who has no codebooks. */
+/** Remembers the last numbers of documents, so that a bill can be begun without a connection, also by users without codebooks. */
 async function rememberNumbers() {
   const { learnNumbers } = await import('../offline/documentNumbers.ts');
   await learnNumbers();
@@ -128,14 +128,14 @@ async function preparePapers() {
   await papers.preparePapers();
 }
 
-/** The server has one short text that changes with whatever it knows of the user; that is much less to load than the user himself. */
+/** Loads the user again if something about them has changed. One short text of the server tells it, which is much less to load. */
 async function reloadChangedUser() {
   const { userInfoVersionHash } = await handledQuery(UserInfoVersionHashQuery, {}, byItself);
   if (!userInfoVersionHash || userInfoVersionHash === preferences.get('user-info-version-hash')) return;
   if (await reloadUser(byItself)) preferences.set('user-info-version-hash', userInfoVersionHash);
 }
 
-/** Next time he begins with another one. */
+/** Forgets the pallet on which the user worked last: next time they begin with another one. */
 async function forgetPallet() {
   const { data } = useLocalData.getState();
   if (data) await clearLastPallet(data.db);

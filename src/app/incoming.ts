@@ -13,7 +13,7 @@ import { doTasks } from './background.ts';
 
 provideTasks(doTasks);
 
-/** What comes into the app from outside, for as long as the home page is there: printed codes, files, links and notifications. */
+/** Takes printed codes, files, links and notifications that come from outside, for as long as the home page is there. */
 export function useIncoming() {
   useDocumentScans();
   useSharedFiles();

@@ -16,12 +16,12 @@ const longestVeil = 55_000;
 /** Refreshes under the veil. What takes longer than anybody wants to look at that goes on without it. */
 export const refreshVeiled = () => withOverlay(() => inTime(refreshEverything(), longestVeil));
 
-/** What the user asks for with the refresh button or by pulling: everything new, and word of how it went. */
+/** Brings everything new, and tells the user how it went. They ask for it with the refresh button or by pulling. */
 export async function refreshEverything() {
   try {
     let isDone = true;
     for (const { run } of background.refresh) isDone &&= (await run()) !== false;
-    // Whoever had to leave has heard why.
+    // A user who was signed out meanwhile has been told why.
     if (currentSession())
       showToast(isDone ? ((await unsentHere()) ?? byKey('data_successfully_refreshed')) : byKey('error_fetching_user_info'));
   } catch (error) {
@@ -38,7 +38,7 @@ async function unsentHere(): Promise<string | undefined> {
   return unsentText(documents?.count, signed?.count);
 }
 
-/** What the server still doesn't have; nothing when it has everything. */
+/** Tells how many documents the server still lacks; nothing when it has them all. */
 export function unsentText(documents = 0, signed = 0): string | undefined {
   const unsent = [documents && `${byKey('documents')}: ${documents}`, signed && `${byKey('signed_documents')}: ${signed}`].filter(truthy);
   return unsent.length ? [byKey('there_exist_unsynced_objects'), ...unsent].join('\n') : undefined;

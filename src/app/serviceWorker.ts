@@ -48,7 +48,7 @@ const isLasting = (file: string) => file.startsWith('/assets/');
 const find = (file: string, cacheName?: string) => caches.match(file, { cacheName, ignoreVary: true });
 
 on<Install>('install', (event) => {
-  // What is asked of the server needn't wait until the browser has started this worker.
+  // Requests to the server needn't wait until the browser has started this worker.
   void event.addRoutes?.({ condition: { requestMethod: 'POST', requestMode: 'cors' }, source: 'network' });
   // It takes over when the last page of the version before has closed, or when the user says so. By itself it doesn't: a page that is reloaded in
   // that moment may stay empty for ever.
@@ -93,7 +93,7 @@ const unanswered = async () => new Response(null, { status: 204 });
 /** An open page stays as it is, with all that is being entered there, and asks about the files. */
 async function takeShared(request: Request): Promise<Response> {
   const keepFilesIn = (form: FormData) => keepShared(form.getAll('files').filter((file) => file instanceof File));
-  // What the device has no room for comes as nothing, and the user reads so. A failure here would put the browser's error page over the app.
+  // Files for which the device has no room come as an empty batch, and the user reads so. A failure here would show the browser's error page.
   await request
     .formData()
     .then(keepFilesIn)
@@ -114,7 +114,7 @@ async function show(notice: PushNotice) {
   for (const open of await appWindows()) open.postMessage({ arrived: { data } });
 }
 
-/** What the user has tapped while no window was there to hear of it. */
+/** The notification that the user tapped while no window was there to hear of it. */
 let tapped: unknown;
 
 on<Tapped>('notificationclick', (event) => {

@@ -15,7 +15,7 @@ interface Choice {
   within?: PictureLimit;
 }
 
-/** Lets the user take a photo, or choose pictures or any files; none when he gives up. */
+/** Lets the user take a photo, or choose pictures or any files; none when they give up. */
 export async function chooseFiles(source: Source, { single = false, within = screen }: Choice = {}): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
@@ -30,7 +30,7 @@ export async function chooseFiles(source: Source, { single = false, within = scr
   return source === 'file' ? chosen : Promise.all(chosen.map((photo) => asUploaded(photo, within)));
 }
 
-/** Upright, whatever way the phone was held. */
+/** Makes a photo no larger than needed, and upright, whatever way the phone was held. */
 async function asUploaded(
   photo: File,
   { width = Number.POSITIVE_INFINITY, height = Number.POSITIVE_INFINITY }: PictureLimit,

@@ -1,9 +1,9 @@
-/** What the app knows of the device that it runs on. A browser tells nothing of it; the shell puts the platform's answers here. */
+/** Facts about the device that the app runs on. A browser tells none of them; the shell puts the platform's answers here. */
 export interface Device {
-  /** By which the server tells devices apart. */
+  /** The id by which the server tells devices apart. */
   identifier?: string;
   manufacturer?: string;
-  /** By which other apps know this one. */
+  /** The name by which other apps know this one. */
   packageName?: string;
 }
 

@@ -1,4 +1,4 @@
-/** Lets the user choose a file that is on his device; nothing when he chooses none. */
+/** Lets the user choose a file that is on the device; nothing when they choose none. */
 export function pickFile(): Promise<File | undefined> {
   const input = document.createElement('input');
   input.type = 'file';

@@ -14,7 +14,7 @@ function sound(melody: Melody, volume: number) {
     void player.play().catch(() => undefined);
   };
   return () => {
-    // What was scanned is seen first. Tests have no sound.
+    // The scanned line is drawn first, then heard. Tests have no sound.
     if (typeof Audio !== 'undefined') requestAnimationFrame(() => setTimeout(start));
   };
 }
@@ -35,7 +35,7 @@ function record(melody: Melody, volume: number): Blob {
   return new Blob(content, { type: 'audio/wav' });
 }
 
-/** What a worker hears of his scans while he looks elsewhere. */
+/** Sounds that tell workers how a scan went while they look elsewhere. */
 export const beep = {
   success: sound([[1800, 80]], 0.1),
   error: sound(

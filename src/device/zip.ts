@@ -38,7 +38,7 @@ export async function zip(fileName: string, content: Uint8Array<ArrayBuffer>): P
   return new Uint8Array(await new Blob([file, directory, end]).arrayBuffer());
 }
 
-/** The files of a ZIP archive by their names, in its order. Each is unpacked when somebody asks for it, as a text, a blob or what else he needs. */
+/** The files of a ZIP archive by their names, in its order. Each is unpacked when it is read, as a text, a blob or in another form. */
 export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Response> {
   const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength);
   let end = archive.length - 22;
@@ -47,7 +47,7 @@ export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Res
   const files = new Map<string, () => Response>();
   let entry = view.getUint32(end + 16, true);
   for (let left = view.getUint16(end + 10, true); left > 0; left--) {
-    // Who writes an archive in one go knows the size only afterwards, so that it stands in the directory alone.
+    // An archive that was written in one go tells the sizes only in its directory: they weren't known before.
     const [compression, size, place] = [
       view.getUint16(entry + 10, true),
       view.getUint32(entry + 20, true),

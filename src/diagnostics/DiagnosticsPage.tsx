@@ -12,7 +12,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Where testers find out why something doesn't work. */
+/** The page on which testers find out why something doesn't work. */
 export default function DiagnosticsPage(_: PageTable['diagnostics']) {
   return (
     <PageFrame wide title={byKey('diagnostics')} data-testid="diagnostics">

@@ -11,7 +11,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Whether whoever listens to the app's memory hears of changes. */
+/** Tries out whether changes of the app's memory reach those who listen to it. */
 export default function MemoryTrialPage(_: PageTable['memoryTrial']) {
   const [heard, setHeard] = useState('');
   useEffect(() => memory.subscribe('test', (value) => setHeard(`test changed to ${value}`)), []);

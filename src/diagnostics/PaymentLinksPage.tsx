@@ -8,7 +8,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Tells with which links payment apps come back. Whoever else wants one still gets it. */
+/** Tells with which links payment apps come back. Other parts of the app still get them. */
 export default function PaymentLinksPage() {
   useAppLinks((link) => {
     void showInfo(`App link received in test page: ${link}`);

@@ -6,7 +6,7 @@ import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { byKey } from '../text/texts.ts';
 
-/** What the app holds of something, by its name. */
+/** Values that the app holds, by their names. */
 export type Readout = Record<string, string>;
 
 /** Why notifications don't come. */

@@ -12,9 +12,9 @@ import * as trials from './trials.ts';
 export interface DiagnosticsRow {
   /** Its name, or the text of this key. */
   title: string;
-  /** Who sees it; without it all do. */
+  /** The role that sees the row; without it all users do. */
   role?: 'Admin' | 'Tester';
-  /** What a tap does: it opens a page, shows something, or tries something whose end the row itself tells. */
+  /** The effect of a tap: it opens a page, shows something, or tries something and tells in the row how it ended. */
   does: { opens: PlainPage } | { run: () => unknown } | { waitFor: () => Promise<unknown> };
 }
 

@@ -88,7 +88,7 @@ export async function openForm() {
   await open('form', { jsonSchema, uISchema: uISchema || '{}', context: {} });
 }
 
-/** Another server doesn't know the user, and his bills that wait on the device aren't for it. */
+/** Signs the user out first: another server doesn't know them, and the bills that wait on the device aren't for it. */
 export async function changeServer() {
   await signOutSaved({ isCertain: false });
   if (!currentSession()) await pickEnvironment();

@@ -13,7 +13,7 @@ secondDisplay.listen((name, data) => {
   else page.textContent = `No route defined for ${name}`;
 });
 
-/** What the document comes to so far, to be read from the other side of the counter. */
+/** Shows the document's total so far, to be read from the other side of the counter. */
 function showTotal({ forPayTotal = 0, currency }: { forPayTotal?: number; currency?: string } = {}) {
   const [, whole = '', decimals = '', sign = ''] = /^(.*),(\S*)(.*)$/.exec(formatMoney(forPayTotal, currency)) ?? [];
   const [amount, cents, caption] = [document.createElement('p'), document.createElement('b'), document.createElement('small')];

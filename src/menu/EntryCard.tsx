@@ -17,7 +17,7 @@ interface EntryCardProps {
   onClick?: () => unknown;
   /** The card makes a new document; otherwise it leads on. */
   forNew?: boolean;
-  /** What else can be done with these documents. */
+  /** The other things to do with these documents. */
   features?: Action[];
   /** The documents from which these are made, or that are made from these. Only a roomy card has space for them. */
   links?: Action[];
@@ -26,7 +26,7 @@ interface EntryCardProps {
   'data-testid'?: string;
 }
 
-/** What every entry of the menu looks like. */
+/** An entry of the menu, in every form of it. */
 export function EntryCard({ color, icon, title, from, onClick, forNew, features = [], links = [], roomy, ...rest }: EntryCardProps) {
   const isWide = useMediaQuery('(min-width: 800px)');
   return (

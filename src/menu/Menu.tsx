@@ -7,7 +7,7 @@ import { GroupedMenu } from './grouped/GroupedMenu.tsx';
 
 /** The main menu in the form that the user's settings choose. */
 export function Menu({ user }: { user: User }) {
-  // Whoever refreshes his data wants new numbers too.
+  // Users who refresh their data want new numbers too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new record of the user is a refresh.
   useEffect(() => void recount(), [user]);
   return <div data-testid="home_page_safe_area">{formFor(user)}</div>;

@@ -9,7 +9,7 @@ import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { WorkflowTasksCountQuery } from '../tasks/workflow.generated.ts';
 import type { Feature } from './kinds.ts';
 
-/** Such an answer has one field: the number. */
+/** An answer whose only field is the number. */
 type NumberAnswer = Record<string, number>;
 
 /** A question for `useQuery`. Nobody is told when it fails: then there is just no number. */
@@ -23,7 +23,7 @@ export type Counted = ReturnType<typeof counted>;
 /** Asks for the numbers on the screen again. */
 export const recount = () => useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] }, { cancelRefetch: false });
 
-/** What the server counts for a type's button: the documents that somebody has to see to. */
+/** The number of documents of a type that somebody has to see to; its button shows it. */
 export function waitingDocuments(feature: Feature, type: DocumentType): Counted | undefined {
   if (feature !== 'List') return;
   const documentTypeId = type.id;

@@ -14,7 +14,7 @@ import { openDeviceHistory } from '../workorders/lists/deviceHistory.tsx';
 import { recount } from './counts.ts';
 import type { Feature } from './kinds.ts';
 
-/** Where the menu leads, and what each place is opened with. */
+/** The places to which the menu leads, and what each is opened with. */
 interface Places {
   newDocument: { type: DocumentType; from?: DocumentType };
   list: ListInput;
@@ -54,7 +54,7 @@ export async function goTo({ page, input }: Destination) {
 
 export const toList = (input: ListInput): Destination => ({ page: 'list', input });
 
-/** Where a card's button leads. Only a list holds documents of several types. */
+/** The place to which a card's button leads. Only a list holds documents of several types. */
 export function toFeature(feature: Feature, types: DocumentType[], { pair, link }: Pick<ListInput, 'pair' | 'link'> = {}): Destination {
   const type = activeSettings(types);
   switch (feature) {

@@ -24,7 +24,7 @@ export const groupColors = {
 
 export type Group = keyof typeof groupColors;
 
-/** Where the menu shows a document type; some are only reached from other documents. */
+/** The group in which the menu shows a document type; some are only reached from other documents. */
 export const groupOf = ({ functionality }: DocumentType) => kindOf(functionality).menu;
 
 /** The colour of a document type's cards: that of its group. */
@@ -38,11 +38,11 @@ export const hasAnyRight = ({ create, read, update, delete: remove }: DocumentTy
 /** Whether the user can begin a document of this type with nothing. */
 export const canCreate = (type: DocumentType) => type.create && (kindOf(type.functionality).begin ?? 'nowhere') !== 'nowhere';
 
-/** What can be done with a document type besides making a new document: a button on its card. */
+/** Something to do with a document type besides making a new document: a button on its card. */
 export type Feature = 'Warehouse' | 'List' | 'UnfinishedDocuments' | 'Subjects' | 'BaseWorkOrderDeviceHistory' | 'DailyIncome';
 
 /**
- * What can be done with a document type, in the order of its buttons. `using` says how documents of this type are made from others; then
+ * The things to do with a document type, in the order of its buttons. `using` says how documents of this type are made from others; then
  * there are drafts also without the right to create.
  */
 export function featuresOf(type: DocumentType, using?: DocumentTypePair['functionality']): Feature[] {

@@ -25,7 +25,7 @@ export const aLink = (from: number[], to: number[], more: Partial<DocumentTypeLi
 export const aUser = (documentTypes: DocumentType[] | null, more: Partial<User> = {}) =>
   ({ documentTypes, documentTypePairs: [], documentTypeLinks: [], ...more }) as User;
 
-/** Somebody who sees the analysis of his company's business. */
+/** Somebody who sees the analysis of their company's business. */
 export const tenant = {
   companySettings: { applicationPackets: [{ packet: 'BUSINESS_ANALYTICS' }] },
   userRoles: [{ role: { name: 'Tenant' } }],

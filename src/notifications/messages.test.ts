@@ -25,7 +25,7 @@ test.each([
   [{ type: 'SomethingNewer', ticketId: '42' }, undefined],
 ])('the message %j is about %j', (data, subject) => expect(subjectOf(data, user)).toEqual(subject));
 
-test('after he signed out, a tapped message opens nothing', async () => {
+test('after the user has signed out, a tapped message opens nothing', async () => {
   await openMessage({ type: 'SupportTicketMessage', ticketId: '42' });
   expect(showInfo).not.toHaveBeenCalled();
 });

@@ -10,10 +10,10 @@ import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 
-/** What a message is about. */
+/** The thing that a message is about. */
 type Subject = { page: 'officeDocument'; anQid: number; type: DocumentType } | { page: 'ticket'; id: number } | { page: 'tasks' };
 
-/** What a message is about; nothing for what this user can't open, and for kinds that this version of the app doesn't know. */
+/** Reads what a message is about; nothing if this user can't open it, or if this version of the app doesn't know the kind. */
 export function subjectOf({ type: kind, docTypeId, anQId, ticketId }: PushData, user: User | undefined): Subject | undefined {
   if (kind === 'VamoPhoneUserTask') return { page: 'tasks' };
   if (kind === 'SupportTicketMessage') {
@@ -29,7 +29,7 @@ export function subjectOf({ type: kind, docTypeId, anQId, ticketId }: PushData, 
 const idIn = (text: string | undefined) => (/^\d+$/.test(text ?? '') ? Number(text) : undefined);
 
 /**
- * Shows a message while the user has the app before him: then the system doesn't do it by itself. Some are only for the app and have no
+ * Shows a message while the user is looking at the app: then the system doesn't do it by itself. Some are only for the app and have no
  * words.
  */
 export function showMessage({ data, ...notice }: PushMessage) {
@@ -52,23 +52,23 @@ export async function openMessage(data: PushData) {
   if (!(await isForSignedInUser(data.userId))) return;
   const subject = subjectOf(data, currentUser());
   if (subject?.page === 'ticket') await open('ticket', { id: subject.id });
-  // Who has nothing but tickets gets nowhere else.
+  // An account that has nothing but tickets gets nowhere else.
   else if (currentSession()?.isTicketOnly) return;
   else if (subject?.page === 'tasks') await doTasks();
   else if (subject) await open('archiveDocument', { type: subject.type, document: subject.anQid });
 }
 
-/** A message names whom it is for. The user's other account is one question away; with somebody else's messages he has nothing to do. */
+/** Whether a message is for the signed-in user. If it is for their other account, they may switch to it now. */
 async function isForSignedInUser(userId: string | undefined): Promise<boolean> {
-  // Messages can still come after he signed out.
+  // Messages can still come after the user has signed out.
   if (!currentSession()) return false;
-  const isHe = () => !userId || jwtUserId(currentSession()?.token) === userId;
-  if (isHe()) return true;
+  const isTheirs = () => !userId || jwtUserId(currentSession()?.token) === userId;
+  if (isTheirs()) return true;
   if (alternativeAccount() !== userId) {
     await showInfo(byKey('notification_for_somebody_else'));
     return false;
   }
-  // Of a failure he has heard.
+  // The user has been told of a failure.
   if (await confirm(byKey('notification_for_other_account_confirm'))) await switchToAlternativeUser().catch(() => undefined);
-  return isHe();
+  return isTheirs();
 }

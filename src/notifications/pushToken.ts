@@ -33,7 +33,7 @@ export async function registerDevice(renewedToken?: string) {
   }
 }
 
-/** Whoever signs out gets no more messages here, if the server can be reached. Nobody waits for it. */
+/** Ends the messages to this device when the user signs out, if the server can be reached. Nobody waits for it. */
 export async function unregisterDevice() {
   const FirebaseToken = preferences.get('fcmToken');
   if (!FirebaseToken) return;

@@ -3,7 +3,7 @@ const secretName = /^task(data|result)$|password|token|ticket|secret|privatekey|
 const hidden = '<hidden>';
 const shownElements = 50;
 
-/** What may go into logs and reports: no secrets, no files, no endless lists. A person may want to see the lists whole. */
+/** A copy that may go into logs and reports: without secrets, files and endless lists. `most` is the longest list that stays whole. */
 export function scrub(value: unknown, most = shownElements): unknown {
   if (value instanceof ArrayBuffer || ArrayBuffer.isView(value)) return `<${value.byteLength} bytes omitted>`;
   if (Array.isArray(value)) {

@@ -1,4 +1,4 @@
-/** What an expression such as "2 * (3 + 4) ^ 2" comes to; nothing when it can't be calculated. */
+/** The result of an expression such as "2 * (3 + 4) ^ 2"; nothing when it can't be calculated. */
 export function calculate(expression: string): number | undefined {
   const parts = expression.match(/\d*\.?\d+(?:e[-+]?\d+)?|\S/gi) ?? [];
   let next = 0;

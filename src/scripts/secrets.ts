@@ -1,2 +1,2 @@
-/** What a company's texts and scripts never get to see, wherever in the data it stands. */
+/** Whether a value of this name is kept from a company's texts and scripts, wherever in the data it stands. */
 export const isSecret = (name: string) => /password|token|secret|privatekey/i.test(name);

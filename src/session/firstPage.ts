@@ -2,7 +2,7 @@ import { startWith } from '../ui/navigation.tsx';
 import { currentSession, currentUser } from './session.ts';
 import { seesOnlyAnalysis } from './user.ts';
 
-/** Where a person starts: who he is decides it. False when that page could not be loaded. */
+/** Opens the page on which this user starts. False when it could not be loaded. */
 export function showFirstPage({ afterSignIn = false } = {}): Promise<boolean> {
   const session = currentSession();
   if (!session) return startWith('login');

@@ -14,13 +14,13 @@ export interface BackgroundStep {
   run: () => Promise<unknown>;
 }
 
-/** What is done before somebody leaves: `leave` also when he goes on as somebody else, `signOut` only when he signs out. */
+/** The steps before a user leaves: `leave` also when they go on as somebody else, `signOut` only when they sign out. */
 type LastSteps = Record<'leave' | 'signOut', readonly BackgroundStep[]>;
 
-/** What is done before somebody leaves; nothing in tests of other things. */
+/** Loads these steps; there are none in tests of other things. */
 let lastSteps: () => Promise<LastSteps> = async () => ({ leave: [], signOut: [] });
 
-/** Takes what is done before somebody leaves. The start hands it over, as it does the pages: it is work of the domains above. */
+/** Takes the steps before a user leaves. The start hands them over, as it does the pages: they are work of the domains above. */
 export function provideLastSteps(load: typeof lastSteps) {
   lastSteps = load;
 }
@@ -41,7 +41,7 @@ export async function signOutSaved({ isCertain = true, ...next }: { isCertain?: 
   if (await finishWork('leave', 'signOut')) await signOut(next);
 }
 
-/** Whoever can't read what lies on the device can leave it all the same. */
+/** Counts the bills that wait on this device. A user can leave also when they can't be read: then there seem to be none. */
 async function countWaitingBills(): Promise<number> {
   const { data } = useLocalData.getState();
   if (!data) return 0;
@@ -56,7 +56,7 @@ const patience = 5000;
 
 /**
  * Finishes what is under way before somebody leaves, or goes on as somebody else. Nobody waits long for a server that doesn't answer; what
- * it lacks stays on the device. Answers whether he is still there: another tab may have been faster.
+ * it lacks stays on the device. Answers whether they are still signed in: another tab may have been faster.
  */
 export async function finishWork(...occasions: (keyof LastSteps)[]): Promise<boolean> {
   const mark = currentSession()?.mark;

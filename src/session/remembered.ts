@@ -5,12 +5,12 @@ import { type Secrets, secrets } from '../storage/small/secrets.ts';
 import { readJson } from '../text/json.ts';
 import { storedUser, type User } from './user.ts';
 
-/** What belongs to one sign-in. The device remembers all of it or nothing, for all its tabs. */
+/** The parts of one sign-in. The device remembers all of them or none, for all its tabs. */
 export interface SignIn {
   readonly token: string;
   readonly server: Server;
   readonly user?: User;
-  /** To the users as whom he has worked before. */
+  /** The ways back to the users as whom this person has worked before. */
   readonly waysBack?: Secrets;
 }
 

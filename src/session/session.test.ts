@@ -84,7 +84,7 @@ test.each([
 ] as const)('%s: a token got at %s that names %s belongs to %s', async (environment, basePath, UserDomain, expected) => {
   changeEnvironmentTo(environment, basePath);
   const asked = vi.fn(() => {
-    // Whoever is still signed in goes on with his own server.
+    // The user who is still signed in goes on with their own server.
     expect(useServer.getState().basePath).toBe(basePath);
     return { user: userOf('ana') };
   });
@@ -110,7 +110,7 @@ test('the device remembers who is signed in, and after signing out only what is 
   expect(preferences.get('device_users')).toContain('ana');
 });
 
-test('a tab that has not noticed yet who is signed in now changes nothing of his', async () => {
+test('a tab that has not noticed yet who is signed in now changes nothing of theirs', async () => {
   await signIn(token('ana'));
   const other = await anotherTab();
   await other.signOut();

@@ -18,7 +18,7 @@ import { isTicketOnlyToken, jwtNeedsRefresh, jwtUserDomain } from './token.ts';
 import { UserQuery } from './user.generated.ts';
 import { type OwnSettings, type User, withSettings } from './user.ts';
 
-/** Who is signed in, with everything that is his. It changes as a whole or not at all. */
+/** The signed-in user with everything that is theirs. It changes as a whole or not at all. */
 export interface Session extends SignIn {
   /** Another mark is another session: another person, company or sign-in. A renewed token keeps it. All tabs know the session by it. */
   readonly mark: string;
@@ -31,7 +31,7 @@ interface State {
   session?: Session;
   /** Those who have signed in on this device, in that order. */
   deviceUsers: string[];
-  /** Whom the sign-in page expects next. */
+  /** The user whom the sign-in page expects next. */
   pendingUserName?: string;
 }
 
@@ -52,7 +52,7 @@ function inTurn<T>(change: () => Promise<T>): Promise<T> {
 
 let changesUnderWay = 0;
 
-/** Somebody is on his way in or out: nothing more should begin for the session that ends. */
+/** Whether somebody is signing in or out: nothing more should begin for the session that ends. */
 export const isSessionChanging = () => changesUnderWay > 0;
 
 function changeSession<T>(change: () => Promise<T>): Promise<T> {
@@ -81,7 +81,7 @@ const enter = (next: SignIn | undefined, from: string | undefined) =>
   });
 
 /**
- * Goes on as whoever is signed in on this device. Answers whether that is another one than before. A tab that isn't in use only leaves: it would
+ * Goes on with the user who is signed in on this device. Answers whether it is another one than before. A tab that isn't in use only leaves: it would
  * keep the local data from the one that is.
  */
 const follow = ({ isInUse }: { isInUse: boolean }) =>
@@ -104,7 +104,7 @@ async function dataOf({ user, server }: SignIn): Promise<LocalData | undefined> 
   return user && openLocalData(user.id, server.basePath);
 }
 
-/** First the user before gets written what was begun for him. Then all changes in one moment, and answers still under way are dropped. */
+/** Goes over to another session. What was begun for the user before is written first; then all changes at once, and late answers are dropped. */
 async function goOver(mark: string | undefined, next: SignIn | undefined, data: LocalData | undefined) {
   const before = currentSession()?.data;
   if (before !== data) await before?.close().catch(reportError);
@@ -154,14 +154,14 @@ function publish(next: Omit<Session, 'isTicketOnly'> | undefined) {
 /** Settings that were changed on this device. Until the server has them, they hold over what it says. */
 export const unsentSettings = () => preferences.get('unsentSettings') as Partial<OwnSettings> | undefined;
 
-/** The user changed his settings here. All that goes by them follows at once; `saveSettings` brings them to the server. */
+/** Changes settings of the user. All that goes by them follows at once; `saveSettings` brings them to the server. */
 export function changeSettings(changes: Partial<OwnSettings>) {
   if (!currentUser() || !isUpToDate()) return;
   preferences.set('unsentSettings', { ...unsentSettings(), ...changes });
   publish(currentSession());
 }
 
-/** The server has these settings now; what the user has changed since then still waits. */
+/** Notes that the server has these settings now; what the user has changed since then still waits. */
 export function noteSavedSettings(saved: Partial<OwnSettings>, mark: string) {
   return inTurn(async () => {
     if (currentSession()?.mark !== mark) return;
@@ -198,7 +198,7 @@ export function followOtherTabs(arrived: () => unknown) {
 }
 
 /**
- * Signs in with a token. The user is fetched before anything changes: when that fails, whoever was signed in still is. Without a `server` the
+ * Signs in with a token. The user is fetched before anything changes: when that fails, the user before stays signed in. Without a `server` the
  * token says where it belongs.
  */
 export function signIn(token: string, { server = serverOf(token), ...known }: Partial<SignIn> = {}): Promise<boolean> {
@@ -236,7 +236,7 @@ export async function signOut(next: { userName?: string } = {}) {
   }
 }
 
-/** The user of a token; without an answer the user may try again, and nothing when he doesn't want to. */
+/** The user of a token; without an answer the user may try again, and nothing when they don't want to. */
 export async function fetchUser(token: string, { basePath: server }: Server): Promise<User | undefined> {
   for (;;) {
     try {
@@ -270,7 +270,7 @@ export async function reloadUser({ patience }: { patience?: number } = {}): Prom
   return isSame ? renew({ user }, session.mark) : enter({ ...session, user }, session.mark);
 }
 
-/** The signed-in user goes on with another token of his own. */
+/** The signed-in user goes on with another token of their own. */
 export const takeToken = (token: string) => renew({ token }, currentSession()?.mark);
 
 let refreshing: Promise<void> | undefined;

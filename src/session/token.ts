@@ -1,6 +1,6 @@
 import { isRecord } from '../text/records/isRecord.ts';
 
-/** What the app reads of an access token. Only the server judges whether it is valid. */
+/** The claims in an access token. Only the server judges whether it is valid. */
 type Payload = Record<string, unknown>;
 
 const refreshBefore = 29 * 24 * 60 * 60 * 1000;
@@ -46,7 +46,7 @@ export function isTicketOnlyToken(token: string): boolean {
   return payload.AccountKind === 'Portal' || (roles.length > 0 && roles.every((role) => role === 'Portal'));
 }
 
-/** Whose token it is. Some servers write the claim under its long name. */
+/** The id of the token's user. Some servers write the claim under its long name. */
 export function jwtUserId(token: string | undefined): string | undefined {
   const payload = decodeJwtPayload(token);
   const userId = payload?.nameid ?? payload?.['http://schemas.xmlsoap.org/ws/2005/05/identity/claims/nameidentifier'];

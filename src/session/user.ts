@@ -12,7 +12,7 @@ export type OwnSettings = Pick<MobileSettings, keyof MobileSettingsUpdateDtoInpu
 export type DocumentType = NonNullable<NonNullable<User['documentTypes']>[number]>;
 /** How documents of one type are made from documents of another. */
 export type DocumentTypePair = NonNullable<NonNullable<User['documentTypePairs']>[number]>;
-/** What the menu of the new document flow joins: documents of some types lead to documents of others. */
+/** A way in the menu of the new document flow: documents of some types lead to documents of others. */
 export type DocumentTypeLink = NonNullable<NonNullable<User['documentTypeLinks']>[number]>;
 type ApplicationPacket = NonNullable<NonNullable<CompanySettings['applicationPackets']>[number]>['packet'];
 
@@ -29,7 +29,7 @@ export const hasPacket = (user: User | undefined, packet: ApplicationPacket) =>
 export const hasRole = (user: User | undefined, role: 'Tester' | 'Admin' | 'Tenant') =>
   user?.userRoles?.some((entry) => entry?.role?.name === role) ?? false;
 
-/** Whether the user sees the analysis of his company's business. */
+/** Whether the user sees the analysis of their company's business. */
 export const seesAnalysis = (user: User | undefined) => hasPacket(user, 'BUSINESS_ANALYTICS') && hasRole(user, 'Tenant');
 
 /** Whether the user has no documents to work with, and comes for the analysis alone. */
@@ -52,7 +52,7 @@ export const companyName = (user: { companySettings?: Pick<CompanySettings, 'pan
 export const companyCurrency = (company: Pick<CompanySettings, 'primaryCurrency'> | null | undefined) =>
   company?.primaryCurrency?.trim() || 'EUR';
 
-/** A user as lists show him: "Ana Kovačević (demo)". */
+/** A user's name in lists: "Ana Kovačević (demo)". */
 export function userLabel(user: User | undefined) {
   if (!user?.userName?.trim()) return ' - ';
   return `${firstAndLastName(user)} (${user.userName})`;
@@ -61,7 +61,7 @@ export function userLabel(user: User | undefined) {
 export const firstAndLastName = ({ firstName, lastName }: Pick<User, 'firstName' | 'lastName'>) =>
   concat([firstName?.trim(), lastName?.trim()]) ?? '';
 
-/** The user as this device stored him. An app update may have changed his shape: then he is fetched again. */
+/** The user's record as this device stored it. An app update may have changed its shape: then it is fetched again. */
 export function storedUser(text: string | undefined): User | undefined {
   const user = readJson(text);
   return looksLikeUser(user) ? user : undefined;

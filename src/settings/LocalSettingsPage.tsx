@@ -17,7 +17,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Shows a record level by level, such as the signed-in user with all that the server says of him but his secrets. */
+/** Shows a record level by level, such as the signed-in user with all that the server says of them except secrets. */
 export default function LocalSettingsPage({ root, node = root, steps = [] }: PageTable['localSettings']) {
   return (
     <PageFrame wide title={byKey('local_settings')} subtitle={steps.join('.')}>

@@ -8,7 +8,7 @@ import { changePassword } from './changePassword.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showToast: vi.fn() }));
 
-/** What the user enters in the dialog before he gives up. */
+/** The passwords that the user enters in the dialog before they give up. */
 let entered = '';
 vi.mock('../ui/dialogs/manualInput.tsx', () => ({
   showManualInputDialog: async (_: string, { onConfirm }: { onConfirm: (text: string) => Promise<boolean> }) =>

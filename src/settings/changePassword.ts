@@ -7,7 +7,7 @@ import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
 import { showError, showToast } from '../ui/dialogs/messages.tsx';
 import { SetPasswordMutation } from './settings.generated.ts';
 
-/** Lets the user change his password. The dialog stays until the server has taken it, or the user gives up. */
+/** Lets the user change their password. The dialog stays until the server has taken it, or the user gives up. */
 export async function changePassword() {
   const changed = await showManualInputDialog(byKey('new_password'), { lines: 1, onConfirm: savePassword });
   if (changed === undefined) return;

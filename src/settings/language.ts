@@ -3,7 +3,7 @@ import { type Language, languages } from '../text/languages.ts';
 import { byKey } from '../text/texts.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 
-/** Whoever reads only one of them must find it. */
+/** Each language in its own words, so that people who read only that one find it. */
 const names: Record<Language, string> = { hr: 'Hrvatski', it: 'Italiano', en: 'English' };
 
 export const languageName = (code: string | null | undefined) => (code ? (names[code as Language] ?? code) : byKey('default'));

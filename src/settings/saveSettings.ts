@@ -8,7 +8,7 @@ import { byKey } from '../text/texts.ts';
 import { showToast } from '../ui/dialogs/messages.tsx';
 import { SaveMobileSettingsMutation } from './settings.generated.ts';
 
-/** Saves what the user changed, and tells him when the server doesn't have it. */
+/** Sends the settings that the user changed to the server, and tells the user when that failed. */
 export async function saveSettings() {
   try {
     await sendSettings();

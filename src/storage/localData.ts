@@ -6,7 +6,7 @@ import type { TableName } from './schema.ts';
 import type { Trouble } from './trouble.ts';
 import type { Writer } from './writers.ts';
 
-/** A user's data on this device: his drafts, codebooks and waiting documents. Each user has his own; nobody else ever sees them. */
+/** A user's data on this device: drafts, codebooks and waiting documents. Nobody else ever sees them. */
 export interface LocalData extends Queries {
   readonly userId: string;
   /** Why nothing can be read or written now, if so, and how often another file has taken the place of the one before. */
@@ -46,7 +46,7 @@ export interface LocalData extends Queries {
   close(): Promise<void>;
 }
 
-/** Whose data is open. */
+/** The data of the signed-in user. */
 export const useLocalData = create<{ data?: LocalData }>(() => ({}));
 
 /**
@@ -60,14 +60,15 @@ export function localData(): LocalData {
 }
 
 /**
- * Opens what the user of this server has here, as he left it. The session shows it to the screens when everything else of the user is there too.
+ * Opens the data that this user of this server has here, as they were left. The session shows them to the screens together with everything else of
+ * the user.
  */
 export async function openLocalData(userId: string, server: string): Promise<LocalData> {
   const { connect } = await import('./engine/connection.ts');
   return connect(userId, ownServer(server));
 }
 
-/** What stands for a server in the names of its users' files: nothing for the common one, also when that gets another address. */
+/** The part of a server's address in the names of its users' files: nothing for the common one, also when that gets another address. */
 export function ownServer(address: string, common = productionServer) {
   const [own, other] = [address, common].map((each) => each.trim().toLowerCase().replace(/\/+$/, '')) as [string, string];
   return own === other ? '' : own.replace(/^https?:\/\//, '');

@@ -36,7 +36,7 @@ async function runCarefully(statement: string, transaction: Db, kept: Care['kept
   const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
   const before = await kept?.(transaction);
   const { rows, columns, numAffectedRows } = await run(statement);
-  // Where it can't be read any more, it isn't as it was.
+  // Data that can't be read any more count as changed.
   if ((await kept?.(transaction).catch(() => undefined)) !== before) throw new Error(byKey('statement_changes_waiting_documents'));
   const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];
   if (verb === 'update') return String(numAffectedRows);

@@ -20,7 +20,7 @@ export function useLive<Row>(query: (db: Queries['db']) => Compilable<Row>): Row
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text of the query stands for the query, which is a new object each time.
   useEffect(() => {
     if (!data || !asked || isCovered) return;
-    // Of what is wrong with the whole database, the user is told above the pages.
+    // Trouble with the whole database is told above the pages.
     const failed = (error: unknown) => error instanceof LocalDataError || reportError(error);
     return data.live(query(data.db), (rows) => setAnswer({ to: asked, rows }), failed);
   }, [data, asked, isCovered]);
@@ -28,5 +28,5 @@ export function useLive<Row>(query: (db: Queries['db']) => Compilable<Row>): Row
   return answer?.to === asked ? answer?.rows : undefined;
 }
 
-/** What a query counts, drawn again after every write to the tables that it reads; nothing until the number is there. */
+/** The number that a query counts, drawn again after every write to the tables that it reads; nothing until it is there. */
 export const useLiveCount = (query: (db: Queries['db']) => Compilable<{ count: number }>) => useLive(query)?.[0]?.count;

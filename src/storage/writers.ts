@@ -33,7 +33,7 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
       writeSoon() {
         if (isStopped) return;
         due.add(writer);
-        // Of what the device refuses, the user is told above the pages.
+        // A refusal of the device is told above the pages.
         timer ??= setTimeout(() => writer.finish().catch((error) => error instanceof LocalDataError || reportError(error)), pause);
       },
       finish() {

@@ -5,7 +5,7 @@ import { trialCardTerminal } from './trialCardTerminal.ts';
 export interface CardTerminal {
   /** Answers when the customer is done, which may take minutes, or never. */
   startPayment(request: string): Promise<string>;
-  /** What became of the newest transaction. */
+  /** Answers how the newest transaction ended. */
   lastTransactionInfo(): Promise<string>;
   appStatus(): Promise<string>;
 }

@@ -1,4 +1,4 @@
-/** What the person at the trial terminal can let happen. */
+/** The ends of a payment among which the person at the trial terminal chooses. */
 const choices = {
   approve: 'Approve',
   decline: 'Decline',

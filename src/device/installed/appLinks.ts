@@ -10,7 +10,7 @@ interface LinkSource {
   launchLink(): string | undefined;
   /** Hands over those that come while the app runs. */
   listen(arrived: (link: string) => unknown): void;
-  /** By this address a page outside leads back into the app. */
+  /** The address by which a page outside leads back into the app. */
   addressOf(place: string): string;
 }
 
@@ -42,7 +42,7 @@ export function createAppLinks(source: LinkSource) {
       takers.push(take);
       launchLink = launchLink
         .then(async (link) => (link && takers.includes(take) && (await take(link)) ? undefined : link))
-        // Whoever failed with it had it.
+        // A taker that failed with the link has used it up: no other one gets it.
         .catch((error) => void reportError(error));
       return () => void takers.splice(takers.indexOf(take), 1);
     },

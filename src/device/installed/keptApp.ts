@@ -65,7 +65,7 @@ export const takeNewVersion = (): Promise<boolean> =>
     return true;
   });
 
-/** Whoever reloads before the new worker is ready may get an empty page. */
+/** Waits until the new worker is ready: a page that is reloaded before may stay empty. */
 const takeOver = (worker: ServiceWorker) =>
   new Promise<void>((resolve) => {
     worker.addEventListener('statechange', () => worker.state !== 'activating' && resolve());

@@ -1,7 +1,7 @@
 import { dprint } from '../../reports/log.ts';
 import { readJson } from '../../text/json.ts';
 
-/** What the server wants to say, as texts by name. */
+/** The content of a message from the server, as texts by name. */
 export type PushData = Partial<Record<string, string>>;
 
 export interface PushMessage {
@@ -10,11 +10,11 @@ export interface PushMessage {
   data: PushData;
 }
 
-/** Whoever listens to the company's server, also while the app is closed. */
+/** The part of the app that hears the push messages of the company's server. */
 export interface PushListener {
   /** The address of this device, its token, is another one now. */
   renewed(token: string): unknown;
-  /** While the user has the app before him; otherwise the system shows the message. */
+  /** A message came while the user is looking at the app; otherwise the system shows it. */
   arrived(message: PushMessage): unknown;
   /** Also the message that opened the app. */
   tapped(data: PushData): unknown;

@@ -1,11 +1,11 @@
 import type { PushData } from './push.ts';
 
-// Who uses this device now, for messages that come while the app is closed. Whoever signed out without a connection still gets them: the server
-// doesn't know yet.
+// The users of this device now, for messages that come while the app is closed. The server sends them also for a user who has signed out without a
+// connection: it doesn't know yet.
 
 const file = async (create: boolean) => (await navigator.storage.getDirectory()).getFileHandle('signed-in-users', { create });
 
-/** The user and his other account; none when he has signed out. */
+/** Keeps the ids of the user and their other account; none when they have signed out. */
 export async function setSignedInUsers(ids: readonly string[]): Promise<void> {
   const writer = await (await file(true)).createWritable();
   await writer.write(JSON.stringify(ids));

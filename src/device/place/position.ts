@@ -15,8 +15,8 @@ const patience = 1000;
 const decision = 30_000;
 
 /**
- * Where the device is, as far as it knows at once; nothing when it may not tell. `mayAsk`: who hasn't decided yet whether the app may know it, is
- * asked now.
+ * The position of the device, as far as it is known at once; nothing when the app may not know it. With `mayAsk`, users who haven't decided
+ * about that yet are asked now.
  */
 export async function lastKnownPosition({ mayAsk = false } = {}): Promise<Position | undefined> {
   const permission = await permissionState();

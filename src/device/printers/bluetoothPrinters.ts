@@ -1,6 +1,6 @@
 import { unlessClosed, type WirelessPrinters } from './printerLink.ts';
 
-/** Where receipt printers take their data. A page reaches only the services that it named before the user chose. */
+/** The Bluetooth services through which receipt printers take data. A page reaches only those that it named before the user chose a printer. */
 const services = [
   0x18f0,
   0xff00,
@@ -12,10 +12,10 @@ const services = [
   '6e400001-b5a3-f393-e0a9-e50e24dcca9e',
 ];
 
-/** What every link carries at once. Of more, some devices drop the rest without a word, and a page can't ask for the limit. */
+/** In bytes, so much every link carries at once. Some devices silently drop what is beyond their limit, and a page can't ask for it. */
 const packet = 20;
 
-/** By address. The browser forgets what the user chose when the page is loaded anew. */
+/** The printers that the user chose, by address. The browser forgets them when the page is loaded anew. */
 const chosen = new Map<string, BluetoothDevice>();
 
 /** Printers that are reached by Bluetooth Low Energy. */

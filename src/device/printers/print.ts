@@ -1,6 +1,6 @@
 /**
- * What the device's own print service can do besides opening its dialog. The shell puts it here; a browser can't. A printer is described as the
- * user's settings keep it.
+ * The device's own print service, where it does more than open its dialog. The shell puts it here; a browser has none. A printer is described as
+ * the user's settings keep it.
  */
 export const paperPrinters: {
   /** Prints without asking anything. */

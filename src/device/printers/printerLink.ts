@@ -19,7 +19,7 @@ export interface WirelessPrinters {
   forget(address: string): Promise<void>;
 }
 
-/** What the user chose in a chooser of the browser; nothing when he closed it, which is no failure. */
+/** Answers the choice that the user makes in a dialog of the browser; nothing when they close it, which is no failure. */
 export async function unlessClosed<T>(choice: Promise<T>): Promise<T | undefined> {
   try {
     return await choice;

@@ -1,7 +1,7 @@
 import type { PrinterLink } from './printerLink.ts';
 import { connectRecordingPrinter } from './recordingPrinter.ts';
 
-/** What the print service of Sunmi terminals can be asked. */
+/** The calls that the print service of Sunmi terminals takes. */
 export type SunmiCall =
   | { method: 'ENTER_PRINTER_BUFFER'; clearEnter: boolean }
   | { method: 'EXIT_PRINTER_BUFFER'; clearExit: boolean }

@@ -1,7 +1,7 @@
-/** Whose terminal it is: each maker has a scanner service of his own. */
+/** The maker of a terminal: each has a scanner service of its own. */
 export type TerminalMaker = 'bld' | 'imin' | 'sunmi' | 'unitech' | 'zebra';
 
-/** What the app can ask of a maker's scanner service: settings of its own by name, the beam, or that it works with the app at all. */
+/** The commands for a maker's scanner service: take the settings of this name, switch the beam on or off, or work with the app at all. */
 export type ScannerCommand = { maker: 'zebra'; profile: string } | { maker: 'zebra'; beam: boolean } | { maker: 'imin'; connect: true };
 
 interface TerminalScanner {

@@ -10,7 +10,7 @@ interface Label {
 
 const isOpen = 'trialScanner';
 
-/** What others do, by the sample company's address for it. Each sends the device a message. */
+/** Things that other people do, with the sample company's address for each. The device gets a message of each. */
 const outside = {
   'Support answers': 'answer',
   'A document waits': 'document',

@@ -8,7 +8,7 @@ export async function shareFile(file: File, title: string): Promise<void> {
   try {
     await navigator.share({ files: [file], title });
   } catch (error) {
-    // The user changed his mind.
+    // The user changed their mind.
     if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
   }
 }

@@ -14,7 +14,7 @@ interface SharedFiles {
   forget(batchId?: string): void;
 }
 
-/** Of several windows one asks about a batch. When it closes without an answer, another one does. */
+/** The batches about which this window asks the user, so that no other does. When it closes without an answer, another one asks. */
 const holding = new Map<string, () => void>();
 
 function release(id: string) {
@@ -45,7 +45,7 @@ export const sharedFiles: SharedFiles = {
 
     if (!navigator.serviceWorker) return;
     const take = async () => {
-      // The window before the user is the one to ask him.
+      // Only the window that the user is looking at asks.
       if (document.hidden) return;
       for (const batchId of await sharedBatches()) {
         if (holding.has(batchId) || !(await hold(batchId))) continue;
@@ -56,7 +56,7 @@ export const sharedFiles: SharedFiles = {
       }
     };
     let last = Promise.resolve();
-    // One after the other: what one of them came too early for, the next one finds.
+    // One look after the other: files that come too late for one are found by the next.
     const look = () => {
       last = last.then(take).catch((error) => dprint('Shared files not read', error));
     };

@@ -1,5 +1,4 @@
-// Where files lie that other apps have shared, until the user has decided about them. The service worker puts them there, the app takes them. It
-// isn't the folder for temporary files: that is emptied when somebody signs in.
+// The folder of files that other apps have shared, until the user has decided about them. The service worker puts them there, the app takes them.
 
 const folder = async () => (await navigator.storage.getDirectory()).getDirectoryHandle('shared', { create: true });
 
@@ -39,7 +38,7 @@ export async function keepShared(files: readonly File[]): Promise<string> {
   }
 }
 
-/** What waits, the oldest first. What has lain there for long is gone. */
+/** The names of the batches that wait, the oldest first. Those older than a week are deleted. */
 export async function sharedBatches(): Promise<string[]> {
   const ids: string[] = [];
   for await (const id of (await folder()).keys()) {

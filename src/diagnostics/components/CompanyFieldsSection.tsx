@@ -14,7 +14,7 @@ const fields: Pick<ArbitraryField, 'name' | 'fieldType' | 'fieldRequired'>[] = [
   { name: null, fieldType: null, fieldRequired: false },
 ];
 
-/** What a company may ask for in its documents. */
+/** The kinds of fields that a company may add to its documents. */
 export default function CompanyFieldsSection() {
   const [values, setValues] = useState<readonly string[]>(['Jarun, zgrada B', '2,5']);
   return (

@@ -43,7 +43,7 @@ export const invoiceTickets: Record<string, Load> = {
   },
 };
 
-/** What came in with a port's invoices. */
+/** Tickets that tell a day's takings from a port's invoices. */
 export const dayTickets: Record<string, Load> = {
   async 'open day'({ type, user }) {
     const { tHeMoveDailyIncomeSummary: day } = await handledQuery(THeMoveDailyIncomeQuery, { acDocType: type.type ?? '' });
@@ -59,7 +59,7 @@ export const dayTickets: Record<string, Load> = {
   },
 };
 
-/** What came in with other documents. */
+/** Tickets that tell a day's takings from other documents. */
 export const recapitulations: Record<string, Load> = {
   async recapitulation({ type, user }) {
     const { from, until } = defaultPeriod('TODAY', new Date());

@@ -5,7 +5,7 @@ interface Section {
   load: () => Promise<{ default: ComponentType }>;
 }
 
-/** What the gallery shows, one file each. */
+/** The sections of the gallery, one file each. */
 export const gallerySections: Section[] = [
   { title: 'Rows, cards and buttons', load: () => import('./RowsSection.tsx') },
   { title: 'Fields and formats', load: () => import('./FieldsSection.tsx') },

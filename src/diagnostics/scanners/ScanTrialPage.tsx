@@ -100,7 +100,7 @@ export default function ScanTrialPage(_: PageTable['scanTrial']) {
   );
 }
 
-/** What a scanner that types presses. It is shown and not logged: it may be a password. */
+/** The keys that a typing scanner presses. They are shown and not logged: they may be a password. */
 function Keys() {
   const [keys, setKeys] = useState<readonly string[]>([]);
   const note = (event: KeyboardEvent) => setKeys((before) => [...before, event.key].slice(-60));

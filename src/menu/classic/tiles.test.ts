@@ -17,7 +17,7 @@ test.each<[string, DocumentType[] | null, Partial<User>, string[]]>([
     ['new_document [invoices (30)]: newDocument', 'document_list [invoices (30)]: list', 'open_documents [invoices (30)]: drafts'],
   ],
   [
-    'of several types, the user picks one; of one warehouse, he still picks the type',
+    'of several types, the user picks one; of one warehouse, they still pick the type',
     [aType(30, 'INVOICES', { warehouseName: 'ZG' }), aType(31, 'ORDERS', { warehouseName: 'ZG', ...readOnly })],
     {},
     [

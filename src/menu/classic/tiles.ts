@@ -64,7 +64,7 @@ function tile(
 const toNew = (type: DocumentType): Destination => ({ page: 'newDocument', input: { type } });
 const toPage = (feature: Feature) => (type: DocumentType) => toFeature(feature, [type]);
 
-/** One with its name; of several, only the codes fit. */
+/** The name of a single type. Of several types only the codes have room. */
 function namesOf(types: DocumentType[]) {
   const [first, ...others] = types;
   if (first && !others.length) return documentTypeTitle(first, undefined);

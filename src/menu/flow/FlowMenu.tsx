@@ -78,7 +78,7 @@ function FlowEntryCard({ entry, alone }: { entry: FlowEntry; alone: boolean }) {
   );
 }
 
-/** Of several types, only the codes fit. */
+/** The type that an entry begins with. Of several types only the codes have room. */
 function startOf(entry: FlowEntry, settings: MobileSettings | null | undefined) {
   const [first, ...others] = entry.from;
   if (!first || isOnItsOwn(entry)) return;

@@ -5,7 +5,7 @@ import { aLink, aType } from '../testing.ts';
 import { openEntry, openFeature } from './taps.ts';
 
 const happened: string[] = [];
-/** Which of the offered types the user picks; without a number he closes the question. */
+/** Which of the offered types the user picks; without a number they close the question. */
 let picks: number | undefined;
 
 vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({

@@ -34,7 +34,7 @@ export const GroupItems = ({ items }: { items: MenuItem[] }) => (
   </MenuGrid>
 );
 
-/** What stands alone in its group needs no card around it. */
+/** A group with its entries. A single entry needs no card around it. */
 function GroupCard({ group: { group, items }, alone }: { group: MenuGroup; alone: boolean }) {
   const [first, ...others] = items;
   if (first && !others.length) return <ItemCard item={first} alone={alone} />;

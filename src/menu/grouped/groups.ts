@@ -22,7 +22,7 @@ export interface MenuGroup {
   items: MenuItem[];
 }
 
-/** What the user's document types and the ways between them put into his menu. */
+/** The groups of the menu, made from the user's document types and the ways between them. */
 export function menuGroups(user: User): MenuGroup[] {
   const types = documentTypes(user);
   const pairs = withoutNulls(user.documentTypePairs);

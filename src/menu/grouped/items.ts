@@ -4,7 +4,7 @@ import { type Destination, toList } from '../destinations.ts';
 import { canCreate } from '../kinds.ts';
 import { choicesOf, type MenuItem, type SourceType } from './groups.ts';
 
-/** What a document type is called on its card. A note of the company counts more than whether the user wants to see codes. */
+/** The title of a document type on its card: the company's note, or else its name, its code or both, as the user has chosen. */
 export function itemTitle(
   { documentNote, acName, functionality, type }: DocumentType,
   settings: Pick<MobileSettings, 'useDocumentTypeCodesInTitles'> | null | undefined,
@@ -23,7 +23,7 @@ export const sourceTitle = ({ pair, type }: SourceType) =>
 export const toSources = ({ type }: MenuItem, sources: SourceType[]): Destination =>
   toList({ types: sources.map((source) => source.type), to: type, pair: sources[0]?.pair });
 
-/** Where a tap on the card leads: to the documents from which one is made, when the user needn't choose their type, or to a new one. */
+/** The place to which a tap on the card leads: the documents from which one is made, if the user needn't choose their type, or a new one. */
 export function toItem(item: MenuItem): Destination | undefined {
   const { type, sources } = item;
   const isOneList = type.groupAllDocumentTypesAtThisPoint || !choicesOf(item).length;

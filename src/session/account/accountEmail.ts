@@ -1,6 +1,6 @@
 import { postToApi } from '../../server/api.ts';
 
-/** What accounts got that were made for trying out. Nobody reads mail there. */
+/** The addresses of trial accounts. Nobody reads mail there. */
 const placeholders = ['test@vamo.example', 'demo@vamo.example'];
 
 /** The address as it counts; nothing when there is none. */

@@ -25,7 +25,7 @@ async function linkedIdentities() {
   return withoutNulls(myExternalIdentities);
 }
 
-/** With which outside accounts the user can sign in, and which others he could link. */
+/** Shows the outside accounts with which the user can sign in, and those that they could link. */
 export async function openConnectedAccounts() {
   const [identities, providers] = await withOverlay(() => Promise.all([linkedIdentities(), loadExternalAuthProviders()]));
   await openDialog((close) => <ConnectedAccounts linked={identities} providers={providers} close={close} />);
@@ -73,7 +73,7 @@ function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; p
 
 export const providerName = ({ externalIdentity }: Identity) => providerNames[externalIdentity?.provider as Provider] ?? '';
 
-/** Asks first. */
+/** Unlinks an outside account, if the user agrees. Answers whether it was done. */
 export async function unlinkAccount(externalIdentityId: number): Promise<boolean> {
   if (!(await confirm(byKey('unlink_account_confirm'), { destructive: true }))) return false;
   const { unlinkExternalIdentity: isDone } = await handledMutation(UnlinkExternalIdentityMutation, { externalIdentityId });

@@ -19,10 +19,10 @@ vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://common.example'))
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), confirm: async () => false }));
 vi.mock('../leaving.ts', () => ({ finishWork: async () => true }));
 
-/** Whoever works for the mill finds his data on the mill's own server. */
+/** The token of a user. Those of the mill name its own server. */
 const token = (nameid: string) => tokenWith({ nameid, ...(nameid === 'mlin' && { UserDomain: 'https://mlin.example' }) });
 
-/** What the server was asked for, beside users. */
+/** The questions to the server, without those for users. */
 let asked: string[] = [];
 
 beforeEach(async () => {
@@ -43,7 +43,7 @@ beforeEach(async () => {
   asked = [];
 });
 
-test('between his two accounts a person goes back and forth, and the server is asked once', async () => {
+test('people go back and forth between their two accounts, and the server is asked once', async () => {
   await signIn(token('maja'));
   const seen: unknown[] = [];
   for (let turn = 0; turn < 3; turn++) {
@@ -77,7 +77,7 @@ test('an accountant goes from company to company, and back step by step, each ti
 test.each([
   ['an accountant', switchToAccountingUser],
   ['an administrator', mimicUser],
-])('%s stays who he is, with his way back, when the server has no token for the other user', async (_, goOn) => {
+])('%s stays the same user, with the way back, when the server has no token for the other user', async (_, goOn) => {
   await signIn(token('petra'));
   await switchToAccountingUser('adria');
   await goOn('nobody');

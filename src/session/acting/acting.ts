@@ -24,13 +24,13 @@ interface AccountingSession {
 
 const waysBack = () => currentSession()?.waysBack ?? {};
 
-/** Goes on as another user without a password. Whoever fails to arrive stays who he was, with all his ways back. */
+/** Goes on as another user without a password. If that fails, the user stays the same, with all ways back. */
 async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
   if (!(await finishWork('leave'))) return;
   if (await signIn(token, { ...known, waysBack: remember })) await showFirstPage();
 }
 
-/** Of a person's two accounts, the one that he isn't using. */
+/** The one of a person's two accounts that isn't in use now. */
 function otherAccount(which: 'main' | 'alternative'): SignIn | undefined {
   const {
     [`${which}_user_token` as const]: token,
@@ -119,7 +119,7 @@ function accountingTokens(): Record<string, string> {
   return tokens && Object.values(tokens).every((token) => typeof token === 'string') ? tokens : {};
 }
 
-/** Whom a return leads to, as "name • company". */
+/** The user to whom a return leads, as "name • company". */
 export function returnLabel(user: User | undefined): string | undefined {
   if (!user) return;
   const name = user.userName?.trim() || firstAndLastName(user) || user.fullName?.trim();

@@ -52,7 +52,7 @@ export default function LoginPage() {
     };
   }, [basePath]);
 
-  // The phone may have ended the app while the user read the code in his mail.
+  // The phone may have ended the app while the user read the code in their mail.
   useEffect(() => void (begunEmailSignIn() && signInWithEmail()), []);
 
   useScans((code) => signInWithCode(code).catch(reportError));

@@ -15,7 +15,7 @@ import { useSession } from '../session.ts';
 import css from './SignInForm.module.css';
 import { openPasswordRecovery, signInWithCode, signInWithPassword } from './signIn.ts';
 
-/** With user name and password; whoever is known on this device picks his name. The button may have a colour of its own. */
+/** Signs in with user name and password. Those who have used this device can pick their name. The button may have a colour of its own. */
 export function SignInForm({ color }: { color?: `#${string}` }) {
   const { deviceUsers, pendingUserName = '' } = useSession();
   const [userName, setUserName] = useState(pendingUserName);

@@ -4,7 +4,7 @@ import { handledQuery, unnoticed } from '../../server/handled.ts';
 import { type Provider, providerNames } from './externalAuth.ts';
 import { ExternalAuthProvidersQuery } from './signIn.generated.ts';
 
-/** What this server offers beside user name and password. */
+/** The ways to sign in that this server offers beside user name and password. */
 export async function entrances() {
   const [providers, portal] = await Promise.all([loadExternalAuthProviders(), loadPortalEntryConfig()]);
   return { providers, portal };

@@ -4,7 +4,7 @@ import { type Preferences, preferences } from '../../storage/small/preferences.t
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 
-/** Whom people can sign in with instead of a password. */
+/** The providers with whom people can sign in instead of a password. */
 export const providerNames = { MICROSOFT: 'Microsoft', GOOGLE: 'Google', APPLE: 'Apple' };
 export type Provider = keyof typeof providerNames;
 
@@ -13,7 +13,7 @@ interface AuthLink {
   value: string;
 }
 
-/** What a link into the app brings for signing in, if anything. Scheme and host are the platform's business. */
+/** The token or ticket for signing in that a link into the app brings, if any. Scheme and host are the platform's business. */
 export function authLink(text: string): AuthLink | undefined {
   const [, path = '', query = ''] = /^[a-z][a-z\d+.-]*:\/\/[^/?#]*([^?#]*)\??([^#]*)/i.exec(text) ?? [];
   const places = path.split('/').filter(Boolean);
@@ -29,7 +29,7 @@ type AwaitedTicket = Preferences['awaitedTicket'];
 /** Long enough to find a password and a second device. */
 const patience = 30 * 60_000;
 
-/** Where the page of a sign-in provider leads back into the app. */
+/** The address by which the page of a sign-in provider leads back into the app. */
 export const appRedirectUri = () => appLinks.addressOf('external-auth');
 
 /** Goes to the page of a sign-in provider. From now on the app waits for the ticket that it sends back, also after a restart. */

@@ -31,7 +31,7 @@ export async function signInWithLink(text: string): Promise<boolean> {
   return link !== undefined;
 }
 
-/** Anybody can write such a link, so the user hears first who he would be, and where. The token can't send the app to another server. */
+/** Anybody can write such a link, so it first tells as which user it would sign in, and where. The token can't send the app to another server. */
 async function signInWithToken(token: string) {
   const server = useServer.getState();
   const user = isTicketOnlyToken(token) ? undefined : await withOverlay(() => fetchUser(token, server));

@@ -19,7 +19,7 @@ export async function pickEnvironment() {
   else if (picked) changeEnvironmentTo(picked);
 }
 
-/** Asks for the address of a company's own server and goes there. Whoever cancels stays where he was. */
+/** Asks for the address of a company's own server and goes there. Users who cancel stay where they were. */
 async function enterServerAddress() {
   const isElsewhere = useServer.getState().environment === 'OnPremise';
   const ways: Action[] = [
@@ -53,7 +53,7 @@ async function typeAddress() {
       return address !== undefined;
     },
   });
-  // Only now: he may have closed the dialog while the server was being looked for.
+  // Only now: the user may have closed the dialog while the server was being looked for.
   if (typed !== undefined && address) changeEnvironmentTo('OnPremise', address);
 }
 

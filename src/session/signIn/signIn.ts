@@ -35,7 +35,7 @@ export async function goIn(token: string | null) {
   if (token && (await signIn(token))) await showFirstPage({ afterSignIn: true });
 }
 
-/** Where this server lets people choose a new password; nothing for an address that no browser could open. */
+/** The address at which this server lets people choose a new password; nothing if no browser could open it. */
 function passwordRecoveryAddress(basePath: string): string | undefined {
   try {
     const { host, protocol, origin } = new URL(basePath.trim());

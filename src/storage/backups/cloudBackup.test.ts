@@ -114,7 +114,7 @@ test('what the server has taken goes again only when it has changed, also while 
   expect(await sentNow()).toEqual(['b', 'refused']);
 });
 
-test('whoever asks for a backup gets all of his drafts saved, also after emptying the cloud', async () => {
+test('a user who asks for a backup gets all drafts saved, also after emptying the cloud', async () => {
   const { db } = await openTestData();
   await putText(db, draft('a'), '');
   await backUpDocuments();

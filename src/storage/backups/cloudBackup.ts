@@ -95,8 +95,8 @@ async function lastBackup(db: Db): Promise<Seconds> {
 const takenDocuments = { context: 'last_key_value_sync_time', key: 'taken' } as const;
 
 /**
- * What the server has taken since the last complete backup, by id, and when it was read. As long as the server refuses one document, no
- * backup is complete, and without this all others would go again each time.
+ * The documents that the server has taken since the last complete backup, by id, with the time at which each was read. As long as the server
+ * refuses one document, no backup is complete, and without this all others would be sent again each time.
  */
 const takenSinceBackup = async (db: Db): Promise<Record<string, Seconds>> => readJson(await getText(db, takenDocuments)) ?? {};
 
@@ -194,8 +194,8 @@ function asKeptHere(entry: KeyValueStorageEntryFragment | null) {
 }
 
 /**
- * Of two versions the newer one stays, also when the same document got another id on another device. A finished document that waits for the
- * server stays in any case.
+ * Puts a document from the cloud into the file, unless a newer version is here. The same document may have got another id on another device. A
+ * finished document that waits for the server stays in any case.
  */
 async function restore(transaction: Transaction<Schema>, entry: NonNullable<ReturnType<typeof asKeptHere>>): Promise<boolean> {
   const isTheSame = (eb: ExpressionBuilder<Schema, 'keyValueStorage'>) =>

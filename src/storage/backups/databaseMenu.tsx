@@ -20,7 +20,7 @@ const actions: DataAction[] = [
   { id: 'import_database', icon: <UploadFileIcon />, run: importFromDevice },
 ];
 
-/** What the user can do with everything that this device keeps of him, after what the caller offers. Answers whether he has other data now. */
+/** Offers the actions for all the user's data on this device, and `more` after them. Answers whether the data are others now. */
 export async function openDatabaseMenu(more: readonly DataAction[] = []): Promise<boolean> {
   return (await showActions(byKey('db'), [...actions, ...more])) ?? false;
 }

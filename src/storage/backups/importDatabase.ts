@@ -7,7 +7,7 @@ import { countDocuments, refuseWhileDocumentsWait } from '../drafts/waitingDocum
 import { localData } from '../localData.ts';
 import { LocalDataError } from '../trouble.ts';
 
-/** Replaces the user's data on this device by those of a database file, if he agrees. Answers whether it was done. */
+/** Replaces the user's data on this device by those of a database file, if they agree. Answers whether it was done. */
 export async function importDatabase(file: Blob): Promise<boolean> {
   try {
     const data = localData();
@@ -24,7 +24,7 @@ export async function importDatabase(file: Blob): Promise<boolean> {
   }
 }
 
-/** What SQLite says about a file tells the user nothing. */
+/** Refuses a file in words of our own: those of SQLite tell the user nothing. */
 function refuseFile(error: unknown): never {
   throw error instanceof LocalDataError ? error : new Error(byKey('import_file_unsuitable'), { cause: error });
 }

@@ -17,7 +17,7 @@ export const documentContexts = [
 
 export type DocumentContext = (typeof documentContexts)[number];
 
-/** What an entry is about. Its name is stored with the entry. */
+/** The kind of an entry. Its name is stored with the entry. */
 export type KeyValueContext =
   | DocumentContext
   | 'codebook_warehouses'
@@ -104,8 +104,8 @@ const matching =
     ]);
 
 /**
- * What a list follows: `useLive((db) => listEntries(db, { context: 'orders', inBin: false }))`. It costs next to nothing, however large the
- * texts are. Each row reads its own, and does it again when its `revision` is another one.
+ * The entries of a list, without their texts: `useLive((db) => listEntries(db, { context: 'orders', inBin: false }))`. It costs next to nothing,
+ * however large the texts are. Each row reads its own text, and does it again when its `revision` is another one.
  */
 export const listEntries = (db: Db, entries: Entries) =>
   db

@@ -8,7 +8,7 @@ import { isRecord } from '../../text/records/isRecord.ts';
 export interface StoredForm<T> {
   read(stored: unknown): T;
   write(value: T): unknown;
-  /** What a record without this value has; it may fail. A form without it may simply be missing. */
+  /** Answers the value of a record that lacks it, or fails. Without this function the value may be missing. */
   whenMissing?(): T;
 }
 

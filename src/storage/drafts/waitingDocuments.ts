@@ -21,7 +21,7 @@ export const countUnsavedDocuments = (db: Db, userDocId?: number) => {
   return userDocId === undefined ? unsaved : unsaved.where('userDocId', '=', userDocId);
 };
 
-/** Where documents lie that go out by themselves. */
+/** The kinds of documents that are sent by themselves. */
 export const queuedContexts = ['generic_documents', 'qoj_invoices'] as const;
 
 /** Counts the finished documents that a refresh sends. */
@@ -37,7 +37,7 @@ export async function refuseWhileDocumentsWait(db: Db) {
     .selectFrom('einvoiceArtifactQueueEntries')
     .select((eb) => eb.fn.countAll<number>().as('count'))
     .where('statusTerminal', '=', 0)
-    // Of one whose PDF has arrived, nothing is here any more.
+    // An invoice whose PDF has arrived has nothing here any more.
     .where((eb) => eb.or([eb('fileContent', 'is not', null), eb('artifactId', 'is', null)]));
   let waiting = 0;
   for (const query of [countUnsavedDocuments(db), countSignedDocuments(db), invoices])

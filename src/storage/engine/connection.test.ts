@@ -23,7 +23,7 @@ test('who signs out in the middle of writing finds everything that was entered b
   expect(await Promise.all(['1', '2', '3', '4'].map((key) => getText(db, draft(key))))).toEqual(['1', '2', '3', undefined]);
 });
 
-test('who signs out finds the last thing that he typed', async () => {
+test('users who sign out find the last thing that they typed', async () => {
   const files = filesInMemory(await sqliteForTests());
   const data = await openTestData('ana', files);
   let text = 'typed';

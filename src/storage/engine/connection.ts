@@ -55,7 +55,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     if (next === 'unloaded') nextTry ??= setTimeout(restart, patience);
   }
 
-  /** The first question opens the file: by then the user before has closed his. */
+  /** The first question opens the file: by then the user before has closed theirs. */
   function current(): Opening {
     if (isClosed) throw new LocalDataError('closed');
     opening ??= open();
@@ -137,7 +137,7 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
     }
   }
 
-  /** Whoever waits for the file has his turn after each slice. */
+  /** Loads records slice by slice. Others who wait for the file have their turn after each. */
   async function loadInSlices(table: TableName, records: Records, all?: boolean) {
     try {
       let count = await alone((file) => file.ask('load', table, records, all));

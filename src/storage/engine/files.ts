@@ -1,6 +1,6 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
-/** Where the databases lie: a browser's private file system, or a test's memory. */
+/** The place of the databases: a browser's private file system, or a test's memory. */
 export interface Files {
   names(): string[];
   open(name: string): Database;

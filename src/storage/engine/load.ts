@@ -87,6 +87,6 @@ function attempt(run: Run, sql: string) {
   try {
     run(sql);
   } catch {
-    // What led here is told.
+    // The error that led here is told.
   }
 }

@@ -1,5 +1,5 @@
 /**
- * What a table or column is called in the file: `pantheonTHeSetItem` is `pantheon_t_he_set_item`, `acUM2` is `ac_u_m2`, `acUm2` is
+ * The name of a table or column in the file: `pantheonTHeSetItem` is `pantheon_t_he_set_item`, `acUM2` is `ac_u_m2`, `acUm2` is
  * `ac_um2`.
  */
 export const nameInFile = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
@@ -8,7 +8,7 @@ export const nameInFile = (name: string) => name.replace(/[A-Z]/g, (letter) => `
 export const quoted = (name: string) => `"${nameInFile(name)}"`;
 
 /**
- * What a table or column of the file is called in the code. A digit never gets an underscore of its own, so it stays with the letters
+ * The name in the code of a table or column of the file. A digit never gets an underscore of its own, so it stays with the letters
  * before it.
  */
 export const nameInCode = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase());

@@ -76,7 +76,7 @@ export class OneConnection implements Driver, DatabaseConnection {
     this.#pause = setTimeout(() => this.#refuseAll(), longestPause);
   }
 
-  /** Whoever the transaction waits for is among them: it fails then, and everything goes on. */
+  /** Refuses all that wait. One of them is the statement for which the transaction itself waits: it fails then, and everything goes on. */
   #refuseAll() {
     const error = new Error('A transaction waits for a statement outside of it: inside, use only the transaction');
     for (const refuse of this.#refusals) refuse(error);

@@ -30,7 +30,7 @@ function readable(damaged: Database, sql: string): SqlValue[][] {
   try {
     damaged.exec({ sql, rowMode: 'array', callback: (row) => void rows.push(row) });
   } catch {
-    // Whoever starts over knows that something may be missing.
+    // A user who starts over knows that something may be missing.
   }
   return rows;
 }

@@ -17,7 +17,7 @@ export interface StatementAnswer {
 interface Prepared {
   readonly statement: PreparedStatement;
   readonly columns: string[];
-  /** What the app calls them. */
+  /** Their names in the code. */
   readonly names: string[];
   readonly reads: string[];
   readonly writes: string[];

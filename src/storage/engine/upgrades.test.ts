@@ -8,7 +8,7 @@ import { filesInMemory } from './files.ts';
 import { nameInFile } from './names.ts';
 import { userFile } from './userFile.ts';
 
-/** What each version brought: tables, and columns of tables that were there. */
+/** The news of each version: tables, and columns of tables that were there. */
 const news: [version: number, table: string, columns?: string[]][] = [
   [14, 'pantheonTHeSetSubj', ['anClerk']],
   [15, 'keyValueStorage', ['createdAt', 'updatedAt']],

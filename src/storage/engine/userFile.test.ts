@@ -96,7 +96,7 @@ test.each([
   expect(documents(file)).toEqual(['of ana']);
 });
 
-test('whoever deletes his data leaves no copy of them, and those of others alone', async () => {
+test('users who delete their data leave no copy of them, and those of others alone', async () => {
   const { open } = await device('ana', 'ivo');
   const file = await open('ana');
   await file.startOver();
@@ -111,7 +111,7 @@ test.each([
   { damage: 'in the middle', harm: (bytes: Uint8Array) => bytes.fill(7, 600_000, 604_096), atLeast: 290 },
   { damage: 'at the beginning', harm: (bytes: Uint8Array) => bytes.fill(7, 16, 100), atLeast: 0 },
   { damage: 'by losing its second half', harm: (bytes: Uint8Array) => bytes.slice(0, bytes.length / 2), atLeast: 70 },
-])('whoever starts over with a file damaged $damage keeps it, and every draft that can be read', async ({ harm, atLeast }) => {
+])('a user who starts over with a file damaged $damage keeps it, and every draft that can be read', async ({ harm, atLeast }) => {
   const { files, open } = await device('ana');
   const before = await open('ana');
   const add = "insert into key_value_storage (key, context, value) values (?, 'orders', zeroblob(3000))";

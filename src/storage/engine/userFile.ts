@@ -10,8 +10,8 @@ import { completeEntries, isOurs, losesRows, tryOurRows, updateIndexes, upgrade,
 export type UserFile = ReturnType<typeof userFile>;
 
 /**
- * Each user's files have his id in their names, so that nobody ever opens another one's. An id is what a server says: on all but the common
- * one, its address stands there too.
+ * The names of a user's files have the user's id in them, so that nobody ever opens those of others. Ids come from the server: on all but the
+ * common one, its address stands there too.
  */
 function fileNames(userId: string, server: string) {
   const safe = (text: string) => text.replace(/[^A-Za-z0-9-]/gu, (letter) => `~${letter.codePointAt(0)?.toString(16)}~`);
@@ -24,7 +24,7 @@ function fileNames(userId: string, server: string) {
     fallback: `${name}_fallback.sqlite`,
     /** Could not be opened any more; somebody may still get something out of it. */
     damaged: (number: number) => `${name}_damaged${number}.sqlite`,
-    isHis: (file: string) => file === `${name}.sqlite` || (file.startsWith(`${name}_`) && file.endsWith('.sqlite')),
+    isTheirs: (file: string) => file === `${name}.sqlite` || (file.startsWith(`${name}_`) && file.endsWith('.sqlite')),
   };
 }
 
@@ -170,10 +170,10 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
       await open();
     },
 
-    /** An empty file takes the place of this one. The copies go first: if this stops half-way, the user sees that his data are still there. */
+    /** An empty file takes the place of this one. The copies go first: if this stops half-way, the user sees that the data are still there. */
     async deleteAll() {
       close();
-      for (const name of files.names().filter(names.isHis)) if (name !== names.own) remove(name);
+      for (const name of files.names().filter(names.isTheirs)) if (name !== names.own) remove(name);
       remove(names.own);
       await open();
     },
@@ -199,11 +199,11 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
     files: () =>
       files
         .names()
-        .filter(names.isHis)
+        .filter(names.isTheirs)
         .map((name) => ({ name, size: files.read(name).length })),
 
     read(name = names.own): Uint8Array<ArrayBuffer> {
-      if (!names.isHis(name)) throw new Error(`Not a file of this user: ${name}`);
+      if (!names.isTheirs(name)) throw new Error(`Not a file of this user: ${name}`);
       return files.read(name) as Uint8Array<ArrayBuffer>;
     },
   };

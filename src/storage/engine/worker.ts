@@ -2,7 +2,7 @@ import { privateFiles } from './files.ts';
 import { loadSqlite } from './sqlite.ts';
 import { type UserFile, userFile } from './userFile.ts';
 
-/** What the page asks of a user's file, with a number that the answer carries too. The first question opens it. */
+/** A question of the page to a user's file, with a number that the answer carries too. The first question opens the file. */
 export type Request = [number: number, name: keyof UserFile, args: unknown[]];
 export type Response = [number: number, result: unknown, failure?: Failure] | 'elsewhere' | 'unloaded';
 export interface Failure {

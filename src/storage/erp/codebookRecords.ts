@@ -27,7 +27,7 @@ export function codebookFields(codebook: CodebookKind): Field[] {
   });
 }
 
-/** What a record of a codebook is called: the values of its key. */
+/** The title of a codebook's record: the values of its key. */
 export const recordTitle = (codebook: CodebookKind, record: CodebookRecord) =>
   codebookFields(codebook)
     .filter(({ isKey }) => isKey)
@@ -38,7 +38,7 @@ interface Wanted {
   /** Found in any value, whatever its capitals and marks. */
   search: string;
   first: number;
-  /** Where the page before ended. */
+  /** The last place on the page before. */
   after?: string;
 }
 

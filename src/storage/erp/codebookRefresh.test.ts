@@ -18,7 +18,7 @@ test('a download overwrites known records, also those whose key is empty or has 
   const { db, load } = await openTestData();
   await load('pantheonTHeSetItemPriceForWrh', [price('vijak', 1), price(null, 2), price('matica', 3)]);
   const again = [price(' vijak ', 4), price(null, 5), price('vijak', null), price('  ', 6), price('matica', 3), price(null, 5)];
-  // What is here unchanged doesn't count.
+  // Records that are here unchanged don't count.
   expect(await load('pantheonTHeSetItemPriceForWrh', again)).toBe(4);
   const rows = await db.selectFrom('pantheonTHeSetItemPriceForWrh').select(['acIdent', 'anSalePrice']).orderBy('anSalePrice').execute();
   expect(rows.map(({ acIdent, anSalePrice }) => [acIdent, anSalePrice])).toEqual([

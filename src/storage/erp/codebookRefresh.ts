@@ -56,7 +56,7 @@ export async function latestChange(db: Db, codebook: CodebookKind): Promise<Seco
 export const countRecords = (db: Db, codebook: CodebookKind) =>
   db.selectFrom(tableOf(codebook)).select((eb) => eb.fn.countAll<number>().as('count'));
 
-/** Finds out whether there are articles here. They are downloaded last: whoever has them can work without a connection. */
+/** Finds out whether there are articles here. They are downloaded last: a user who has them can work without a connection. */
 export const selectAnyArticle = (db: Db) => db.selectFrom('pantheonTHeSetItem').select('acIdent').limit(1);
 
 /** Whether the user has nothing on this device yet; the numbers of bills, which the app learns by itself, don't count. */

@@ -1,15 +1,15 @@
 import { dprint } from '../../reports/log.ts';
 
-/** What many parts of the app share while it runs. Nothing of it is written to the device; signing out empties it. */
+/** Values that many parts of the app share while it runs. None is written to the device; signing out empties them. */
 interface Remembered {
   auth_token: string;
   UserDomain: string;
   basePath: string;
   AppDetails: AppDetails;
   has_camera: boolean;
-  /** By which the card terminal knows the user's company. */
+  /** The token by which the card terminal knows the user's company. */
   cardToken: { idToken: string; expiresAtUtc: string };
-  /** Where the device was when it last knew, in degrees. */
+  /** The last position that the device knew, in degrees. */
   'last-known-position': { longitude: number; latitude: number };
   /** Selections of master/detail frames, search texts of pickers: keys that their pages make. */
   [key: string]: unknown;

@@ -21,17 +21,17 @@ const declared = {
   fiscal_cert_not_after_utc: ofDevice<Record<string, string>>(),
   /** Settings that the user changed here and the server doesn't have yet. */
   unsentSettings: ofUser<Record<string, unknown>>(),
-  /** What he chose for himself. index.html goes by it, before the program is there. */
+  /** The user's theme and language. index.html goes by them, before the program is there. */
   look: ofUser<{ darkTheme: boolean; language?: string }>(),
-  /** What the company has told him, the newest first. */
+  /** Messages of the company to the user, the newest first. */
   vamo_phone_user_task_show_message_history_v1: ofUser<KeptMessage[]>(),
   /** When this device first looked for tasks. */
   last_checked_user_tasks: ofDevice<string>(),
-  /** What a page outside was opened for that has still to send its ticket. */
+  /** The purpose of an outside page that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
-  /** Where customers were, by their codes, before their address was changed here. The server still has it. */
+  /** Places of customers from before their address was changed here, by the customers' codes. The server still has the old place. */
   outdatedPlaces: ofDevice<Record<string, string>>(),
-  /** Somebody reads a code in his mail. */
+  /** A sign-in that waits for the code in the user's mail. */
   emailSignIn: ofUser<EmailSignIn>(),
 };
 
@@ -76,7 +76,7 @@ export const preferences = {
     else localStorage.setItem(prefix + key, JSON.stringify(value));
   },
 
-  /** Only what outlives signing out stays. */
+  /** Forgets everything that doesn't outlive signing out. */
   forgetUser() {
     for (const key of Object.keys(localStorage)) {
       const name = key.slice(prefix.length) as keyof Preferences;

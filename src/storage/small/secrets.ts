@@ -5,7 +5,7 @@ import { objectStore } from './objectStore.ts';
  * exported; in the shell the platform's own encrypted store takes this place.
  */
 interface SecretStore {
-  /** What was kept under this mark; nothing when another sign-in has taken its place. */
+  /** The secrets under this mark; nothing when another sign-in has taken its place. */
   read(mark: string): Promise<Secrets | undefined>;
   /** Forgets everything and keeps this instead, in one step. */
   replaceAll(mark: string, secrets: Secrets): Promise<void>;

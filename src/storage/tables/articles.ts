@@ -6,7 +6,7 @@ const articles = codebook(['acIdent'], {
   /** Its category: acClassif of the categories. */
   acClassif: 'text',
   acClassif2: 'text',
-  /** What its own barcode says; the codes of packages and suppliers have a table of their own. */
+  /** The article's own barcode; the codes of packages and suppliers have a table of their own. */
   acCode: 'text',
   /** How its serial numbers are made: acColumn of the serial number types. */
   acColumn: 'text',

@@ -17,7 +17,7 @@ const customers = codebook(['acSubject'], {
   anRebate: 'real',
   anDaysForPayment: 'integer',
   adTimeChg: 'seconds',
-  /** Who of us looks after it. */
+  /** The number of the clerk who looks after this customer. */
   anClerk: 'integer',
   acWayOfSale: 'text',
   acFieldSa: 'text',
@@ -75,7 +75,7 @@ export const pantheonTHeSetPostCode = codebook(['acPost'], {
   adTimeChg: 'seconds',
 });
 
-/** What a customer pays for a whole category of articles. */
+/** Customers' own prices for whole categories of articles. */
 export const pantheonTHeSetSubjPriceCateg = codebook(['acSubject', 'acClassif', 'acInvoInOut', 'adDateStart'], {
   acSubject: 'text',
   acNote: 'text',
@@ -95,7 +95,7 @@ export const pantheonTHeSetSubjPriceCateg = codebook(['acSubject', 'acClassif', 
   adTimeChg: 'seconds',
 });
 
-/** What a customer pays for one article. */
+/** Customers' own prices for single articles. */
 export const pantheonTHeSetSubjPriceItem = codebook(['acSubject', 'acIdent', 'adDateStart'], {
   acIdent: 'text',
   acSubject: 'text',

@@ -4,7 +4,7 @@ export const pantheonTHeStock = codebook(['acIdent', 'acWarehouse'], {
   acIdent: 'text',
   acWarehouse: 'text',
   anStock: 'real',
-  /** What is left to sell is anStock without it. */
+  /** The part of anStock that is promised to customers: only the rest is left to sell. */
   anReserved: 'real',
   anLastPrice: 'real',
   adTimeChg: 'seconds',
@@ -47,7 +47,7 @@ export const pantheonTHeSetItemSntSerialNo = codebook(
     acColumn: 'text',
     acInternal: 'text',
     acMessage: 'text',
-    /** Where the value stands within anLen characters: "L", "R", "C" or "0". */
+    /** The place of the value within anLen characters: "L", "R", "C" or "0". */
     acHandling: 'text',
     acSqlselectDefault: 'text',
     acName: 'text',

@@ -2,7 +2,7 @@ import type { ColumnType, GeneratedAlways } from 'kysely';
 import type { Seconds } from '../seconds.ts';
 
 /**
- * What a column holds. A column may be empty (NULL) unless it says "required". Names follow from the declaration: `acUM2` is `ac_u_m2` in
+ * The content of a column. It may be empty (NULL) unless it says "required". Names follow from the declaration: `acUM2` is `ac_u_m2` in
  * the file.
  */
 export type ColumnContent = ValueKind | `${ValueKind} required` | 'flag off at first' | { withoutDiacritics: string };
