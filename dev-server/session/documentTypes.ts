@@ -81,6 +81,7 @@ export const documentTypes: CompanyDocumentType[] = [
     showAcDoc1: true,
     acLinkDocName1: 'Broj narudžbenice',
     showLastNOrdersForCustomer: 5,
+    cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE',
     showAllDocumentsNotOnlyAnUserIns: true,
     dateFilterType: 'THIS_MONTH',
     fields: [
@@ -328,6 +329,7 @@ export const documentTypes: CompanyDocumentType[] = [
     mustFiscalize: true,
     acWorkPlace: 'PRO1',
     acFiscalDevice: '1',
+    cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE',
   },
   {
     type: '8000',

@@ -12,7 +12,7 @@ export interface PaidDraft {
 
 /** A document for which somebody pays: one that is being entered, a picking … */
 export interface PaidDocument {
-  readonly type: Pick<DocumentType, 'cardPaymentProvider'>;
+  readonly type: Pick<DocumentType, 'cardPaymentProvider' | 'functionality'>;
   now(): PaidDraft;
   change(change: { cardPayment: CardPayment | undefined }): void;
   /** Answers when the newest state is on the disk. */

@@ -5,6 +5,7 @@ import { type CardTerminal, cardTerminal } from '../device/cards/cardTerminal.ts
 import { device } from '../device/device.ts';
 import { saveMove } from '../documents/concluding/concludedKinds.ts';
 import type { CardPayment } from '../documents/drafts/cardPayment.ts';
+import type { Functionality } from '../documents/functionalities.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { signIn, signOut } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
@@ -67,10 +68,10 @@ const terminal: CardTerminal = {
 };
 
 /** A document that is paid by card, as it was kept. */
-function reopen(): PaidDocument {
+function reopen(functionality: Functionality = 'INVOICES'): PaidDocument {
   let draft: PaidDraft = JSON.parse(stored);
   return {
-    type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE' },
+    type: { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE', functionality },
     now: () => draft,
     change(change: { cardPayment: CardPayment | undefined }) {
       draft = { ...draft, ...change };
@@ -243,6 +244,15 @@ test.each<[Behaviour[], string, number]>([
   expect(await settlePayment(reopen(), { total: 19.99 })).toMatchObject({ state: end });
   expect(new Set(requests.map(({ sequenceNumber }) => sequenceNumber)).size).toBe(2);
   expect(asked.filter((operation) => operation === 'getSoftPOS7PayIdToken')).toHaveLength(tokens);
+});
+
+test.each<[Functionality, total: number]>([
+  ['ORDERS', 8.24],
+  ['ORDERS', -8.24],
+  ['WOEX', 8.24],
+])('the card is charged for the bill and not for its order: %s, %d', async (functionality, total) => {
+  expect(await settlePayment(reopen(functionality), { total })).toEqual({ state: 'paid' });
+  expect(charged).toEqual([]);
 });
 
 test('without a terminal nothing is approved, and nothing is asked for what is paid in cash', async () => {

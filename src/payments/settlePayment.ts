@@ -1,3 +1,4 @@
+import { functionalityGroup } from '../documents/functionalities.ts';
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { checkEarlierRefunds } from './earlierRefunds.ts';
@@ -53,5 +54,9 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
     return transact(document, amount, earlier);
   });
 
-const isPaidByCard = ({ type: { cardPaymentProvider }, now }: PaidDocument) =>
-  !!cardPaymentProvider && cardPaymentProvider !== 'NONE' && now().acPayMethodPaymentType === 'K';
+/** Orders and production orders say how the goods will be paid: the card is charged for the bill that is made of them. */
+const isPaidByCard = ({ type, now }: PaidDocument) =>
+  functionalityGroup(type) === 'Move' &&
+  !!type.cardPaymentProvider &&
+  type.cardPaymentProvider !== 'NONE' &&
+  now().acPayMethodPaymentType === 'K';
