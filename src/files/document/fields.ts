@@ -71,6 +71,15 @@ const isStep = (name: string) =>
 
 const isKept = (name: string, value: string | null | undefined) => !!name && !isStep(name) && !!value?.trim();
 
+/**
+ * Whether a document has the values with which another one was sent. A server may write a number or a day in another way, and decides itself about the
+ * way through approval.
+ */
+export function haveSameValues(sent: readonly Field[], found: readonly Field[]): boolean {
+  const texts = new Map(found.map((field) => [nameOf(field), textOf(field).trim()]));
+  return sent.every((field) => isStep(nameOf(field)) || (texts.get(nameOf(field)) ?? '') === textOf(field).trim());
+}
+
 /** The fields of a new classification: what the document had under the same name stays. */
 export function withKeptValues(template: readonly Field[], before: readonly Field[]): Field[] {
   const kept = new Map(before.filter((field) => isKept(nameOf(field), field.acValue)).map((field) => [nameOf(field), field.acValue]));

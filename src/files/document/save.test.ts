@@ -1,12 +1,25 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { useServer } from '../../server/environment.ts';
+import { handledQuery } from '../../server/handled.ts';
 import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
-import { chooseClassification, enterField, idOf, isUnsaved, newDocument, setNote, storedDocument } from './document.ts';
+import { GetClassificationMetadataQuery } from '../metadata.generated.ts';
+import {
+  type ArchiveDocument,
+  chooseClassification,
+  enterField,
+  idOf,
+  isUnsaved,
+  newDocument,
+  setNote,
+  storedDocument,
+} from './document.ts';
 import { withRemovalTurned } from './documentFiles.ts';
 import { loadDocument } from './load.ts';
 import { save } from './save.ts';
@@ -26,6 +39,7 @@ const asked = connectTo(company);
 beforeEach(async () => {
   await signOut();
   await signIn(await tokenOf(company, 'knjigovodstvo'));
+  useServer.setState({ basePath: 'http://company.example' });
 });
 
 const typeOf = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail();
@@ -37,7 +51,7 @@ async function opened(acDocType: string) {
   return { document, anQid };
 }
 
-const valueOnServer = (anDocumentQid: number, acVarName: string) =>
+const fieldOnServer = (anDocumentQid: number, acVarName: string) =>
   store.row('TMnDocumentMetaDatum', { anDocumentQid, anClassificationMetaQ: { acVarName } })?.acValue;
 
 test('a note does not take back that a colleague has marked the invoice as paid', async () => {
@@ -45,7 +59,7 @@ test('a note does not take back that a colleague has marked the invoice as paid'
   setNote(document, 'Provjereno');
   store.update('TMnDocumentMetaDatum', { anDocumentQid: anQid, anClassificationMetaQ: { acVarName: 'acPaid' } }, { acValue: 'T' });
   expect(await save(document)).toEqual({});
-  expect([store.row('TMnDocument', { anQid })?.acNote, valueOnServer(anQid, 'acPaid')]).toEqual(['Provjereno', 'T']);
+  expect([store.row('TMnDocument', { anQid })?.acNote, fieldOnServer(anQid, 'acPaid')]).toEqual(['Provjereno', 'T']);
 });
 
 test('what a colleague has classified meanwhile is classified again only when the user insists', async () => {
@@ -77,19 +91,36 @@ test.each(['addTMnDocument', 'updateTMnDocument', 'classifyTMnDocument', 'delete
   },
 );
 
-test('a document whose creation got no answer is found again with its note of then; what was changed since is saved', async () => {
-  const document = newDocument(typeOf('9000'), [], []);
-  document.change(() => ({ files: [{ id: '1', name: 'a.pdf', isRemoved: true, anQid: 999 }] }));
-  setNote(document, 'Prvo');
-  faults.add({ operation: 'addTMnDocument', kind: 'lost' });
-  expect((await save(document)).problem).toBeTruthy();
-  setNote(document, 'Drugo');
-  await save(document);
-  expect(confirm).not.toHaveBeenCalled();
-  const notes = store.rows('TMnDocument', { where: { acNote: ['Prvo', 'Drugo'] } }).map(({ acNote }) => acNote);
-  expect(notes).toEqual(['Drugo']);
+test('documents whose creation got no answer are found again, each with its own fields and files; what was changed since is saved', async () => {
+  const type = typeOf('9000');
+  const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, {
+    nQId: type.tMNAnClassifIcationQid ?? 0,
+  });
+  const documents = ['111', '222', '333'].map((number) => {
+    const document = newDocument(type, [new File([number], `${number}.pdf`)], withoutNulls(template));
+    enterField(document, { acVarName: 'acDoc1' }, number);
+    return document;
+  });
+  const [first = expect.fail()] = documents;
   // A file that somebody else has deleted is deleted.
-  expect([idOf(document.now()), document.now().files]).toEqual([expect.any(Number), []]);
+  first.change(({ files }) => ({ files: [...files, { id: '1', name: 'a.pdf', isRemoved: true, anQid: 999 }] }));
+
+  faults.add({ operation: 'addTMnDocument', kind: 'lost', times: 2 });
+  for (const document of documents) await save(document);
+  setNote(first, 'Drugo');
+  for (const document of documents) await save(document);
+  expect(confirm).not.toHaveBeenCalled();
+  const onServer = (document: ArchiveDocument) => {
+    const anQid = idOf(document.now()) ?? expect.fail();
+    const files = store.rows('TMnFile', { where: { anDocumentQid: anQid } }).map(({ acFileName }) => acFileName);
+    return [store.row('TMnDocument', { anQid })?.acNote, fieldOnServer(anQid, 'acDoc1'), ...files];
+  };
+  expect(documents.map(onServer)).toEqual([
+    ['Drugo', '111', '111.pdf'],
+    ['', '222', '222.pdf'],
+    ['', '333', '333.pdf'],
+  ]);
+  expect(first.now().files).toHaveLength(1);
 });
 
 test('what a document lacks is left out, and not sent as null', async () => {

@@ -29,7 +29,8 @@ import {
   withSaved,
 } from './document.ts';
 import { type DocumentFile, isUnsent, withFound, withUpload } from './documentFiles.ts';
-import { readDocument, readFiles } from './load.ts';
+import { haveSameValues } from './fields.ts';
+import { readDocument, readFields, readFiles } from './load.ts';
 import { uploadFile } from './upload.ts';
 
 /** How a save went. What wasn't saved stays in the document, and the next save tries it again. */
@@ -163,7 +164,7 @@ async function takeEarlierTry(document: ArchiveDocument): Promise<boolean> {
   return !!found;
 }
 
-/** The user's own document, made since, with the same note and still without files. */
+/** The user's own document, made since, with the note and the fields that were sent, and still without files. */
 async function findTried(
   type: DocumentType,
   { at, sent }: NonNullable<DocumentState['tried']>,
@@ -175,7 +176,9 @@ async function findTried(
   for (const each of list?.nodes ?? []) {
     const { anQid, anUserIns, acNote, adTimeIns } = each?.document ?? {};
     if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== currentNote(sent)) continue;
-    if (!adTimeIns || readDateTime(adTimeIns).getTime() < earliest || (await readFiles(type, anQid)).length) continue;
+    if (!adTimeIns || readDateTime(adTimeIns).getTime() < earliest) continue;
+    const [files, fields] = await Promise.all([readFiles(type, anQid), readFields(anQid)]);
+    if (files.length || !haveSameValues(currentFields(sent), fields)) continue;
     created.add(anQid);
     return { document: each?.document ?? undefined, statusName: each?.status?.acName };
   }
