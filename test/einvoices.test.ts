@@ -1,7 +1,7 @@
 import { test } from 'vitest';
 import { appears, openApp, reads, signIn, trouble } from './app.ts';
 
-test('new e-invoices are fetched once, and a received one can be read', async () => {
+test('new e-invoices are fetched once, and a received one can be read, also when its file was replaced', async () => {
   const page = await openApp();
   await signIn(page, 'knjigovodstvo');
   await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
@@ -24,4 +24,16 @@ test('new e-invoices are fetched once, and a received one can be read', async ()
   await page.getByText('<cbc:ID>').first().waitFor();
   await page.getByTestId('einvoice_tab').click();
   await reads(page, 'einvoice-header', new RegExp(number));
+
+  await page.getByTestId('files-tab').click();
+  await page.getByTestId('archive-file').filter({ hasText: '.xml' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Zamijeni datoteku' }).click();
+  await (await chooser).setFiles({
+    name: `Racun_${number.replaceAll('/', '-')}.xml`,
+    mimeType: 'text/xml',
+    buffer: Buffer.from('<novi/>'),
+  });
+  await page.getByTestId('raw_xml').last().click();
+  await page.getByText('<novi/>').waitFor();
 });

@@ -36,9 +36,9 @@ const icons = { einvoice_pdf_tab: <PdfIcon />, xml_pdf_tab: <MadePdfIcon />, ein
 export function EInvoiceTabs({ xml, pdf }: EInvoiceFiles) {
   const tabs: Tab[] = [...(pdf ? (['einvoice_pdf_tab'] as const) : []), 'xml_pdf_tab', 'einvoice_tab', 'raw_xml'];
   const [tab, setTab] = useState<Tab>(tabs[0] ?? 'raw_xml');
-  const { data: found, isError, refetch } = useLoaded(['xml'], () => loadInvoice(xml));
+  const { data: found, isError, refetch } = useLoaded(xml, () => loadInvoice(xml));
   const content = () => {
-    if (tab === 'einvoice_pdf_tab' && pdf) return <PdfFile load={pdf.load} />;
+    if (tab === 'einvoice_pdf_tab' && pdf) return <PdfFile source={pdf} load={pdf.load} />;
     if (isError) return <ErrorBox text={byKey('error_loading_items')} onRetry={refetch} />;
     if (!found) return <LinearProgress />;
     if (tab === 'raw_xml') return <LongText text={found.text} findParts={xmlParts} />;
@@ -71,12 +71,12 @@ async function loadInvoice(file: FileContent): Promise<{ text: string; invoice?:
 
 function MadePdf({ invoice }: { invoice: EInvoiceData }) {
   const name = `einvoice-${invoice.invoiceNumber || 'document'}`;
-  return <PdfFile canShare load={() => writePdf(invoicePaper(invoice), name, AbortSignal.timeout(30_000))} />;
+  return <PdfFile canShare source={invoice} load={() => writePdf(invoicePaper(invoice), name, AbortSignal.timeout(30_000))} />;
 }
 
-function PdfFile({ load, canShare }: { load: () => Promise<Blob>; canShare?: boolean }) {
+function PdfFile({ source, load, canShare }: { source: object; load: () => Promise<Blob>; canShare?: boolean }) {
   const [zoom, setZoom] = useState(1);
-  const { data: file, isError, refetch } = useLoaded(['pdf'], load);
+  const { data: file, isError, refetch } = useLoaded(source, load);
   if (isError) return <ErrorBox text={byKey('error_loading_file')} onRetry={refetch} />;
   if (!file) return <LinearProgress />;
   return (

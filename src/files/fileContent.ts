@@ -15,13 +15,23 @@ export interface PictureSize {
   height: number;
 }
 
-/** Loaded once for as long as it is shown. Another key is another thing. */
-export function useLoaded<Data>(key: readonly unknown[], load: () => Promise<Data>) {
+const numbers = new WeakMap<object, number>();
+let last = 0;
+
+/** Tells two objects apart that look the same, such as the contents of two files with one name. */
+function numberOf(source: object): number {
+  const number = numbers.get(source) ?? ++last;
+  numbers.set(source, number);
+  return number;
+}
+
+/** Loads something once for as long as it is shown. `source` is where it comes from: with another object it is loaded anew. */
+export function useLoaded<Data>(source: object, load: () => Promise<Data>) {
   const id = useId();
   const queryFn = () =>
     load().catch((error) => {
       dprint('File not loaded:', error);
       throw error;
     });
-  return useQuery({ queryKey: ['file', id, ...key], queryFn, gcTime: 0, staleTime: Number.POSITIVE_INFINITY, retry: false });
+  return useQuery({ queryKey: ['file', id, numberOf(source)], queryFn, gcTime: 0, staleTime: Number.POSITIVE_INFINITY, retry: false });
 }

@@ -11,14 +11,10 @@ export function apiAddress(basePath: string, path: string): string {
 }
 
 /** A file that the server keeps, with the type that it names. Fails unless the server gives it. */
-export function fileFromApi(
-  path: string,
-  parameters: Record<string, number | string>,
-  headers: HeadersInit = requestHeaders(),
-): Promise<Blob> {
+export function fileFromApi(path: string, parameters: Record<string, number | string>, request: RequestInit = {}): Promise<Blob> {
   const address = new URL(apiAddress(useServer.getState().basePath, path));
   for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
-  return exchange(address.href, { headers }, patience, async (response) => {
+  return exchange(address.href, { headers: requestHeaders(), ...request }, patience, async (response) => {
     demandDone(response);
     return new Blob([await response.arrayBuffer()], { type: response.headers.get('Content-Type') ?? '' });
   });

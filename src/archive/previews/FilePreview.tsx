@@ -67,7 +67,7 @@ interface ViewerProps {
 function ViewedFile({ content, zoom: given, Viewer }: PreviewProps & { Viewer: ComponentType<ViewerProps> }) {
   const own = useState(1);
   const [zoom, setZoom] = given ?? own;
-  const { data: file, isError, refetch } = useLoaded([content], () => content.load());
+  const { data: file, isError, refetch } = useLoaded(content, () => content.load());
   if (isError) return <ErrorBox text={byKey('error_loading_file')} onRetry={refetch} />;
   return file ? <Viewer file={file} zoom={zoom} onZoom={setZoom} /> : <LinearProgress aria-label={byKey('loading')} />;
 }

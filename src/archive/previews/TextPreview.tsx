@@ -22,7 +22,7 @@ function WithText({ content, children }: { content: FileContent; children: (text
     data: text,
     isError,
     refetch,
-  } = useLoaded([content, 'text'], async () => {
+  } = useLoaded(content, async () => {
     const file = await content.load();
     return decodeText(new Uint8Array(await file.arrayBuffer()), file.type);
   });

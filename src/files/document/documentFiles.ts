@@ -127,6 +127,9 @@ export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent =
   async load(size) {
     if (content) return content;
     if (!anQid) throw new Error('A file lies on the device or on the server');
-    return size && isPictureFile(name) ? fileFromApi('TMnFiles/Image', { anQid, ...size }) : fileFromApi('TMnFiles/File', { anQid });
+    // The file may have been replaced since the browser has kept it.
+    const request = { cache: 'no-cache' } as const;
+    if (size && isPictureFile(name)) return fileFromApi('TMnFiles/Image', { anQid, ...size }, request);
+    return fileFromApi('TMnFiles/File', { anQid }, request);
   },
 });

@@ -39,7 +39,7 @@ export function MessageFile({ ticketId, file }: { ticketId: number; file: Receiv
 
 async function load(ticketId: number, { id, name, contentType }: ReceivedFile): Promise<File | undefined> {
   try {
-    const content = await fileFromApi(`portal/attachments/${ticketId}/${id}`, {}, fileHeaders());
+    const content = await fileFromApi(`portal/attachments/${ticketId}/${id}`, {}, { headers: fileHeaders() });
     return new File([content], name?.trim() || 'attachment', { type: contentType ?? content.type });
   } catch (error) {
     dprint('Portal attachment download failed', error);

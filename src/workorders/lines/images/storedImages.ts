@@ -29,6 +29,6 @@ export async function loadImage({ acLnkKey, anKey }: ImagePlace): Promise<Blob> 
     return await fileFromApi('WorkOrder/image', place);
   } catch (failure) {
     if (!(failure instanceof NoAnswer) || failure.cause !== 401) throw failure;
-    return fileFromApi('WorkOrder/image', { ...place, access_token: memory.get('auth_token') ?? '' }, {});
+    return fileFromApi('WorkOrder/image', { ...place, access_token: memory.get('auth_token') ?? '' }, { headers: {} });
   }
 }
