@@ -1,7 +1,7 @@
 import { sql } from 'kysely';
+import { described, documentsMadeOf } from '../documents/copying/linkedDocuments.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import { reportError } from '../reports/reports.ts';
-import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { selectEntries } from '../storage/drafts/keyValues.ts';
@@ -12,7 +12,6 @@ import { readJson } from '../text/json.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
-import { DocumentsLinkedToTHeMoveQuery } from './cardPayment.generated.ts';
 import { type PaidDraft, type Payment, refused } from './paidDocument.ts';
 import { type EarlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
 import { money } from './transaction.ts';
@@ -64,27 +63,13 @@ const readable = (acKey: string | null | undefined) => asAcKey(acKey, currentUse
 
 /** Nothing when the server doesn't know the cancelled document. */
 async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {
-  const { singleTHeMove: cancelled } = await handledQuery(
-    DocumentsLinkedToTHeMoveQuery,
-    { acKey: fromDocAcKey ?? '' },
-    { ...toldByCaller, patience },
-  );
-  if (!cancelled) return;
-  const links = cancelled.tHeMoveItem?.flatMap((line) => [
-    ...(line?.tHeLinkMoveItemMoveItemAs ?? []),
-    ...(line?.tHeLinkMoveItemMoveItemANavigations ?? []),
-  ]);
-  const linked = new Map(links?.map((link) => [link?.aNavigation?.acKeyNavigation?.acKey, link?.aNavigation?.acKeyNavigation]));
-  linked.delete(fromDocAcKey);
-  return [...linked.values()].flatMap((move) => {
-    // An older document is a source of the cancelled one, and no cancellation.
-    const isLater = !move?.adTimeIns || !cancelled.adTimeIns || move.adTimeIns >= cancelled.adTimeIns;
-    return move && isLater ? refundBy(move, payment) : [];
-  });
+  const made = await documentsMadeOf(fromDocAcKey ?? '', { patience });
+  return made?.flatMap((move) => refundBy(move, payment));
 }
 
-function refundBy({ acKey, adTimeIns, anForPay, anClerkNavigation: clerk, ...move }: LinkedMoveFragment, payment: EarlierPayment) {
-  const cancellation = concat([readable(acKey), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])], ' · ');
+function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
+  const { anForPay } = move;
+  const cancellation = described(move);
   const responses = move.tHeMovePaymentRecords?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
   const onCard = responses.filter((response) => isRefundOf(response, payment));
   if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation }));

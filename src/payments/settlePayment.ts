@@ -55,7 +55,7 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
   });
 
 /** Orders and production orders say how the goods will be paid: the card is charged for the bill that is made of them. */
-const isPaidByCard = ({ type, now }: PaidDocument) =>
+export const isPaidByCard = ({ type, now }: Pick<PaidDocument, 'type' | 'now'>) =>
   functionalityGroup(type) === 'Move' &&
   !!type.cardPaymentProvider &&
   type.cardPaymentProvider !== 'NONE' &&

@@ -10,6 +10,7 @@ import { documentPasses } from '../arbitraryFields/checks.ts';
 import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
+import { doneBefore } from './doneBefore.ts';
 import { debtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 
@@ -48,7 +49,9 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
   }
   if (await areDebtsInTheWay(document)) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
-  return (await confirm(byKey(question))) === true && (await documentPasses(draft, type, company));
+  const before = await doneBefore(document);
+  const isSure = await confirm([...before, byKey(question)].join('\n\n'), { critical: before.length > 0 });
+  return isSure === true && (await documentPasses(draft, type, company));
 }
 
 /** Tells the user when open debts stand in the way of the document, or when nobody can say whether they do. */

@@ -1,0 +1,66 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { type DocumentType, documentTypes } from '../../session/user.ts';
+import { saveMove } from '../concluding/concludedKinds.ts';
+import { article, draftLine } from '../drafts/testing.ts';
+import { doneBefore } from './doneBefore.ts';
+
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+
+vi.stubGlobal('navigator', { onLine: true });
+
+const company = testCompany({ articles: 10, customers: 3 });
+connectTo(company);
+
+beforeAll(async () => {
+  await signIn(await tokenOf(company, 'demo'));
+});
+
+const typeWith = (code: string): DocumentType => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code);
+
+const line = { originPantheonAnNo: 1, pantheonAcIdent: 'VIJ-0001', price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
+
+/** Makes a document of this one, or a first one. */
+const make = async (code: string, from?: string | null, quantity = 4) =>
+  (await saveMove({ documentType: typeWith(code).id, originPantheonAcKey: from, items: [{ ...line, quantity }] })) ?? expect.fail(code);
+
+function order(delivered: number) {
+  const acKey = `260100900000${delivered}`;
+  company.store.insert('THeOrder', { acKey, acDocType: '0100' });
+  company.store.insert('THeOrderItem', { acKey, anNo: 1, acIdent: 'VIJ-0001', anQty: 4, anQtyDispDoc: delivered });
+  return acKey;
+}
+
+test.each<[string, () => string | Promise<string>, to: string, taken: number, sentences: string[]]>([
+  ['a bill that nobody has cancelled', () => make('3000'), '3000', -4, []],
+  ['a bill made of a delivery note', async () => make('3000', await make('3300')), '3000', -4, []],
+  ['a bill that was cancelled', cancelled, '3000', -4, ['document_x_was_cancelled_by_y']],
+  ['a delivery note', () => make('3300'), '3000', 4, []],
+  ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, []],
+  ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
+  ['an order of which half is delivered', () => order(2), '3310', 2, []],
+  ['an order of which less is left', () => order(3), '3310', 2, ['x_ordered_y_delivered_z_taken']],
+])('whoever concludes a document made of %s reads what was done before', async (_, source, to, quantity, sentences) => {
+  const acKey = await source();
+  const draft = { items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity })], fromDocAcKeys: [acKey], negateValues: quantity < 0 };
+  expect(await doneBefore({ type: typeWith(to), now: () => draft })).toEqual(sentences);
+});
+
+async function cancelled() {
+  const bill = await make('3000');
+  await make('3000', bill, -4);
+  return bill;
+}
+
+/** A delivery note of which another document was made. */
+async function taken(code: string, quantity: number) {
+  const note = await make('3300');
+  await make(code, note, quantity);
+  return note;
+}

@@ -1,0 +1,78 @@
+import { isServerSilent } from '../../offline/documentRun.ts';
+import { isPaidByCard } from '../../payments/settlePayment.ts';
+import { reportError } from '../../reports/reports.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
+import { currentUser } from '../../session/session.ts';
+import { type DocumentType, documentTypes } from '../../session/user.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatNumber } from '../../text/format.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
+import { sum } from '../../text/round.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
+import { described, documentsMadeOf, type MadeDocument } from '../copying/linkedDocuments.ts';
+import { readAcKey } from '../documentKeys.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { articleCode } from '../drafts/draftLine.ts';
+import { quantityOf } from '../drafts/lines.ts';
+import { functionalityGroup } from '../functionalities.ts';
+import type { OpenDocument } from './openDocument.ts';
+
+/** In milliseconds. The customer waits, and the document can be concluded without the answer. */
+const patience = 3000;
+
+/**
+ * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already. One
+ * sentence each; none when nothing was, or when the server doesn't say.
+ */
+export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
+  const draft = now();
+  const { fromDocAcKeys = [], negateValues, updateExisting } = draft;
+  if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || !navigator.onLine || isServerSilent()) return [];
+  // Before money goes back to a card, the user is asked about all that went back to it.
+  if (negateValues && isPaidByCard({ type, now })) return [];
+  const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
+  const orders = fromDocAcKeys.filter(isOrder);
+  const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
+  const notes = isBill(type) ? moves.filter((acKey) => !isBill(typeOf(acKey))) : [];
+  const told = negateValues
+    ? moves.map(cancelledBefore)
+    : [...notes.map(billedBefore), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
+  return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
+}
+
+const typeOf = (acKey: string | null) => documentTypes(currentUser()).find(({ type }) => type === readAcKey(acKey ?? '').docType);
+const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
+
+async function cancelledBefore(acKey: string) {
+  const made = await documentsMadeOf(acKey, { patience });
+  return told(
+    'document_x_was_cancelled_by_y',
+    acKey,
+    made?.filter(({ takesBack }) => takesBack),
+  );
+}
+
+async function billedBefore(acKey: string) {
+  const made = await documentsMadeOf(acKey, { patience });
+  // A type that the user doesn't have may well be one for bills.
+  const bills = made?.filter((move) => !move.takesBack && (!typeOf(move.acKey) || isBill(typeOf(move.acKey))));
+  return told('document_x_was_billed_by_y', acKey, bills);
+}
+
+const told = (key: TextKey, acKey: string, made: readonly MadeDocument[] = []) =>
+  made.map((move) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), described(move) ?? ''));
+
+async function deliveredBefore({ items }: Draft, acKeys: string[]) {
+  const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience });
+  return [...groupBy(withoutNulls(tHeOrderItem), ({ acIdent }) => acIdent?.trim())].flatMap(([code, lines]) => {
+    const [{ acName, acUm }] = lines;
+    const ordered = sum(lines.map(({ anQty }) => anQty));
+    const delivered = sum(lines.map(({ anQtyDispDoc }) => anQtyDispDoc));
+    const taken = quantityOf(items.filter((line) => articleCode(line) === code));
+    if (delivered <= 0 || taken <= Math.max(0, sum([ordered, -delivered]))) return [];
+    const written = (quantity: number) => formatNumber(quantity, { decimalDigits: 0, exact: true, suffix: acUm?.trim() });
+    return byKey('x_ordered_y_delivered_z_taken', acName?.trim() ?? '', written(ordered), written(delivered), written(taken));
+  });
+}
