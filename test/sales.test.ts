@@ -160,11 +160,23 @@ test('an order whose saving got no answer is found by the next try, also when th
   await till.killAndRestart();
   await goOn('0100');
   await conclude();
-  await till.read('Je li dokument među ovima?');
-  await till.tap(/^option_picker_dialog_option_\d/);
-  await till.read('PDF');
-  await till.goBack();
-  await till.read('Novi dokument');
+  await takeUpOrder();
+  expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
+});
+
+test('an order whose connection breaks while the server saves it is not sent again: there is one in the end', async () => {
+  const ordersBefore = await documents('tHeOrder', '0100');
+  await trouble({ operation: 'CreateOrderFromGenericDocument', kind: 'lost', milliseconds: 15_000 });
+  await order();
+  await conclude();
+  await till.read(/Dokument je možda spremljen/);
+  await till.tap('u-redu');
+  await conclude();
+  await till.read(/Poslužitelj možda još sprema ovaj dokument/);
+  await till.tap('u-redu');
+  await expect.poll(async () => (await documents('tHeOrder', '0100')).length).toBe(ordersBefore.length + 1);
+  await conclude();
+  await takeUpOrder();
   expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
 });
 
@@ -238,6 +250,15 @@ async function order() {
   await till.tap('option_picker_dialog_option_Gotovina');
   await till.tap('delivery-location-button');
   await till.tap(/^option_picker_dialog_option/);
+}
+
+/** The server has it already: the app goes on with it. */
+async function takeUpOrder() {
+  await till.read('Je li dokument među ovima?');
+  await till.tap(/^option_picker_dialog_option_\d/);
+  await till.read('PDF');
+  await till.goBack();
+  await till.read('Novi dokument');
 }
 
 /** Without a choice the terminal isn't asked. */

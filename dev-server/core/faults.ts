@@ -51,13 +51,17 @@ export class Faults {
   }
 
   /** Plays the next fault of this operation before its work: a wait, or an error that stands in for the work. */
-  async before(operation: string | null | undefined, request: Request): Promise<GraphQLError[]> {
+  async before(operation: string | null | undefined, request: Request, cutConnection?: () => unknown): Promise<GraphQLError[]> {
     const fault = this.waiting.find((each) => each.operation === operation && each.times);
     if (!fault?.times) return [];
     fault.times--;
     const message = fault.message ?? 'Tražena pogreška';
     if (fault.kind === 'slow') await wait(fault.milliseconds ?? 5000);
     if (fault.kind === 'lost') this.losing.set(request, fault);
+    if (fault.kind === 'lost' && fault.milliseconds) {
+      cutConnection?.();
+      await wait(fault.milliseconds);
+    }
     if (fault.kind === 'error') return [new GraphQLError(message, { extensions: fault.status ? { http: { status: fault.status } } : {} })];
     if (fault.kind === 'nothing') return [new NothingDone(message)];
     if (fault.kind === 'userHandlable') return (fault.reasonCodes ?? [undefined]).map((code) => refusal(message, code));
@@ -74,8 +78,8 @@ export class Faults {
         if (request.method === 'DELETE') faults.clear();
         endResponse(new Response(null, { status: 204 }));
       },
-      async onParams({ params, request, setResult }) {
-        const errors = await faults.before(params.operationName, request);
+      async onParams({ params, request, setResult, context }) {
+        const errors = await faults.before(params.operationName, request, () => context.res?.destroy());
         if (errors[0] instanceof NothingDone) setResult({ data: emptyAnswer(params.query ?? '') });
         else if (errors.length) setResult({ errors });
       },

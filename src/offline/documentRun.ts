@@ -2,7 +2,6 @@ import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { readReason } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
-import { isServerAnswering } from '../server/transport.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
@@ -26,7 +25,7 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
-import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent } from './tries.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent, sentNow } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -116,7 +115,7 @@ async function takeTurn(
     if (!isUnknownThere && !arrived && mayBeUnderWay(stored)) return;
     if (!arrived) await noteTry(place, sender);
     if (!sender.isCurrent()) return;
-    sent = { at: performance.now(), wasAnswering: isServerAnswering() };
+    sent = sentNow();
     inHand = sent;
     const acKey = arrived ?? (await kind.send(draft, isNew ? patience : patienceWith(place)));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));

@@ -3,7 +3,6 @@ import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
 import type { Operation } from '../server/operation.ts';
 import { shortPatience } from '../server/silence.ts';
-import { isServerAnswering } from '../server/transport.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
 import { deleteForGood, getText, putText } from '../storage/drafts/keyValues.ts';
@@ -11,7 +10,7 @@ import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { queuedDocuments } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { mayBeUnderWay, reachOf } from './tries.ts';
+import { mayBeUnderWay, reachOf, sentNow } from './tries.ts';
 
 interface SignedCopy {
   acKey: string;
@@ -91,7 +90,7 @@ async function sendQueued(copy: Sent, lastTry: Parameters<typeof deleteForGood>[
   if (!isCurrent()) return false;
   const noteTry = () => putText(db, lastTry, new Date().toISOString());
   await noteTry();
-  const sent = { at: performance.now(), wasAnswering: isServerAnswering() };
+  const sent = sentNow();
   try {
     if (await save(copy, pages, askForScreen)) return true;
     throw new Error('The server did not store it');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { FailedAnswer, lastingReason, NoAnswer, UserHandlableException } from '../server/failure.ts';
 import type { QueuedDraft } from './queuedRows.ts';
-import { afterFailure, mayBeUnderWay, type News, type Reach } from './tries.ts';
+import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter } from './tries.ts';
 
 const now = new Date('2027-01-01T00:00:30Z');
 
@@ -41,4 +41,14 @@ test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
     draft: { ...(!isFree && { isUnsavedButFinalized: true }), ...after, syncError: lastingReason(failure) },
     told,
   });
+});
+
+test.each([
+  ['was refused', refusal, true, undefined, false],
+  ['found no connection', silence, false, undefined, false],
+  ['got no answer', silence, true, now.toISOString(), true],
+  ['was answered with an error', trouble, true, '2026-12-31T23:58:30.000Z', false],
+])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, wasAnswering, triedAt, waits) => {
+  expect(triedAtAfter(failure, { at: performance.now(), wasAnswering }, now)).toBe(triedAt);
+  expect(mayBeUnderWay({ triedAt }, now)).toBe(waits);
 });

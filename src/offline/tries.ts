@@ -1,4 +1,5 @@
-import { isUserHandlable, lastingReason, NoAnswer } from '../server/failure.ts';
+import { isUserHandlable, lastingReason, NoAnswer, StaleAnswer } from '../server/failure.ts';
+import { isServerAnswering } from '../server/transport.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
@@ -25,6 +26,9 @@ export interface Sent {
   wasAnswering: boolean;
 }
 
+/** What to note right before a document is sent. */
+export const sentNow = (): Sent => ({ at: performance.now(), wasAnswering: isServerAnswering() });
+
 /** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
 export type Reach = 'not sent' | 'not arrived' | 'unclear' | 'answered';
 
@@ -33,8 +37,18 @@ const shortestWay = 1000;
 
 export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
   if (!sent) return 'not sent';
-  if (!(failure instanceof NoAnswer)) return 'answered';
+  if (!(failure instanceof NoAnswer || failure instanceof StaleAnswer)) return 'answered';
   return sent.wasAnswering || performance.now() - sent.at > shortestWay ? 'unclear' : 'not arrived';
+}
+
+/**
+ * The time that the draft of a document notes when it doesn't wait in the queue: since then the server may have it. Nothing when it certainly hasn't. A
+ * server that has answered is busy with it no longer, so that goes back by as long as it could have been.
+ */
+export function triedAtAfter(failure: unknown, sent: Sent, now = new Date()): string | undefined {
+  const reach = reachOf(failure, sent);
+  if (reach === 'not arrived' || isUserHandlable(failure)) return;
+  return new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)).toISOString();
 }
 
 /** What the user reads of documents for which nobody waits any more. */

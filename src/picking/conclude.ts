@@ -5,8 +5,9 @@ import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
+import { sentNow, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText, isUserHandlable, NoAnswer } from '../server/failure.ts';
+import { failureText, NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
@@ -78,11 +79,14 @@ async function send(picking: OpenPicking): Promise<void> {
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   happen({ type: 'tried', input });
   await picking.keep();
+  const begin = sentNow();
   const answer = await savedInTime(saveMove(input)).catch((failure: Error) => failure);
-  // Only a refusal says for certain that there is nothing to look for.
-  if (isUserHandlable(answer)) happen({ type: 'tried' });
-  if (!answer || answer instanceof NoAnswer) return showError(byKey('picking_may_be_saved'));
-  if (answer instanceof Error) return showError(failureText(answer));
+  if (answer instanceof Error) {
+    const triedAt = triedAtAfter(answer, begin);
+    const isLost = triedAt && answer instanceof NoAnswer;
+    if (!isLost) happen({ type: 'tried', input: triedAt ? { ...input, printTime: triedAt } : undefined });
+    return showError(isLost ? byKey('picking_may_be_saved') : failureText(answer));
+  }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);
 }
 

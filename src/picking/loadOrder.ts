@@ -1,3 +1,4 @@
+import { mayBeUnderWay } from '../offline/tries.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -7,15 +8,18 @@ import { asAcKey } from '../text/documentKey.ts';
 import { roundToSensible } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
-import { showError } from '../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import type { OpenPicking } from './openPicking.ts';
 import { type OrderLine, openQuantity } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { sentQuantities } from './picking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
 
-/** The result of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. */
-export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | { booked: CreateGenericDocumentFromAnotherDtoInput };
+/**
+ * The result of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. "underWay": it may
+ * still succeed.
+ */
+export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | 'underWay' | { booked: CreateGenericDocumentFromAnotherDtoInput };
 
 /** Takes over what the order says now. The user knows why when it doesn't. */
 export async function loadOrder(picking: OpenPicking): Promise<Loading> {
@@ -51,6 +55,10 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
       await showError(byKey('order_changed_since_last_try'));
       return 'changed';
     }
+    if (came === 'notSaved' && (await isUnderWay(draft))) {
+      happen({ type: 'loadFailed' });
+      return 'underWay';
+    }
     const loaded = { order, lines, warehouse, receivingWarehouse };
     if (tried && came === 'saved') {
       await picking.goOnWithout(tried, loaded);
@@ -63,6 +71,13 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     dprint('The order was not loaded', failure);
     return markFailed(picking);
   }
+}
+
+/** Whether the server may still be busy with what was picked. The user reads so. */
+export async function isUnderWay({ triedSubmittingGeneric: tried }: PickingDraft): Promise<boolean> {
+  const isBusy = mayBeUnderWay({ triedAt: tried?.printTime ?? undefined });
+  if (isBusy) await showInfo(byKey('server_may_still_save_document'));
+  return isBusy;
 }
 
 function markFailed({ happen }: OpenPicking) {

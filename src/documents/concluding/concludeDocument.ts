@@ -7,11 +7,12 @@ import { learnLastKey, nextKnownNumber, nextNumber, rememberKey } from '../../of
 import { isServerSilent } from '../../offline/documentRun.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { sentNow, triedAtAfter } from '../../offline/tries.ts';
 import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, isUserHandlable, lastingReason, NoAnswer } from '../../server/failure.ts';
+import { failureText, lastingReason, NoAnswer, StaleAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -254,8 +255,12 @@ export async function fetchSaved(type: DocumentType, kind: ConcludedKind, acKey:
   return saved ?? { acKey, docType: type.type };
 }
 
-/** The answer of saving, or nothing when that takes too long. */
-export const savedInTime = <T>(saving: Promise<T>) => withOverlay(() => inTime(saving, longestSaving));
+/** The answer of saving. It fails as if that got lost when it takes too long. */
+export async function savedInTime<T>(saving: Promise<T>): Promise<NonNullable<T>> {
+  const answer = await withOverlay(() => inTime(saving, longestSaving));
+  if (answer == null) throw new NoAnswer(byKey('server_did_not_answer_in_time'));
+  return answer;
+}
 
 /** Answers the key that the server gave the document. */
 async function sendAnew(sale: Sale): Promise<string | undefined> {
@@ -265,15 +270,14 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const sent = documentFromAnotherInput(document.now(), conclusion);
   document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
+  const begin = sentNow();
   try {
-    const acKey = await savedInTime(kind.send(document.now(), conclusion, identity));
-    if (acKey) return acKey;
-    await refuse(byKey('document_may_be_saved'));
+    return await savedInTime(kind.send(document.now(), conclusion, identity));
   } catch (failure) {
-    if (failure instanceof NoAnswer) return void (await refuse(byKey('document_may_be_saved')));
-    const message = lastingReason(failure);
-    // Only a refusal says for certain that there is nothing to look for.
-    document.change({ syncError: message, ...(isUserHandlable(failure) && notTried) });
-    await refuse(message);
+    const triedAt = triedAtAfter(failure, begin);
+    const hasAnswered = !(failure instanceof NoAnswer || failure instanceof StaleAnswer);
+    const reason = hasAnswered ? lastingReason(failure) : undefined;
+    document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
+    await refuse(reason ?? byKey(triedAt ? 'document_may_be_saved' : 'document_waits_for_a_connection'));
   }
 }

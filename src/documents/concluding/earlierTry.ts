@@ -1,3 +1,5 @@
+import { isForOneOf } from '../../offline/arrivedDocuments.ts';
+import { mayBeUnderWay } from '../../offline/tries.ts';
 import { failureText } from '../../server/failure.ts';
 import type { User } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
@@ -7,7 +9,7 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { roundToSensible, sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
@@ -15,7 +17,7 @@ import { articleCode } from '../drafts/draftLine.ts';
 import type { Found, Search } from './concludedKinds.ts';
 
 /** The part of a draft that tells which document may have come of it. */
-type Tried = Pick<Draft, 'triedAt' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
+type Tried = Pick<Draft, 'triedAt' | 'triedSubmittingGeneric' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
 
 /** The values of a draft that the server certainly doesn't have. */
 export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined } satisfies Partial<Draft>;
@@ -36,11 +38,11 @@ export async function findEarlierTry(
   if (!triedAt) return {};
   try {
     // Documents are listed by their own date, which the user may have chosen.
-    const days = [triedAt, adDate, date].flatMap((day) => (day ? readDateTime(day).getTime() : []));
+    const days = [triedAt, adDate, date].flatMap((each) => (each ? readDateTime(each).getTime() : []));
     const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
-    const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days)).toISOString(), userNumber }));
+    const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days) - day).toISOString(), userNumber }));
     const possible = found.filter((each) => mayBe(each, draft, readDateTime(triedAt)));
-    if (!possible.length) return {};
+    if (!possible.length) return await unlessUnderWay(draft);
     const picked = await showOptionPicker<Found | typeof notThere>(
       byKey('is_the_document_among_these'),
       [...possible, notThere],
@@ -54,23 +56,31 @@ export async function findEarlierTry(
       },
     );
     if (picked === undefined) return;
-    return picked === notThere ? {} : { acKey: picked.acKey };
+    return picked === notThere ? await unlessUnderWay(draft) : { acKey: picked.acKey };
   } catch (failure) {
     await showError(`${byKey('last_try_got_no_answer')} ${failureText(failure)}`);
   }
 }
 
+/** The answer for a document that isn't there. One that the server may still be busy with can come yet, and would be saved twice: the user reads so. */
+async function unlessUnderWay(draft: Tried): Promise<object | undefined> {
+  if (!mayBeUnderWay(draft)) return {};
+  await showInfo(byKey('server_may_still_save_document'));
+}
+
 /** In milliseconds: so far the clocks of device and server may be apart. */
 const tolerance = 10 * 60_000;
+/** In milliseconds: so far somebody may have set the clock of this device wrong. */
+const day = 24 * 60 * 60_000;
 
 /**
- * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered
- * since.
+ * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered since. One of the
+ * same total may also have been entered before, by a clock that is wrong.
  */
-function mayBe({ time, partners }: Pick<Found, 'time' | 'partners'>, { customer }: Tried, triedAt: Date): boolean {
-  const isSince = !time || readDateTime(time).getTime() >= triedAt.getTime() - tolerance;
-  const codes = [customer?.acSubject, customer?.acPayer].flatMap((code) => code?.trim() || []);
-  return isSince && (!codes.length || partners.some((partner) => partner && codes.includes(partner.trim())));
+function mayBe({ time, partners, total }: Found, { customer, triedSubmittingGeneric: sent }: Tried, triedAt: Date): boolean {
+  const after = time ? readDateTime(time).getTime() - triedAt.getTime() : 0;
+  const isSameTotal = total == null || sent?.fiscalTotal == null || Math.abs(total - sent.fiscalTotal) < 0.05;
+  return after >= (isSameTotal ? -day : -tolerance) && isForOneOf(partners, [customer?.acSubject, customer?.acPayer]);
 }
 
 /** The changes of a draft's lines since it was sent. A document that came of it lacks them. */

@@ -1,7 +1,8 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
+import { sentNow, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, isUserHandlable, NoAnswer } from '../../server/failure.ts';
+import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
@@ -47,15 +48,16 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   workOrder.change({ triedAt: new Date().toISOString() });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
+  const begin = sentNow();
   try {
     const data = startInput(workOrder.now(), { type, location, uID: place.key });
     const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
     await showError(byKey('work_order_may_be_started'));
   } catch (failure) {
-    // Only a refusal says for certain that there is nothing to look for.
-    if (isUserHandlable(failure)) workOrder.change({ triedAt: undefined });
-    await showError(failure instanceof NoAnswer ? byKey('work_order_may_be_started') : failureText(failure));
+    const triedAt = triedAtAfter(failure, begin);
+    workOrder.change({ triedAt });
+    await showError(triedAt && failure instanceof NoAnswer ? byKey('work_order_may_be_started') : failureText(failure));
   }
 }
 
