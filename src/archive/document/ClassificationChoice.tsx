@@ -1,5 +1,6 @@
 import {
   type ArchiveDocument,
+  type Classification,
   chooseClassification,
   isQueue,
   partnerOf,
@@ -7,9 +8,10 @@ import {
   useDocument,
 } from '../../files/document/document.ts';
 import { GetTMnDocumentsCountQuery } from '../../files/documents.generated.ts';
-import { GetClassificationMetadataQuery } from '../../files/metadata.generated.ts';
+import { GetClassificationMetadataQuery, GetTMnClassificationsQuery } from '../../files/metadata.generated.ts';
 import { classifications } from '../../files/pickClassification.ts';
 import { handledQuery } from '../../server/handled.ts';
+import { useAnswer } from '../../server/useAnswer.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
@@ -20,14 +22,16 @@ import { SettingsCheckbox, SettingsNavigationButton } from '../../ui/rows/settin
 /** The classification of a document. Later documents of the same partner can get it too. */
 export function ClassificationChoice({ document }: { document: ArchiveDocument }) {
   const chosen = useDocument(document, (state) => state.classification);
+  const saved = useSavedClassification(document);
   const partner = useDocument(document, partnerOf);
+  const shown = chosen ?? saved;
   return (
     <div>
       <SettingsNavigationButton
         data-testid="classification-picker"
         title={byKey('document_classification')}
-        value={chosen?.acType ?? (isQueue(document.type) ? byKey('required') : null)}
-        note={chosen?.acTypeDesc ?? undefined}
+        value={shown ? shown.acType : isQueue(document.type) ? byKey('required') : null}
+        note={shown?.acTypeDesc ?? undefined}
         onClick={() => choose(document)}
       />
       {partner && (
@@ -40,6 +44,14 @@ export function ClassificationChoice({ document }: { document: ArchiveDocument }
       )}
     </div>
   );
+}
+
+/** The classification that a document has got since it was opened, from the user or a colleague. It stays open when a file wasn't saved. */
+function useSavedClassification(document: ArchiveDocument): Pick<Classification, 'acType' | 'acTypeDesc'> | undefined {
+  const anQid = useDocument(document, ({ isClassified, known }) => (isClassified ? known?.document?.anClassifIcationQid : undefined));
+  const { data } = useAnswer(GetTMnClassificationsQuery, { cTypeStartsWith: '' }, { enabled: !!anQid });
+  if (!anQid) return;
+  return data?.tMnSetClassifications?.find((each) => each?.anQid === anQid) ?? { acType: null, acTypeDesc: null };
 }
 
 async function choose(document: ArchiveDocument) {
