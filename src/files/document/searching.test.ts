@@ -11,6 +11,14 @@ test.each([
   ['100', '100'],
   ['100,00', '100'],
   [' 0,05 ', '0.05'],
+  ['6.048,00', '6048'],
+  ['6,048.50', '6048.5'],
+  ['−1.250,00', '1250'],
+  ['6048,00', '6048'],
+  ['6048', '6048'],
+  ['1.234.567', '1234567'],
+  ['1.234.567,8', '1234567.8'],
+  ['oko 5,5', 'oko 5,5'],
 ])('the total %s is searched as %s', (total, text) => expect(totalContains(total)).toEqual(some('anXMLTotal', text)));
 
 test.each([undefined, '  ', 'None'])('%j is searched in no field', (text) => {

@@ -20,8 +20,20 @@ export function fieldContains(acVarName: string, wanted: string | undefined): TM
 
 /** The condition for documents with this total. It is stored as 12.5 or as 12.50: without the zeros at its end both are found. */
 export function totalContains(wanted: string | undefined): TMnDocumentWithStatusFilterInput | undefined {
-  const total = enteredIn(wanted)?.replaceAll(',', '.');
-  return fieldContains('anXMLTotal', total?.includes('.') ? total.replace(/\.?0*$/, '') : total);
+  const total = withoutGroups(enteredIn(wanted) ?? '');
+  return fieldContains('anXMLTotal', total.includes('.') ? total.replace(/\.?0*$/, '') : total);
+}
+
+/**
+ * An amount as it is stored, without its minus: 6.048,00 and 6,048.00 as "6048.00". A single point or comma stands before the decimals, several of one
+ * kind only between groups.
+ */
+function withoutGroups(amount: string): string {
+  if (!/^[-−\d.,\s]+$/.test(amount)) return amount;
+  const last = Math.max(amount.lastIndexOf('.'), amount.lastIndexOf(','));
+  const hasDecimals = last >= 0 && amount.indexOf(amount.charAt(last)) === last;
+  const digits = (text: string) => text.replace(/\D/g, '');
+  return hasDecimals ? `${digits(amount.slice(0, last))}.${digits(amount.slice(last))}` : digits(amount);
 }
 
 /** The condition for documents that no program has marked as paid. */
