@@ -55,6 +55,7 @@ export const income: Domain = {
     DailyRecap: () => ({ docType: '3500' }),
     THeMoveDailyIncome: () => ({ acDocType: '3500' }),
     FinalizeDailyIncome: () => ({ acDocType: '3500' }),
+    InvoicesOfClerk: () => ({ acDocType: '3500' }),
     VOPCashRegsPaged: (store) => ({ acDocType: '3500', subject: store.row('VOpCashReg', {})?.acSubject }),
     THeCashRegItem: (store) => ({ acKey: store.row('THeCashRegItem', {})?.acKey }),
   },
