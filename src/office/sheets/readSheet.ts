@@ -66,8 +66,9 @@ export async function readSheet(part: Part, name: string, sources: CellSources, 
 
 /** The sheet without its rows. That is little text, which is read first: it tells, for example, which cells are merged. */
 function withoutRows(sheet: string): string {
-  const start = sheet.search(/<([\w.-]+:)?row[\s>]/);
-  return start < 0 ? sheet : sheet.slice(0, start) + sheet.slice(sheet.lastIndexOf('row>') + 4);
+  const [opening, prefix = ''] = /<([\w.-]+:)?sheetData[\s>]/.exec(sheet) ?? [];
+  const end = sheet.lastIndexOf(`</${prefix}sheetData`);
+  return opening && end >= 0 ? sheet.slice(0, sheet.indexOf(opening)) + sheet.slice(sheet.indexOf('>', end) + 1) : sheet;
 }
 
 function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], looks: CellLook[]): Worksheet {

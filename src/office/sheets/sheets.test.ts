@@ -74,6 +74,13 @@ test.each([
     lines: ['a|b'],
   },
   { title: 'a sheet without cells is empty', sheet: '<x:sheetData/>', lines: [] },
+  { title: 'so is one with empty rows', sheet: '<x:sheetData><x:row r="1" ht="30" customHeight="1"/></x:sheetData>', lines: [] },
+  {
+    title: 'a button behind the cells has a row and changes none',
+    sheet: `<x:sheetData><x:row>${textCell('a')}</x:row></x:sheetData><x:controls xmlns:d="${office}/drawingml/2006/spreadsheetDrawing">
+      <x:control><x:anchor><d:row>0</d:row></x:anchor></x:control></x:controls>`,
+    lines: ['a'],
+  },
 ])('$title', async ({ sheet, lines }) => {
   const { sheets } = await read(ownFile(sheet));
   expect(sheets.map(linesOf)).toEqual([lines]);
