@@ -60,8 +60,9 @@ function unlessUnreadable<T>(write: () => T): T | undefined {
 const builtIn = (id: number, language: Language) => getFormatFromId(id, locales[language]).replaceAll('£', '€');
 
 function patternFor(code: string, language: Language): string {
-  // A currency without a country, such as "[$€-2]", is written as the rest is.
-  const pattern = code.replace(/\[\$([^\]-]+)-(x-euro)?[12]\]/g, '"$1"');
+  // A currency has a country too, such as "[$$-409]", by which the library would separate thousands. Only months follow their country.
+  const named = code.replace(/\[\$([^\]-]+)[^\]]*\]/g, '"$1"');
+  const pattern = isDateFormat(named) ? named : named.replace(/\[\$-[^\]]*\]/g, '');
   if (language !== 'hr') return pattern;
   if (/^\[\$-(x-sysdate|F800)\]/i.test(pattern)) return 'dddd, dd. mmmm yyyy';
   if (/^\[\$-(x-systime|F400)\]/i.test(pattern)) return 'hh:mm:ss AM/PM';

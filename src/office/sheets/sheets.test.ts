@@ -122,7 +122,11 @@ test.each([
   [200, 'mmmm yyyy', 46054, 'veljača 2026'],
   [200, '[$-F800]dddd, mmmm dd, yyyy', 46054, 'nedjelja, 01. veljače 2026'],
   [200, 'h:mm AM/PM', 0.5625, '1:30 PM'],
+  [200, '[$-409]d mmmm yyyy', 46054, '1 February 2026'],
   [200, '[$€-2] #,##0.00', 1234.5, '€ 1.234,50'],
+  [200, '[$$-409]#,##0', 1250, '$1.250'],
+  [200, '#,##0.00 [$KM-141A]', 1250, '1.250,00 KM'],
+  [200, '[$-409]#,##0.0;[Red]-[$-409]#,##0.0', -1250, '-1.250,0'],
   [200, '#,##0.### "kom"', 5, '5 kom'],
   [200, '0.00 "€/m²"', 2.5, '2,50 €/m²'],
   [200, '[h]:mm', -1.5, '-36:00'],
@@ -139,7 +143,10 @@ test.each([
   expect(numberFormat(200, code, { language: 'hr' }).writeText('po dogovoru')).toBe(text);
 });
 
-test('amounts are in euros in every language', () => {
-  const written = (['it', 'en'] as const).map((language) => numberFormat(7, undefined, { language }).write(1234.5));
-  expect(written).toEqual(['1.234,50 €', '€1,234.50']);
+test.each([
+  ['it', 7, undefined, '1.234,50 €'],
+  ['en', 7, undefined, '€1,234.50'],
+  ['en', 200, '#,##0.00 [$€-41A]', '1,234.50 €'],
+] as const)('amounts are in euros in every language, and separated as it does: %s, format %i %s', (language, id, code, text) => {
+  expect(numberFormat(id, code, { language }).write(1234.5)).toBe(text);
 });
