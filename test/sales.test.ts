@@ -216,7 +216,7 @@ async function cancelNewest() {
   await till.tap(/^document-\d/);
   await till.tap('document-actions');
   await till.tap('cancel_document');
-  await till.read('Novi račun (3100)');
+  await till.read(/^Storno \d/);
 }
 
 /** Changes how many pieces come back, in the only line. */

@@ -25,6 +25,7 @@ import { useBackGuard } from '../../ui/navigation.tsx';
 import { mayDiscard } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import type { Pallet } from '../drafts/draftLine.ts';
+import { draftTitle } from '../drafts/draftTitle.ts';
 import { newDocumentTitle } from '../functionalities.ts';
 import { carryOut, pickArticleForLine } from './actions.ts';
 import { AttachmentsTab } from './attachments/AttachmentsTab.tsx';
@@ -67,7 +68,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
   useEffect(() => () => void document.close(), [document]);
 
   const bar = {
-    title: newDocumentTitle(type),
+    title: draftTitle(document.now(), document.company) ?? newDocumentTitle(type),
     subtitle: document.now().uid?.split('-')[0],
     actions: <EditorActions document={document} takeScan={takeScan} />,
     strip: (

@@ -9,6 +9,7 @@ import { fiscalNumber } from '../documentKeys.ts';
 import { customerTitle, showsTotals } from '../documentTypes.ts';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { Draft, DraftBase } from '../drafts/draft.ts';
+import { draftTitle } from '../drafts/draftTitle.ts';
 import { nameWithCode } from '../lists/parts.ts';
 import { draftTotals } from '../prices/totals.ts';
 
@@ -35,9 +36,10 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
   const { type, user } = owner;
   const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid, items, currency } = draft;
   const isInventory = type.functionality === 'INVENTORY';
+  const title = draftTitle(draft, user?.companySettings);
   const number = type.mustFiscalize ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
   return {
-    title: `${number} (${uid?.split('-')[0] ?? ''})`,
+    title: `${title ?? number} (${uid?.split('-')[0] ?? ''})`,
     time: formatDateTime(localCreatedAt ?? (isInventory ? date : dateTime)),
     figures: [
       isInventory
@@ -50,7 +52,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
         { text: String(items.length), label: byKey('items') },
         ...(showsTotals(type) ? [{ text: formatMoney(draftTotals(draft, type).forPayTotal, currency), label: byKey('total_to_pay') }] : []),
       ],
-      truthy(fromDocAcKey) ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
+      truthy(fromDocAcKey) && !title ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
     ],
     note: draft.description,
     name: datedName(draft, owner),
