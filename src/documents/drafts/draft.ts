@@ -62,6 +62,22 @@ export interface ReplacedSerial {
   readonly quantity: number;
 }
 
+/** The content of a goods move that somebody changes, as it was when they began. */
+export interface ReplacedContent {
+  /** By the names of its values. */
+  header: Record<string, unknown>;
+  lines: ReplacedLine[];
+}
+
+export interface ReplacedLine {
+  acIdent: string | null;
+  acName: string | null;
+  acUm: string | null;
+  anQty: number;
+  /** Everything else that was agreed for it. */
+  terms: unknown[];
+}
+
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
@@ -73,6 +89,8 @@ export interface Draft extends DraftBase {
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
+  /** That of the document whose place it takes. */
+  readonly replacedContent?: ReplacedContent;
   /** The lines of the document that this one takes back, with the sign that they have then. */
   readonly returnable?: readonly DraftLine[];
   readonly description?: string;

@@ -79,6 +79,7 @@ export const draftForm = record<Draft>({
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),
   replacedSerials: list(record<ReplacedSerial>({ article: needed(text), serialNumber: needed(text), quantity: needed(number) })),
+  replacedContent: object(),
   returnable: list(draftLineForm),
   description: text,
   uid: text,

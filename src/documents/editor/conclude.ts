@@ -13,6 +13,7 @@ import { focusLine } from './actions.ts';
 import { doneBefore } from './doneBefore.ts';
 import { debtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
+import { mayReplace } from './replacing.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
 export async function conclude(document: OpenDocument, close: () => void): Promise<void> {
@@ -47,7 +48,7 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
     if (found.line) focusLine(document, found.line);
     return false;
   }
-  if (await areDebtsInTheWay(document)) return false;
+  if ((await areDebtsInTheWay(document)) || !(await mayReplace(document))) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
   const before = await doneBefore(document);
   const isSure = await confirm([...before, byKey(question)].join('\n\n'), { critical: before.length > 0 });

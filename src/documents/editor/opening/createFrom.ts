@@ -69,7 +69,8 @@ async function create(asked: CreateFrom): Promise<boolean> {
   if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to: type });
   const isHere = stayingHere();
   const updateExisting = asked.updateExisting && from.functionality === type.functionality;
-  const made = await prepare({ ...asked, type, updateExisting, isHere }).catch((failure) => {
+  const modifierChar = updateExisting ? undefined : asked.modifierChar;
+  const made = await prepare({ ...asked, type, modifierChar, updateExisting, isHere }).catch((failure) => {
     reportError(failure);
     return failureText(failure);
   });
@@ -96,13 +97,14 @@ interface Prepared extends Readiness {
 
 /** Prepares the new document, or answers why it can't be made; nothing when the user gave up, or knows already. */
 async function prepare(asked: Asked): Promise<Prepared | Refusal | string | undefined> {
-  const { from, type, acKeys, isHere } = asked;
+  const { from, type, acKeys, updateExisting, isHere } = asked;
   const make = way(asked);
   if (!make) return { refusal: 'unknown_document_combination' };
   const readiness = await readyFor(type);
   if (!readiness || !isHere()) return;
 
-  const modifierType = [type, from].find(({ showModifierCharacterPicker }) => showModifierCharacterPicker);
+  // A document that is changed keeps all its goods.
+  const modifierType = updateExisting ? undefined : [type, from].find(({ showModifierCharacterPicker }) => showModifierCharacterPicker);
   const needsModifier = modifierType && !truthy(asked.modifierChar) && acKeys.length === 1;
   const modifierChar = needsModifier ? await pickModifier(modifierType) : asked.modifierChar?.trim();
   if (needsModifier && !modifierChar) return;

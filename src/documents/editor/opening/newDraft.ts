@@ -6,6 +6,7 @@ import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
 import { type Copying, type SourceDocument, withCopies } from '../../copying/copyDocuments.ts';
 import { withKeptValues } from '../../copying/keptValues.ts';
+import { contentOf } from '../../copying/replacedContent.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
@@ -69,7 +70,8 @@ export function madeFrom(
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
   const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
   const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
-  return draft.updateExisting && first?.kind === 'Move' ? withKeptValues(first.header, copy, type) : copy;
+  if (!draft.updateExisting || first?.kind !== 'Move') return copy;
+  return { ...withKeptValues(first.header, copy, type), replacedContent: contentOf(first) };
 }
 
 /** A draft that is opened again. */
