@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, openApp, reads } from './app.ts';
+import { appears, openApp, reads, signIn, trouble } from './app.ts';
 import { holdBeforeCamera, scan, scanWithTerminal } from './scanners.ts';
 
 const card = 'opl:7c1d4a52-3f0e-4b8e-9a57-d2c6e81f0b34';
@@ -41,4 +41,30 @@ test('what a person or a password manager types stays in the field', async () =>
   await field.focus();
   await scan(page, 'skladiste');
   expect(await field.inputValue()).toBe('skladiste');
+});
+
+test('in a price change one scans and types prices, also when an article takes its time', async () => {
+  const page = await openApp();
+  await signIn(page, 'skladiste');
+  await page.getByText('Zapisnik o promjeni cijena').click();
+  await appears(page, 'new_document_build_page');
+  const isEntered = (code: string) => page.locator('[data-focused=true]', { hasText: code }).waitFor();
+  const [lock, wrenches] = ['3859100004008', '3859100001335'];
+  // Slower than any scanner.
+  const type = (price: string) => page.keyboard.type(price, { delay: 80 });
+
+  await scan(page, lock);
+  await isEntered('OKO-0003');
+  await scan(page, wrenches);
+  await isEntered('ALR-0046');
+  await type('1,99');
+  await trouble({ operation: 'THeSetItemExtItemSubjByBarcodeParametrized', kind: 'slow', milliseconds: 2000 });
+  await scan(page, lock);
+  await type('2,5\n');
+  await isEntered('OKO-0003');
+  const prices = () => page.getByTestId('price').allInnerTexts();
+  await expect.poll(prices).toEqual([expect.stringContaining('1,99'), expect.stringContaining('2,50')]);
+
+  await type('2');
+  await expect.poll(() => page.getByTestId('price-text-field').inputValue()).toBe('1,99');
 });

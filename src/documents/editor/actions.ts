@@ -8,6 +8,7 @@ import { refusalOfReturn } from '../drafts/returnedLines.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
+import { beginPrice, settlePrice } from './lines/priceEntry.ts';
 import { toggleCodeFilter } from './lineView.ts';
 import type { OpenDocument } from './openDocument.ts';
 
@@ -45,13 +46,16 @@ function enter(document: OpenDocument, line: EditedLine): LineChange | undefined
 export const focusLine = ({ view }: OpenDocument, { number }: Pick<DraftLine, 'number'>) =>
   view.setState(({ pane }) => ({ tab: 'lines', pane: pane && 'lines', focused: number }));
 
+/** The user goes on with something else than the article that was entered last. */
+const nothingFocused = { focused: undefined, priceEntry: undefined };
+
 /** The user enters what there is to say about a line. */
 async function openLine(
   document: OpenDocument,
   { line, serialTexts }: Pick<DocumentLineInput, 'line' | 'serialTexts'>,
   goOn: () => unknown,
 ) {
-  document.view.setState({ focused: undefined });
+  document.view.setState(nothingFocused);
   const outcome = await open('documentLine', { document, line, serialTexts });
   if (!outcome) return;
   if (outcome.next === 'delete')
@@ -68,16 +72,19 @@ async function openLine(
 /** Lets the user pick an article for a new line. */
 export async function pickArticleForLine(document: OpenDocument) {
   const { view } = document;
-  view.setState({ focused: undefined });
+  view.setState(nothingFocused);
   const missing = missingBeforeLines(document);
   if (missing) return showError(byKey(missing.refusal));
   if (view.getState().pane) return view.setState({ tab: 'lines', pane: 'articles' });
   const picked = await open('articlePicker', articleSource(document));
-  if (picked) await carryOut(afterPick(picked.article, picked.quantity, document), document);
+  if (!picked) return;
+  const price = beginPrice(document, picked.article.acIdent ?? '');
+  await carryOut(afterPick(picked.article, picked.quantity, document), document);
+  settlePrice(price, document, picked.article);
 }
 
 /** Deletes the lines of a card, which can stand for all lines of its article. */
 export function deleteLines({ change, view }: OpenDocument, lines: readonly DraftLine[]) {
-  view.setState({ focused: undefined });
+  view.setState(nothingFocused);
   change((draft) => removeLines(draft, lines));
 }

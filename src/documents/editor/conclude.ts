@@ -11,6 +11,7 @@ import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
 import { doneBefore } from './doneBefore.ts';
+import { unreadPrice } from './lines/priceEntry.ts';
 import { debtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { mayReplace } from './replacing.ts';
@@ -41,6 +42,12 @@ const withoutOthers = (document: OpenDocument): Concluded => ({ ...document, cha
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company } = document;
   const draft = document.now();
+  const unread = unreadPrice(document);
+  if (unread) {
+    showToast(unread);
+    document.view.setState({ tab: 'lines' });
+    return false;
+  }
   const found = obstacle(draft, type);
   if (found) {
     showToast(byKey(found.refusal, ...(found.values ?? [])));

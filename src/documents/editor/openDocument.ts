@@ -10,6 +10,7 @@ import { type DraftPlace, type OpenDraft, openDraft } from '../drafts/keeper.ts'
 import { packedDraft } from '../drafts/packedDraft.ts';
 import { followers } from './afterEachChange.ts';
 import type { DocumentLineInput } from './lines/linePage.ts';
+import type { PriceEntry } from './lines/priceEntry.ts';
 import type { LineView } from './lineView.ts';
 import type { GatheredLabels } from './scanning/labels.ts';
 
@@ -21,6 +22,8 @@ interface EditorView {
   pane?: 'articles' | 'lines';
   /** The number of the line that was entered last: it stands out as a large card. */
   focused?: number;
+  /** The price of what was scanned last, in a price change. */
+  priceEntry?: StoreApi<PriceEntry>;
   /** GS1 labels of an article that don't tell all of it yet. */
   labels?: GatheredLabels;
   /** Ends when the lines have the prices of whoever is to pay, or when these can't be had. */

@@ -19,6 +19,7 @@ import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import { LineCard } from './LineCard.tsx';
 import css from './LinesTab.module.css';
 import type { CardContext } from './lineCard.ts';
+import { PriceBar } from './PriceBar.tsx';
 
 interface LinesTabProps {
   document: OpenDocument;
@@ -77,6 +78,7 @@ export function LinesTab({ document, small }: LinesTabProps) {
   return (
     <div className={css.tab}>
       {small && <Origin document={document} />}
+      <PriceBar document={document} />
       {view.codeFilter?.trim() && <CodeFilter document={document} lines={items} chosen={view.codeFilter} />}
       <div ref={setScroller} className={classes(css.list, !!type.reverseItemsList && css.reversed)}>
         <div ref={measure}>

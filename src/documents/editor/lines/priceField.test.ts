@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
 import { type LineTexts, lineOf, lineTexts } from './lineTexts.ts';
+import { withTypedPrice } from './priceEntry.ts';
 import { priceProblem } from './priceField.ts';
 
 const type = (values: Partial<DocumentType> = {}) => ({ quantityDecimalPlaces: 2, ...values }) as DocumentType;
@@ -28,6 +29,18 @@ test.each([
 ])('a price of %s that was typed for a bottle with a deposit of 0,10 (in a shop: %s): %s', (typed, isRetail, problem) =>
   expect(priceProblem(typed, draftLine(article({ anExcise: 0.1 })), { isRetail })).toBe(problem),
 );
+
+test.each([
+  ['15', 12],
+  ['15,', 12],
+  ['0', 10],
+  ['', 10],
+])('after “%s” is typed in a price change, a line that cost 10 costs %d', (text, price) => {
+  const line = draftLine(sold, { price: 10, quantity: 1 }, 4);
+  const changed = { ...line, entered: { ...line.entered, price: 99 } };
+  const draft = withTypedPrice({ items: [changed] }, { code: '3850001', text, line }, type({ isRetail: true }));
+  expect(draft?.items[0]?.entered.price).toBe(price);
+});
 
 test('consumers see prices with taxes: those of the line have them added, the one on the shelf has them', () => {
   const shown = (price: number) => lineTexts(draftLine(sold, { price }), {}, type({ isRetail: true })).price;

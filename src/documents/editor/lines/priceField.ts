@@ -23,7 +23,11 @@ export function typedPrice(text: string, { article, entered }: EditedLine, { isR
 }
 
 /** The fault of a typed price, if it has one. If no cent were left of it, it would stand for the article's own; in shops the deposit is in it. */
-export function priceProblem(text: string, { article }: EditedLine, { isRetail }: Pick<DocumentType, 'isRetail'>): string | undefined {
+export function priceProblem(
+  text: string,
+  { article }: Pick<EditedLine, 'article'>,
+  { isRetail }: Pick<DocumentType, 'isRetail'>,
+): string | undefined {
   const problem = validate({ number: 'decimal', positive: true }, text);
   const least = sum([0.01, isRetail ? exciseRates(article).perUnit : 0]);
   const price = toNumber(text);

@@ -14,6 +14,7 @@ import { stayingHere } from '../../../ui/navigation.tsx';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
 import { afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
+import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { countBarcode } from './barcodeCounter.ts';
@@ -50,14 +51,17 @@ export function scanTaker(document: OpenDocument) {
       (failure: unknown) => ({ failure }),
     );
     const lookUp = lookUps.begin(code.gtin);
+    const price = beginPrice(document, code.gtin);
     const isHere = stayingHere();
     last = last.then(async () => {
       const answer = await found;
-      if (!lookUps.end(lookUp)) return;
+      if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
       document.change(countBarcode);
       const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer && failureText(answer.failure);
-      const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, 'article' in answer ? answer.article : undefined, isHere());
+      const known = 'article' in answer ? answer.article : undefined;
+      const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, known, isHere());
+      settlePrice(price, document, isTaken ? known : undefined);
       if (!isTaken) lookUps.refuse(lookUp);
     });
   }
