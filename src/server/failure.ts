@@ -27,6 +27,12 @@ export class NoAnswer extends Error {
   }
 }
 
+/** The device had no connection when it wanted to send: the server knows nothing of it. */
+export class NotSent extends NoAnswer {}
+
+/** Whether a change that failed may be done all the same: it was sent, and nobody has said what came of it. */
+export const mayBeDone = (failure: unknown): boolean => failure instanceof NoAnswer && !(failure instanceof NotSent);
+
 /** The answer belongs to a session that has ended meanwhile. Nobody is told: whoever asked is gone. */
 export class StaleAnswer extends Error {
   constructor() {

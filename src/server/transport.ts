@@ -3,7 +3,7 @@ import { isListOfRows } from '../storage/erp/answerRows.ts';
 import { appDetailsHeaders, memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
-import { FailedAnswer, NoAnswer, StaleAnswer } from './failure.ts';
+import { FailedAnswer, NoAnswer, NotSent, StaleAnswer } from './failure.ts';
 import type { Operation } from './operation.ts';
 import { longPatience, patienceFor, watchSilence } from './silence.ts';
 
@@ -75,6 +75,7 @@ export async function exchange<Answer>(
   const exchanging = new AbortController();
   const silence = watchSilence(milliseconds);
   const signal = firstOf([silence.signal, request.keepalive ? undefined : session.signal], exchanging.signal);
+  const Failure = navigator.onLine === false ? NotSent : NoAnswer;
   try {
     const response = await http.send(address, { ...request, signal });
     const answer = await read(silence.brokenBy(response));
@@ -84,7 +85,7 @@ export async function exchange<Answer>(
     if (signal.reason instanceof StaleAnswer) throw signal.reason;
     isAnswering = error instanceof FailedAnswer;
     if (signal.aborted) throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
-    throw error instanceof TypeError ? new NoAnswer(byKey('vamo_server_not_reachable'), error) : error;
+    throw error instanceof TypeError ? new Failure(byKey('vamo_server_not_reachable'), error) : error;
   } finally {
     silence.end();
     exchanging.abort();

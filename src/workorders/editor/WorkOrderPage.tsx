@@ -9,7 +9,7 @@ import SpecificationIcon from '@mui/icons-material/TimerOutlined';
 import LinearProgress from '@mui/material/LinearProgress';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
-import { type ReactElement, useEffect, useRef, useState } from 'react';
+import { type ReactElement, useEffect, useState } from 'react';
 import { followPosition } from '../../device/place/position.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
@@ -54,7 +54,6 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   const stage = useWorkOrder(workOrder, stageOf);
   const acKey = useWorkOrder(workOrder, (state) => state.acKey);
   const [tab, setTab] = useState<WorkOrderTab>('header');
-  const form = useRef<HTMLFormElement>(null);
   useBackGuard(() => mayLeave(workOrder));
   useEffect(() => () => void workOrder.close(), [workOrder]);
   useEffect(followPosition, []);
@@ -90,10 +89,10 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
           </Tabs>
         )
       }
-      bottom={(stage === 'new' || stage === 'started') && !kind && <HeaderButtons workOrder={workOrder} form={form} close={close} />}
+      bottom={(stage === 'new' || stage === 'started') && !kind && <HeaderButtons workOrder={workOrder} close={close} />}
     >
       {stage === 'opening' && <Opening workOrder={workOrder} />}
-      {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} form={form} />}
+      {stage !== 'opening' && !kind && <HeaderTab workOrder={workOrder} />}
       {isLoaded && kind && tab !== 'header' && <LinesTab key={tab} workOrder={workOrder} tab={tab} kind={kind} />}
     </PageFrame>
   );
@@ -113,4 +112,4 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
 }
 
 /** A work order that isn't started is kept as it is. Of any other, only the header can be unsaved. */
-const mayLeave = async ({ now }: OpenWorkOrder) => !now().isSettling && mayDropHeader(now());
+const mayLeave = async ({ now }: OpenWorkOrder) => !now().settling && mayDropHeader(now());

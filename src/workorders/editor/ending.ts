@@ -15,12 +15,13 @@ import { EndWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
-import { saveHeader } from './saving.ts';
+import { checkFields, saveHeader } from './saving.ts';
 import { nowhere } from './starting.ts';
 import { hasUnsavedHeader, missingWork } from './workOrder.ts';
 
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
 export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
+  if (!checkFields(workOrder)) return;
   const isHere = stayingHere();
   if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;
   // A colleague may have entered lines, or ended it.

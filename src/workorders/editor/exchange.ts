@@ -1,20 +1,21 @@
-import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
+import { FailedAnswer, failureText, mayBeDone } from '../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { unsavedEntries } from '../header/header.ts';
+import { withTicks } from '../header/workers.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
-import type { WorkOrderHeader } from './workOrder.ts';
+import { type WorkOrderHeader, workersOf } from './workOrder.ts';
 
-/** Starts or ends the work order: until that is decided, the user can't leave it. */
+/** Starts or ends the work order, or saves something in it: until that is decided, the user can leave neither it nor the form of a line. */
 export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>): Promise<T> {
-  workOrder.change({ isSettling: true });
+  workOrder.change(({ settling = 0 }) => ({ settling: settling + 1 }));
   try {
     return await withOverlay(work);
   } finally {
-    workOrder.change({ isSettling: false });
+    workOrder.change(({ settling = 1 }) => ({ settling: settling - 1 }));
   }
 }
 
@@ -25,9 +26,10 @@ export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } =
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
-    // The start has settled the workers, and the server may have added the one who started it.
-    const entered = before ? edited : { ...edited, otherAcWorkers: undefined };
-    return { loadedWorkOrder, edited: unsavedEntries(entered, loadedWorkOrder) };
+    const { otherAcWorkers: chosen } = edited;
+    // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.
+    const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
+    return { loadedWorkOrder, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
   });
   return header;
 }
@@ -36,12 +38,15 @@ export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } =
  * Sends a change and answers what came of it; nothing when it failed, and the user knows why. Without an answer it may have been done all the
  * same: then the user sees the work order as it is by now.
  */
-export async function sendChange<T>(workOrder: OpenWorkOrder, send: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await send();
-  } catch (failure) {
-    if (!(failure instanceof NoAnswer)) return void (await showError(failureText(failure)));
-    await reload(workOrder).catch(() => undefined);
-    await showError(byKey('may_be_done_already'));
-  }
-}
+export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>): Promise<T | undefined> =>
+  settle(workOrder, async () => {
+    try {
+      return await send();
+    } catch (failure) {
+      if (mayBeDone(failure)) await reload(workOrder).catch(() => undefined);
+      await tellFailedChange(failure);
+    }
+  });
+
+/** Tells why a change has failed. One that was sent and got no answer may be done all the same. */
+export const tellFailedChange = (failure: unknown) => showError(mayBeDone(failure) ? byKey('may_be_done_already') : failureText(failure));

@@ -12,6 +12,8 @@ export interface OpenWorkOrder extends OpenDraft<WorkOrderState> {
   readonly type: DocumentType;
   /** The place of its draft until it is started. By the key there, the server knows a start that is sent again. */
   readonly place: DraftPlace;
+  /** The fields of its header, while they are on the screen. Each keeps what is wrong with it. */
+  readonly fields: { current: HTMLFormElement | null };
 }
 
 export interface WorkOrderOpening {
@@ -33,7 +35,7 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
     ? stateOf(stored.draft, type)
     : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };
   const write = acKey ? undefined : (state: WorkOrderState) => writeDraft(workOrderDraftForm, draftOf(state, type));
-  return { type, place, ...openDraft({ place, start, isStored: !!stored, write }) };
+  return { type, place, fields: { current: null }, ...openDraft({ place, start, isStored: !!stored, write }) };
 }
 
 /** A part of the work order, drawn again when it changes. */

@@ -1,24 +1,37 @@
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
-import { updateInput, withAnswer } from '../header/header.ts';
+import { enteredSince, updateInput, withAnswer } from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, sendChange } from './exchange.ts';
+import { reload, sendChange, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
 
+/** Whether all fields of the header are valid. If not, each says what is wrong, and the first of them gets the focus. */
+export function checkFields({ fields: { current: form } }: OpenWorkOrder): boolean {
+  if (!form || form.checkValidity()) return true;
+  form.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+  return false;
+}
+
 /**
  * Saves what was entered into the header. Fields that the user left alone are sent with the server's present values, so that no colleague's
- * change is undone.
+ * change is undone. False: it isn't saved, and the user knows why.
  */
-export async function saveHeader(workOrder: OpenWorkOrder): Promise<boolean> {
+export const saveHeader = async (workOrder: OpenWorkOrder): Promise<boolean> =>
+  checkFields(workOrder) && settle(workOrder, () => sendHeader(workOrder));
+
+async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   if (!(await checkStillOpen(workOrder))) return false;
+  const { edited: sent } = workOrder.now();
   const update = updateInput(workOrder.now(), workOrder.type);
-  const changesWorkers = !!workOrder.now().edited.otherAcWorkers;
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
   if (!saved) return false;
-  workOrder.change(({ loadedWorkOrder }) => ({ edited: {}, loadedWorkOrder: loadedWorkOrder && withAnswer(loadedWorkOrder, saved) }));
+  workOrder.change(({ edited, loadedWorkOrder }) => ({
+    edited: enteredSince(sent, edited),
+    loadedWorkOrder: loadedWorkOrder && withAnswer(loadedWorkOrder, saved),
+  }));
   // Workers stand on the work order by their lines, and leave it with them.
-  if (changesWorkers || update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
+  if (sent.otherAcWorkers || update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
   return true;
 }

@@ -17,10 +17,12 @@ import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
 import { settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
+import { checkFields } from './saving.ts';
 import type { WorkOrderState } from './workOrder.ts';
 
 /** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
+  if (!checkFields(workOrder)) return;
   const missing = missingParty(workOrder.now(), workOrder.type);
   if (missing) return void showToast(byKey(missing));
   if (!(await checkNotStarted(workOrder))) return;

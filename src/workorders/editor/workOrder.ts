@@ -32,8 +32,8 @@ export interface WorkOrderState {
   readonly draftCreatedAt?: string;
   /** When starting it got no answer: the server may have it. */
   readonly triedAt?: string;
-  /** It is being started or ended: nobody leaves it meanwhile. */
-  readonly isSettling?: boolean;
+  /** How much is being decided about it, such as its end or whether a line is saved: nobody leaves it meanwhile. */
+  readonly settling?: number;
 }
 
 type Stage = 'new' | 'opening' | 'started' | 'ended';

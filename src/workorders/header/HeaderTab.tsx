@@ -1,5 +1,5 @@
 import Badge from '@mui/material/Badge';
-import { type RefObject, useState } from 'react';
+import { useState } from 'react';
 import { nameWithCode } from '../../documents/lists/parts.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -26,19 +26,14 @@ import { headerEntries, mileageProblem } from './header.ts';
 import { PartyButtons } from './PartyButtons.tsx';
 import { areSameWorkers, hasEnteredWork } from './workers.ts';
 
-interface HeaderTabProps {
-  workOrder: OpenWorkOrder;
-  form: RefObject<HTMLFormElement | null>;
-}
-
 /** Everything about a work order but its lines. Once it has ended, it is only read. */
-export function HeaderTab({ workOrder, form }: HeaderTabProps) {
+export function HeaderTab({ workOrder }: { workOrder: OpenWorkOrder }) {
   const stage = useWorkOrder(workOrder, stageOf);
   const header = useWorkOrder(workOrder, (state) => state.loadedWorkOrder?.workMove);
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is wrong; it never starts or ends anything. */}
-      <Form dense ref={form} onInput={(fields) => fields.checkValidity()} onSubmit={() => {}}>
+      <Form dense ref={workOrder.fields} onInput={(fields) => fields.checkValidity()} onSubmit={() => {}}>
         {stage === 'new' && <PartyButtons workOrder={workOrder} />}
         {header && <Summary workOrder={workOrder} header={header} isEnded={stage === 'ended'} />}
         {stage !== 'ended' && <Entries workOrder={workOrder} />}
@@ -165,15 +160,11 @@ function PrintSpecification({ workOrder: { type } }: { workOrder: OpenWorkOrder 
   return <SettingsSwitch title={byKey('print_specification_on_pdf')} value={prints} onChange={change} />;
 }
 
-/** The next steps of the work order. They wait until all fields of the header are valid. */
-export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { close: () => void }) {
+/** The next steps of the work order. */
+export function HeaderButtons({ workOrder, close }: { workOrder: OpenWorkOrder; close: () => void }) {
   const stage = useWorkOrder(workOrder, stageOf);
   const hasChanges = useWorkOrder(workOrder, hasUnsavedHeader);
   const isLocked = useIsLocked(workOrder);
-  const ifValid = (run: (workOrder: OpenWorkOrder) => unknown) => () => {
-    if (form.current?.checkValidity()) return run(workOrder);
-    form.current?.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
-  };
   const keep = async () => {
     workOrder.markAsOwn();
     if (await loaded(() => workOrder.keep().then(() => true))) close();
@@ -181,18 +172,18 @@ export function HeaderButtons({ workOrder, form, close }: HeaderTabProps & { clo
   return stage === 'new' ? (
     <>
       <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-for-later-button" onClick={keep} />
-      <BigMaterialButton text={byKey('beginning')} color="success" data-testid="start-button" onClick={ifValid(startWorkOrder)} />
+      <BigMaterialButton text={byKey('beginning')} color="success" data-testid="start-button" onClick={() => startWorkOrder(workOrder)} />
     </>
   ) : (
     <>
       {hasChanges && (
-        <BigMaterialButton text={byKey('save_header_changes')} data-testid="save-header-button" onClick={ifValid(saveHeader)} />
+        <BigMaterialButton text={byKey('save_header_changes')} data-testid="save-header-button" onClick={() => saveHeader(workOrder)} />
       )}
       <BigMaterialButton
         text={byKey('end')}
         color="error"
         data-testid="end-button"
-        onClick={isLocked ? undefined : ifValid(endWorkOrder)}
+        onClick={isLocked ? undefined : () => endWorkOrder(workOrder)}
       />
     </>
   );

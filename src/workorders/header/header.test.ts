@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { customer } from '../../documents/drafts/testing.ts';
 import { loadedWorkOrder, ofType, state } from '../editor/testing.ts';
 import { endInput, headerEntries, mileageProblem, startInput, unsavedEntries, updateInput } from './header.ts';
-import { areSameWorkers, hasEnteredWork, withWorkerToggled } from './workers.ts';
+import { areSameWorkers, hasEnteredWork, withTicks, withWorkerToggled } from './workers.ts';
 
 const here = { longitude: 15.97, latitude: 45.8 };
 const work = [{ acWorker: 'A' }, { acWorker: ' A ', acIdent: 'RAD' }, { acWorker: 'B', acIdent: ' ' }, {}];
@@ -66,6 +66,15 @@ test.each([
   ['100', '100', false],
   ['5', 'abc', false],
 ])('%o kilometres after %o are refused: %o', (end, start, isRefused) => expect(!!mileageProblem(end, start)).toBe(isRefused));
+
+test.each([
+  ['ticked', ['A'], ['A', 'B'], ['A', 'B']],
+  ['unticked', ['A', 'B'], ['A'], ['A']],
+  ['ticked, while a colleague adds a helper', ['A'], ['A', 'B'], ['A', 'H', 'B'], ['A', 'H']],
+  ['unticked, while a colleague adds a helper', ['A', 'B'], ['A'], ['A', 'H'], ['A', 'B', 'H']],
+  ['ticked by both', ['A'], ['A', 'B'], ['A', 'b '], ['A', 'b ']],
+  ['left alone, while a colleague takes them out', ['A', 'B'], ['A', 'B', 'C'], ['A', 'C'], ['A']],
+])('a worker is %s', (_, from, chosen, expected, present = from) => expect(withTicks(present, { from, chosen })).toEqual(expected));
 
 test('workers are ticked, and those who have entered work stay', () => {
   expect(withWorkerToggled(['A', 'b', 'B'], 'b')).toEqual(['A']);

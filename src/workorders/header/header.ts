@@ -56,6 +56,10 @@ export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Pa
   return Object.fromEntries(unsaved);
 }
 
+/** The changes that were entered while others were being saved: typing gets through the veil. */
+export const enteredSince = (sent: Entered['edited'], edited: Entered['edited']): Entered['edited'] =>
+  Object.fromEntries(Object.entries(edited).filter(([name, value]) => value !== sent[name as keyof HeaderEntries]));
+
 type Entered = Pick<WorkOrderState, 'loadedWorkOrder' | 'edited'>;
 
 /** The entries as the fields show them: changed, or else as the server has them. */
