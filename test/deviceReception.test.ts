@@ -18,6 +18,10 @@ test('a device is received by its label, and neither its report nor its picture 
   await page.getByRole('textbox').last().fill('UPB');
   await tap('UPB-0001');
   await appears(page, 'serial-number-field');
+  await tap('device-history-button');
+  await scanWithTerminal(page, '010385910000001621PB24', 'EAN128');
+  await appears(page, 'device-history');
+  await page.goBack();
   await scanWithTerminal(page, '010385910000001621PB24-7', 'EAN128');
   await fill('Opis kvara', 'Ne grije');
   await tap('gas-report-button');

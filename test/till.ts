@@ -53,6 +53,8 @@ export async function openTill(userName: string, serviceWorkers: 'allow' | 'bloc
         .first()
         .click(),
     fill: (testId: string, text: string) => page.getByTestId(testId).last().fill(text),
+    /** How many there are, also below what lies on top. */
+    count: (testId: string) => page.getByTestId(testId).count(),
     textOf: (testId: string) => page.getByTestId(testId).textContent(),
     tapText: (text: string) => page.getByText(text, { exact: true }).last().click(),
     goBack: () => page.goBack(),

@@ -33,8 +33,12 @@ test('a technician’s work order is started once and ended once, though the ser
   await till.tap('add-line-button');
   await till.tap('USL-0001');
   await till.fill('quantity-field', '1,125');
+  // While the server takes its time, the back key doesn't ask whether to leave the line unsaved.
+  await trouble({ operation: 'AddWorkOrderService', kind: 'slow', milliseconds: 1500 });
   await till.tap('save-and-new-button');
+  await till.goBack();
   await till.tap('USL-0002');
+  expect(await till.count('confirm_yes')).toBe(0);
   await trouble({ operation: 'AddWorkOrderService', kind: 'lost' });
   await till.tap('save-button');
   // The form stays open; behind it, the line is there already, and isn't added a second time.

@@ -6,6 +6,7 @@ import { Form } from '../../ui/fields/Form.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
+import { settle } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { deleteLine, saveWorkOrderLine } from './enterLines.ts';
 import css from './LinePage.module.css';
@@ -40,31 +41,26 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   const isUnsaved = !!changes || (isNew && !!kind.isWorkPicked);
   const entry = { ...start, ...changes };
   const hasNext = kind.hasNext?.(workOrder.type) ?? true;
-  useBackGuard(() =>
-    confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !isUnsaved, destructive: true, mustBeYesToPop: true }),
-  );
+  useBackGuard(async () => {
+    if (workOrder.now().settling) return false;
+    return confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !isUnsaved, destructive: true, mustBeYesToPop: true });
+  });
 
   const submit = (isNext: boolean) => {
     anotherFollows.current = isNext;
     form.current?.requestSubmit();
   };
-  // Enter in a field gets through the veil.
-  const isSaving = useRef(false);
   const unconfirmed = useRef<UnconfirmedLine>(undefined);
   const save = async () => {
-    if (isSaving.current) return;
+    // Enter in a field gets through the veil.
+    if (workOrder.now().settling) return;
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
-    isSaving.current = true;
     const { before, entries } = unconfirmed.current ?? { before: linesOfKind(workOrder.now().loadedWorkOrder, kind), entries: [] };
-    try {
-      const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
-      const done = await saveWorkOrderLine(workOrder, edited);
-      if (!done) unconfirmed.current = { before, entries: [...entries, entry] };
-      return done;
-    } finally {
-      isSaving.current = false;
-    }
+    const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
+    const done = await settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
+    if (!done) unconfirmed.current = { before, entries: [...entries, entry] };
+    return done;
   };
   const saveAndStay = async () => {
     const line = form.current?.checkValidity() ? await save() : undefined;

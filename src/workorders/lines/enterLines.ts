@@ -2,7 +2,7 @@ import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { sendChange } from '../editor/exchange.ts';
+import { reload, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkStillOpen } from '../editor/rights.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
@@ -58,10 +58,19 @@ async function presentLine(workOrder: WorkOrder | undefined, { kind, line, uncon
 
 /** Deletes a line. False: it is still there, and the user knows why. */
 export async function deleteLine(workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine): Promise<boolean> {
-  const { loadedWorkOrder, acKey } = workOrder.now();
+  const { loadedWorkOrder, acKey = '' } = workOrder.now();
   const refusal = loadedWorkOrder && kind.refusal?.(line, loadedWorkOrder);
   if (refusal) return showError(byKey(refusal)).then(() => false);
-  if (!(await sendChange(workOrder, () => kind.delete(line, acKey ?? '')))) return false;
-  workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withoutLine(loadedWorkOrder, line, kind) }));
-  return true;
+  return settle(workOrder, async () => {
+    try {
+      await kind.delete(line, acKey);
+    } catch (failure) {
+      // It may be gone all the same: the answer got lost, or a colleague was quicker.
+      const isLoaded = await reload(workOrder).then(Boolean, () => false);
+      if (!isLoaded || lineLike(line, workOrder.now().loadedWorkOrder, kind)) return tellFailedChange(failure).then(() => false);
+    }
+    await kind.forget?.(line, acKey);
+    workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withoutLine(loadedWorkOrder, line, kind) }));
+    return true;
+  });
 }

@@ -58,6 +58,8 @@ export interface LineKind<Line, Entry> {
 
   deleteQuestion: TextKey;
   delete(line: Line, acKey: string): Promise<unknown>;
+  /** Takes from the device what it keeps of a line that is deleted. */
+  forget?(line: Line, acKey: string): Promise<unknown>;
   /** Why this line can't be deleted. */
   refusal?(line: Line, workOrder: WorkOrder): TextKey | undefined;
   mayChange?(line: Line, workOrder: OpenWorkOrder): boolean;

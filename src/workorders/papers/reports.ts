@@ -15,15 +15,16 @@ import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
+import { settle } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
 import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
 
 /** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
-export async function showReports({ now }: OpenWorkOrder): Promise<void> {
+export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   const user = currentUser();
-  const { acKey = '', loadedWorkOrder } = now();
+  const { acKey = '', loadedWorkOrder } = workOrder.now();
   const header = loadedWorkOrder?.workMove;
   const definition = user?.companySettings?.workOrderItemsAdditionalReportData;
   if (!definition || !header || !loadedWorkOrder) return;
@@ -63,7 +64,7 @@ export async function showReports({ now }: OpenWorkOrder): Promise<void> {
   const content = [...new Uint8Array(await pdf.arrayBuffer())];
   const save = { acKey, content, fileCategory: reportName, fileName: title };
   try {
-    await handledMutation(SaveSignedDocumentMutation, save, { allowRetry: true, mustBeDone: true });
+    await settle(workOrder, () => handledMutation(SaveSignedDocumentMutation, save, { allowRetry: true, mustBeDone: true }));
     await forgetSignature(db, place).catch(reportError);
   } catch {
     await showInfo(byKey('signed_report_is_kept'));

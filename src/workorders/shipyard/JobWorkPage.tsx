@@ -44,9 +44,10 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');
   const isSaving = useRef(false);
-  useBackGuard(() =>
-    confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: entries === start, destructive: true, mustBeYesToPop: true }),
-  );
+  useBackGuard(async () => {
+    if (isSaving.current) return false;
+    return confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: entries === start, destructive: true, mustBeYesToPop: true });
+  });
 
   const change = (changes: Partial<typeof start>) => setEntries((before) => ({ ...before, ...changes }));
   const offered = (group.data?.selvardMaterialsForItemGroup ?? []).flatMap((material) =>
@@ -57,29 +58,34 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
   const isLoading = itemGroupId !== null && !group.data && !group.error;
   const maySave = total > 0 && !problem && !isLoading;
 
-  const save = async () => {
-    if (isSaving.current || !maySave) return;
+  /** Closes the form when the change is done. Enter in a field gets through the veil, but it saves nothing twice. */
+  const closeAfter = async (change: () => Promise<boolean>, outcome: 'done' | 'more') => {
+    if (isSaving.current) return;
     isSaving.current = true;
     try {
-      const isSameTime = entries.hours === start.hours && entries.minutes === start.minutes;
-      const entered = {
-        date: entries.day === start.day ? work.date : startOfDay(new Date(`${entries.day}T00:00`)).toISOString(),
-        // A time that wasn't changed keeps its seconds, which the fields don't show.
-        time: isSameTime ? work.time : writeTimeSpan(total * 60_000),
-        note: entries.note,
-        materialUsages: entries.usages,
-      };
-      if (await saveWork(work, entered, uniqueClientId)) close(next.current);
+      if (await change()) close(outcome);
     } finally {
       isSaving.current = false;
     }
+  };
+  const save = async () => {
+    if (!maySave) return;
+    const isSameTime = entries.hours === start.hours && entries.minutes === start.minutes;
+    const entered = {
+      date: entries.day === start.day ? work.date : startOfDay(new Date(`${entries.day}T00:00`)).toISOString(),
+      // A time that wasn't changed keeps its seconds, which the fields don't show.
+      time: isSameTime ? work.time : writeTimeSpan(total * 60_000),
+      note: entries.note,
+      materialUsages: entries.usages,
+    };
+    await closeAfter(() => saveWork(work, entered, uniqueClientId), next.current);
   };
   const submit = (wanted: 'done' | 'more') => () => {
     next.current = wanted;
     form.current?.requestSubmit();
   };
   const remove = async () => {
-    if ((await confirm(byKey('delete_item_confirm'), { destructive: true })) && (await deleteWork(work))) close('done');
+    if (await confirm(byKey('delete_item_confirm'), { destructive: true })) await closeAfter(() => deleteWork(work), 'done');
   };
   const today = new Date();
   return (

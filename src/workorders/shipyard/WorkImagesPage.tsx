@@ -1,6 +1,7 @@
 import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import GalleryIcon from '@mui/icons-material/PhotoLibraryOutlined';
 import { useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
 import { chooseFiles } from '../../device/chooseFiles.ts';
 import { SavedFileTile } from '../../files/SavedFileTile.tsx';
 import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '../../files/savedFiles.generated.ts';
@@ -13,7 +14,7 @@ import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { QueryList } from '../../ui/frames/QueryList.tsx';
-import type { PageTable } from '../../ui/navigation.tsx';
+import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { savedPicture } from './savedPicture.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -27,6 +28,9 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
   const client = useQueryClient();
   const ofWork = filesOfWork(workId, uniqueClientId);
   const refresh = () => client.invalidateQueries({ predicate: ({ queryKey }) => queryKey[0] === SavedFilesQuery.name });
+  // After a failure the user is asked here whether to send the picture again.
+  const isSending = useRef(false);
+  useBackGuard(async () => !isSending.current);
   const add = (source: 'camera' | 'gallery') => async () => {
     let file: Awaited<ReturnType<typeof savedPicture>> | undefined;
     try {
@@ -37,10 +41,15 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
       return showError(byKey('picture_not_read'));
     }
     if (!file) return;
-    await addOnce(
-      async () => (await handledQuery(SavedFilesQuery, ofWork, toldByCaller)).savedFiles?.length ?? 0,
-      () => handledMutation(AddSavedFileMutation, { file }, changeToldByCaller),
-    );
+    isSending.current = true;
+    try {
+      await addOnce(
+        async () => (await handledQuery(SavedFilesQuery, ofWork, toldByCaller)).savedFiles?.length ?? 0,
+        () => handledMutation(AddSavedFileMutation, { file }, changeToldByCaller),
+      );
+    } finally {
+      isSending.current = false;
+    }
     await refresh();
   };
   const remove = async (fileId: number) => {

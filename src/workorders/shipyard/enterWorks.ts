@@ -1,11 +1,12 @@
-import { FailedAnswer, failureText, NoAnswer } from '../../server/failure.ts';
+import { FailedAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
 import { startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { tellFailedChange } from '../editor/exchange.ts';
 import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
 import { type Job, type JobWork, presentWork, refreshJobs } from './jobs.ts';
 import type { Usage } from './materials.ts';
@@ -40,38 +41,49 @@ export interface EnteredWork {
 }
 
 /** Adds or changes a work. False: it isn't saved, and the technician knows why. `uniqueClientId` ties its pictures to a new one. */
-export function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
+export async function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
   const materialUsages = entered.materialUsages.map(({ materialId, quantity }) => ({ materialId, quantity }));
-  return sendAndTell(async () => {
-    if (!work.id) {
-      const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
-      return handledMutation(SelvardAddWorkMutation, { work: added }, changeToldByCaller);
-    }
-    return handledMutation(
-      SelvardUpdateWorkMutation,
-      { work: { ...(await loadInput(work)), ...entered, materialUsages } },
-      changeToldByCaller,
-    );
+  if (!work.id) {
+    const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
+    return sendAndTell(() => handledMutation(SelvardAddWorkMutation, { work: added }, changeToldByCaller));
+  }
+  const present = await loadInput(work);
+  if (!present) return false;
+  const changed = { ...present, ...entered, materialUsages };
+  return sendAndTell(() => handledMutation(SelvardUpdateWorkMutation, { work: changed }, changeToldByCaller));
+}
+
+/** Deletes a work. False: it is still there, and the technician knows why. */
+export async function deleteWork(shown: JobWork): Promise<boolean> {
+  const work = await loadInput(shown);
+  if (!work) return false;
+  return sendAndTell(() =>
+    handledMutation(SelvardDeleteWorkMutation, { work }, changeToldByCaller).catch(async (failure) => {
+      // Without an answer it may be gone all the same.
+      const present = await presentWork(work).catch(() => work);
+      if (present) throw failure;
+    }),
+  );
+}
+
+/**
+ * Fields that the form doesn't show are sent as the server has them by now: the office may have filled them in meanwhile. Nothing when the work
+ * can't be had, and the technician knows why.
+ */
+const loadInput = (shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput | undefined> =>
+  loaded(async () => {
+    const work = await presentWork(shown);
+    if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
+    const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;
+    return { id, workOrderItemId, time, date, cause, remedy, note, materials };
   });
-}
-
-export const deleteWork = (work: JobWork): Promise<boolean> =>
-  sendAndTell(async () => handledMutation(SelvardDeleteWorkMutation, { work: await loadInput(work) }, changeToldByCaller));
-
-/** Fields that the form doesn't show are sent as the server has them by now: the office may have filled them in meanwhile. */
-async function loadInput(shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput> {
-  const work = await presentWork(shown);
-  if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
-  const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;
-  return { id, workOrderItemId, time, date, cause, remedy, note, materials };
-}
 
 async function sendAndTell(send: () => Promise<unknown>): Promise<boolean> {
   try {
     await send();
     return true;
   } catch (failure) {
-    await showError(failure instanceof NoAnswer ? byKey('may_be_done_already') : failureText(failure));
+    await tellFailedChange(failure);
     return false;
   } finally {
     // Until then another tap would be in vain.

@@ -1,5 +1,5 @@
 import { useAnswers } from '../../server/answers.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import type { Operation } from '../../server/operation.ts';
 import type {
   GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes,
@@ -44,6 +44,8 @@ const ofJob: Operation<never, never>[] = [
 export const refreshJobs = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
 
-export const presentWork = async ({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
-  (await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId })).selvardWorkOrderItemWorks?.find((work) => work?.id === id) ??
-  undefined;
+/** A work as the server has it by now; nothing when it is deleted. */
+export async function presentWork({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> {
+  const { selvardWorkOrderItemWorks: works } = await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, toldByCaller);
+  return works?.find((work) => work?.id === id) ?? undefined;
+}

@@ -15,7 +15,8 @@ export const toggleTask = (job: Pick<Job, 'id'>, { id, finished }: Pick<Task, 'i
   toggle(
     finished,
     async () => {
-      const { selvardWorkOrderItemItems: tasks } = await handledQuery(GetSelvardWorkOrderItemItemsQuery, { workOrderItemId: job.id });
+      const variables = { workOrderItemId: job.id };
+      const { selvardWorkOrderItemItems: tasks } = await handledQuery(GetSelvardWorkOrderItemItemsQuery, variables, toldByCaller);
       return tasks?.find((task) => task?.id === id)?.finished;
     },
     () => handledMutation(SelvardToggleItemItemFinishedMutation, { id }, toldByCaller),
@@ -25,7 +26,7 @@ export const toggleTask = (job: Pick<Job, 'id'>, { id, finished }: Pick<Task, 'i
 export const toggleStatus = ({ id, status }: Pick<Job, 'id' | 'status'>) =>
   toggle(
     status,
-    async () => (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id })).selvardWorkOrderItemStatus,
+    async () => (await handledQuery(GetSelvardWorkOrderItemStatusQuery, { id }, toldByCaller)).selvardWorkOrderItemStatus,
     () => handledMutation(ToggleSelvardItemStatusMutation, { id }, toldByCaller),
   );
 

@@ -7,7 +7,8 @@ import { localData } from '../../../storage/localData.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showInfo } from '../../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
-import type { WorkOrder } from '../../editor/workOrder.ts';
+import { settle } from '../../editor/exchange.ts';
+import type { OpenWorkOrder } from '../../editor/openWorkOrder.ts';
 import { GetTHeMoveItemFieldValueQuery, SetTHeMoveItemFieldValueMutation } from '../../lines.generated.ts';
 import type { Reception } from '../reclaimable.ts';
 
@@ -31,7 +32,7 @@ export async function reportText(place: DevicePlace): Promise<string | null | un
 }
 
 /** The technician fills in the company's own form about a device that the work order has. One that couldn't be sent is there the next time. */
-export async function fillInReport(item: Reception, workOrder: WorkOrder | undefined): Promise<void> {
+export async function fillInReport(item: Reception, workOrder: OpenWorkOrder): Promise<void> {
   const user = currentUser();
   const { jsonSchema, uISchema } = user?.companySettings?.workOrderItemsAdditionalReportData ?? {};
   if (!jsonSchema || !uISchema) return;
@@ -39,13 +40,13 @@ export async function fillInReport(item: Reception, workOrder: WorkOrder | undef
   const place = { acKey: item.acKey ?? '', anNo: item.anNo ?? 0 };
   const data = await reportText(place);
   if (!isHere()) return;
-  const entered = await open('form', { jsonSchema, uISchema, data, context: { item, user, workOrder } });
+  const entered = await open('form', { jsonSchema, uISchema, data, context: { item, user, workOrder: workOrder.now().loadedWorkOrder } });
   if (!entered) return;
   const fieldValue = JSON.stringify(entered);
   const field = { ...place, fieldName: reportName, fieldValue };
   const isKept = await loaded(() => putText(localData().db, waiting(place), fieldValue).then(() => true));
   try {
-    await handledMutation(SetTHeMoveItemFieldValueMutation, field, { allowRetry: true, mustBeDone: true });
+    await settle(workOrder, () => handledMutation(SetTHeMoveItemFieldValueMutation, field, { allowRetry: true, mustBeDone: true }));
     await forgetReport(place);
   } catch {
     if (isKept) await showInfo(byKey('device_report_is_kept'));

@@ -53,12 +53,8 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     isSameText(acIdent, article.acIdent) && isSameText(acSerialNo, serialNumber),
 
   deleteQuestion: 'delete_reception_confirm',
-  async delete({ anNo }, acKey) {
-    const place = { acKey, anNo: anNo ?? 0 };
-    const answer = await handledMutation(DeleteWorkOrderReceptionMutation, place, changeToldByCaller);
-    await forgetReport(place);
-    return answer;
-  },
+  delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReceptionMutation, { acKey, anNo: anNo ?? 0 }, changeToldByCaller),
+  forget: ({ anNo }, acKey) => forgetReport({ acKey, anNo: anNo ?? 0 }),
   refusal: ({ acIdent }, { workReclamations }) =>
     workReclamations?.some((line) => line?.acIdent === acIdent) ? 'this_article_exists_in_reclamations_and_cannot_be_deleted' : undefined,
 };
@@ -133,7 +129,7 @@ function DeviceFields({ serialNumber, onChange, workOrder, ensureSaved }: Device
     truthy(serialNumber) ? open('deviceHistory', { types: [type], serial: serialNumber }) : openDeviceHistory([type]);
   const report = async () => {
     const line = await ensureSaved();
-    if (line) await fillInReport(line, workOrder.now().loadedWorkOrder);
+    if (line) await fillInReport(line, workOrder);
   };
   return (
     <>
