@@ -14,7 +14,7 @@ export async function sendWithNote<Outcome>(verdict: Verdict, send: (note: strin
     lines: 5,
     bottomTextLabel: verdict,
     topAction: (close) => (
-      <IconButton color="inherit" aria-label={byKey('close')} onClick={close}>
+      <IconButton color="inherit" aria-label={byKey('close')} onClick={() => close()}>
         <CloseIcon />
       </IconButton>
     ),

@@ -97,7 +97,7 @@ const dialogs = {
       lines: 5,
       bottomText: 'Poruku vidi tko je dokument poslao.',
       topAction: (close) => (
-        <IconButton aria-label="Skeniraj" onClick={close}>
+        <IconButton aria-label="Skeniraj" onClick={() => close()}>
           <QrCodeIcon />
         </IconButton>
       ),

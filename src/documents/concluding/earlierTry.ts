@@ -11,6 +11,7 @@ import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
@@ -27,7 +28,7 @@ const notThere = Symbol('not there');
 
 /**
  * Finds the document that the server may have made of a draft whose saving got no answer: the user says which of those entered since it is. Answers
- * its key, or a record without one when it isn't there; nothing when neither the user nor the server can say.
+ * its key, or a record without one when it isn't there; nothing when neither the user nor the server can say, or the user has gone back.
  */
 export async function findEarlierTry(
   draft: Tried,
@@ -36,11 +37,13 @@ export async function findEarlierTry(
 ): Promise<{ acKey?: string } | undefined> {
   const { triedAt, docType = '', adDate, date } = draft;
   if (!triedAt) return {};
+  const isHere = stayingHere();
   try {
     // Documents are listed by their own date, which the user may have chosen.
     const days = [triedAt, adDate, date].flatMap((each) => (each ? readDateTime(each).getTime() : []));
     const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
     const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days) - day).toISOString(), userNumber }));
+    if (!isHere()) return;
     const possible = found.filter((each) => mayBe(each, draft, readDateTime(triedAt)));
     if (!possible.length) return await unlessUnderWay(draft);
     const picked = await showOptionPicker<Found | typeof notThere>(

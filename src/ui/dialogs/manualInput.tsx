@@ -15,8 +15,8 @@ interface ManualInput {
   /** A notice below the field. */
   bottomText?: string;
   bottomTextLabel?: TextKey;
-  /** An icon button beside the title; it may close the dialog. */
-  topAction?: (close: () => void) => ReactNode;
+  /** An icon button beside the title; it may close the dialog, also with a text of its own. */
+  topAction?: (close: (text?: string) => void) => ReactNode;
   /** Does the work while the dialog is open; it closes when the answer is true. */
   onConfirm?: (text: string) => boolean | Promise<boolean>;
 }
@@ -46,7 +46,7 @@ function ManualInputDialog({ title, close, lines = Number.POSITIVE_INFINITY, onC
   return (
     <DialogFrame
       title={title}
-      tools={topAction?.(() => close())}
+      tools={topAction?.(close)}
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey(texts.bottomTextLabel ?? 'confirm')} onClick={isBusy ? undefined : confirm} />}
     >

@@ -65,8 +65,9 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const acKey = copy?.duplicateWorkOrder?.acKey;
   if (!copy || !isHere()) return;
   if (!acKey) return showError(byKey('not_done'));
-  close();
+  // Whoever waits for this page waits for the copy too: a list then shows it as it is.
   await open('workOrder', { type, acKey });
+  close();
 }
 
 async function unlock(workOrder: OpenWorkOrder) {

@@ -9,6 +9,7 @@ import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField, type TextFieldProps } from '../../ui/fields/TextField.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { canOnlyEditSpec } from '../editor/rights.ts';
 import type { WorkOrderState } from '../editor/workOrder.ts';
@@ -77,7 +78,9 @@ const contactsOwner = ({ selectedCustomer, loadedWorkOrder }: WorkOrderState) =>
 async function chooseContact(workOrder: OpenWorkOrder, name: 'contact' | 'signatory') {
   const buyer = contactsOwner(workOrder.now());
   if (!buyer) return;
+  const isHere = stayingHere();
   const contacts = withoutNulls((await handledQuery(WorkOrderBearerContactsQuery, { buyer })).tHeSetSubjContact);
+  if (!isHere()) return;
   if (!contacts.length) return showInfo(byKey('no_contacts_found_for', buyer));
 
   const nameOf = ({ acName, acSurname }: (typeof contacts)[number]) => concat([acName?.trim(), acSurname?.trim()]);

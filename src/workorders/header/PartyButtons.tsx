@@ -109,6 +109,6 @@ async function changeCustomer({ type, now, change }: OpenWorkOrder) {
 }
 
 async function changeBuyer({ type, change }: OpenWorkOrder) {
-  const selectedBuyer = await open('customerPicker', { type });
+  const selectedBuyer = await open('customerPicker', { type, title: byKey('customer') });
   if (selectedBuyer) change({ selectedBuyer });
 }

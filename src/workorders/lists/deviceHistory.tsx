@@ -2,6 +2,8 @@ import QrCodeIcon from '@mui/icons-material/QrCode2';
 import IconButton from '@mui/material/IconButton';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
 import { parseBarcode, serialNumberOn } from '../../scanning/codes/barcode.ts';
+import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
+import { refuseScan, useScans } from '../../scanning/scans.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -16,25 +18,44 @@ export async function openDeviceHistory(types: readonly DocumentType[]) {
 
 /** Typed or scanned; nothing when the user left, or entered nothing. */
 export async function askForSerialNumber(types: readonly Pick<DocumentType, 'skipGS1BarcodeCheck'>[]): Promise<string | undefined> {
-  let scans = false;
-  const typed = await showManualInputDialog(byKey('enter_serial_number'), {
+  const skipGS1 = types.every(({ skipGS1BarcodeCheck: skips }) => skips);
+  const read = (scanned: ScannedCode | undefined) => {
+    const label = scanned && parseBarcode(scanned, { skipGS1 });
+    return label && serialNumberOn(label);
+  };
+  let wantsCamera = false;
+  const entered = await showManualInputDialog(byKey('enter_serial_number'), {
     lines: 1,
     bottomText: byKey('serial_number_search_does_not_need_to_be_exact'),
     topAction: (close) => (
-      <IconButton
-        aria-label={byKey('scan_barcode')}
-        title={byKey('scan_barcode')}
+      <ScanButton
+        onScan={(scanned) => {
+          const serial = read(scanned);
+          if (serial) close(serial);
+          else refuseScan(byKey('barcode_not_read'));
+        }}
         onClick={() => {
-          scans = true;
+          wantsCamera = true;
           close();
         }}
-      >
-        <QrCodeIcon />
-      </IconButton>
+      />
     ),
   });
-  if (!scans) return truthy(typed) ? typed : undefined;
-  const scanned = await scanBarcode();
-  const barcode = scanned && parseBarcode(scanned, { skipGS1: types.every(({ skipGS1BarcodeCheck: skips }) => skips) });
-  return barcode && serialNumberOn(barcode);
+  if (wantsCamera) return read(await scanBarcode());
+  return truthy(entered) ? entered : undefined;
+}
+
+interface ScanButtonProps {
+  onScan: (scanned: ScannedCode) => void;
+  onClick: () => void;
+}
+
+/** Opens the camera. While it is there, the terminal's own scanner needs no button. */
+function ScanButton({ onScan, onClick }: ScanButtonProps) {
+  useScans((text, symbology) => onScan({ text, symbology }));
+  return (
+    <IconButton aria-label={byKey('scan_barcode')} title={byKey('scan_barcode')} onClick={onClick}>
+      <QrCodeIcon />
+    </IconButton>
+  );
 }
