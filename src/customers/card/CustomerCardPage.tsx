@@ -19,7 +19,7 @@ import { Address, LocationPreview } from './Address.tsx';
 import { BasicData } from './BasicData.tsx';
 import css from './card.module.css';
 import { ContactAddresses } from './contacts/ContactAddresses.tsx';
-import { ContactPerson } from './contacts/ContactPerson.tsx';
+import { ContactPerson, ContactPersonGone } from './contacts/ContactPerson.tsx';
 import { addPerson, ContactPersons } from './contacts/ContactPersons.tsx';
 import { addAddress } from './contacts/enterAddress.tsx';
 import { personData } from './contacts/personData.ts';
@@ -32,7 +32,7 @@ import { saveCustomer } from './editing/saveCustomer.ts';
 import { useEdits } from './editing/useEdits.ts';
 import { CustomerMap } from './map/CustomerMap.tsx';
 import { isManaged, openArchive, openDocuments } from './openDocuments.ts';
-import { codeOf, companyContact, personOf } from './record.ts';
+import { codeOf, companyContact, contactOf } from './record.ts';
 import { SectionTitle } from './SectionTitle.tsx';
 import { retryFailed, useCustomer } from './useCustomer.ts';
 
@@ -145,8 +145,9 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
               onSaved={() => update({ place: selected.place })}
             />
           );
-        const person = selected && personOf(customer, selected.person);
-        if (!person) return <PaneHint text={byKey('choose_person_or_map')} />;
+        if (!selected) return <PaneHint text={byKey('choose_person_or_map')} />;
+        const person = contactOf(customer, selected.person);
+        if (!person) return <ContactPersonGone onShow={edits.forgetPerson} />;
         return (
           <ContactPerson
             key={person.anQid}

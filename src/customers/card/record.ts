@@ -15,11 +15,17 @@ export const companyContact = (customer: Customer) => contactsOf(customer).find(
 
 export const contactPersons = (customer: Customer) => contactsOf(customer).filter(({ anNo }) => anNo !== 0);
 
-export const personOf = (customer: Customer, anQid: number) => contactPersons(customer).find((person) => person.anQid === anQid);
+/** The company itself or somebody who works there, by record number. */
+export const contactOf = (customer: Customer, anQid: number) => contactsOf(customer).find((contact) => contact.anQid === anQid);
 
 export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acName'>) => concat([acSurname?.trim(), acName?.trim()]) ?? '';
 
 export const addressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
+
+export const addressOf = (customer: Customer, contact: number, anQid: number) => {
+  const owner = contactOf(customer, contact);
+  return owner && addressesOf(owner).find((address) => address.anQid === anQid);
+};
 
 /** A change that the server has accepted, to be made in the record that the app holds. */
 export type Change = (customer: Customer) => Customer;

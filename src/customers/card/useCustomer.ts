@@ -1,32 +1,42 @@
 import { useAnswers } from '../../server/answers.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
-import { answerKey } from '../../server/handled.ts';
+import { answerKey, handledQuery, toldByCaller } from '../../server/handled.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
-import { withOverlay } from '../../ui/overlay.ts';
 import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
+import { tellFailure } from '../tellFailure.ts';
 import { type Change, codeOf } from './record.ts';
 
 const keyOf = (acSubject: string) => answerKey(SingleTHeSetSubjQuery, { acSubject });
 
 /** The customer as the server has them. Until that has come, the chosen row of a list stands in, which may know little. */
 export function useCustomer(chosen: Customer) {
-  const { data, error, isFetching, refetch } = useAnswer(SingleTHeSetSubjQuery, { acSubject: codeOf(chosen) });
+  const { data, error, isFetching } = useAnswer(SingleTHeSetSubjQuery, { acSubject: codeOf(chosen) });
   const loaded = data?.singleTHeSetSubj;
   /** Only the whole record may be changed: what is missing in another one would be emptied on the server. */
   const demandWhole = async (): Promise<Customer | undefined> => {
     if (loaded) return loaded;
     const isHere = stayingHere();
-    const { data, error } = await withOverlay(() => refetch({ cancelRefetch: false }));
-    if (!isHere()) return;
-    if (data?.singleTHeSetSubj) return data.singleTHeSetSubj;
-    if (error instanceof NoAnswer) await showError(byKey('customer_needs_server'));
-    else await showError(error ? failureText(error) : byKey('customer_not_found'));
+    const whole = await latestCustomer(codeOf(chosen), isHere);
+    return isHere() ? whole : undefined;
   };
   return { customer: loaded ?? chosen, isWhole: !!loaded, error: loaded ? undefined : error, isFetching, demandWhole };
+}
+
+/**
+ * Answers the customer as the server has them by now, and shows that on their card too: a colleague may have changed something since. Without an
+ * answer the user reads why, if they still wait for it.
+ */
+export async function latestCustomer(acSubject: string, isAwaited = () => true): Promise<Customer | undefined> {
+  try {
+    const { singleTHeSetSubj: latest } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, toldByCaller);
+    if (latest) return latest;
+    if (isAwaited()) await showError(byKey('customer_not_found'));
+  } catch (failure) {
+    if (isAwaited()) await tellFailure(failure, byKey('customer_needs_server'));
+  }
 }
 
 /** Shows at once what the server has accepted, and then what it has by now. A loading that began before doesn't undo it. */

@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
 import { classes } from '../classes.ts';
+import { addLayer } from '../layers.ts';
 import css from './DialogFrame.module.css';
 import { DialogModal } from './dialogs.tsx';
 import { keyAnswers } from './keyAnswers.ts';
@@ -18,6 +19,8 @@ interface DialogFrameProps {
   /** The dialog stands at the bottom, near the thumb, instead of in the middle. */
   atBottom?: boolean;
   onClose: () => void;
+  /** What was entered is being saved: until that is decided nothing closes the dialog, or the user would enter it again. */
+  isSaving?: boolean;
   /** The terminal's own keys answer too. */
   onKeyAnswer?: (answer: 'yes' | 'no') => void;
   'data-testid'?: string;
@@ -30,6 +33,7 @@ export function DialogFrame({
   children,
   actions,
   onClose,
+  isSaving,
   onKeyAnswer,
   wide,
   critical,
@@ -39,6 +43,7 @@ export function DialogFrame({
   const titleId = useId();
   const contentId = useId();
   const [keys] = useState(keyAnswers);
+  useEffect(() => (isSaving ? addLayer(() => undefined) : undefined), [isSaving]);
   const release = (event: KeyboardEvent) => {
     const answer = keys.release(event);
     // A focused button answers Enter itself.
@@ -48,7 +53,7 @@ export function DialogFrame({
   return (
     <DialogModal
       onClose={(_, reason) => {
-        if (reason === 'backdropClick' || !onKeyAnswer) onClose();
+        if (!isSaving && (reason === 'backdropClick' || !onKeyAnswer)) onClose();
       }}
       slotProps={{ backdrop: { transitionDuration: 120, style: critical ? { backgroundColor: 'rgb(0 0 0 / 75%)' } : undefined } }}
     >

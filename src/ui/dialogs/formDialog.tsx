@@ -45,7 +45,12 @@ function FormDialog<Values extends object>({ title, start, fields, onConfirm, cl
   };
   const confirm = mayConfirm && !isBusy ? finish : undefined;
   return (
-    <DialogFrame title={title} onClose={() => close()} actions={<BigMaterialButton text={byKey('confirm')} onClick={confirm} />}>
+    <DialogFrame
+      title={title}
+      onClose={() => close()}
+      isSaving={isBusy}
+      actions={<BigMaterialButton text={byKey('confirm')} onClick={confirm} />}
+    >
       <Form ref={form} onSubmit={() => confirm?.()}>
         {fields(values, (changes) => setValues((before) => ({ ...before, ...changes })))}
       </Form>

@@ -7,11 +7,10 @@ import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { SettingsTitleAndSubtitleButton } from '../../../ui/rows/settings.tsx';
 import type { Contact, ContactAddress } from '../../customer.ts';
 import css from '../card.module.css';
-import { changeCustomer } from '../editing/changeCustomer.ts';
-import { addressesOf, withoutAddress, withUpdatedAddress } from '../record.ts';
-import { DeleteTHeSetSubjContactAddressMutation, UpdateTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
+import { addressesOf } from '../record.ts';
 import { contactActions, contactType, contactTypeName, shownValue } from './contactTypes.tsx';
 import { enterAddress } from './enterAddress.tsx';
+import { type AddressData, addressData, deleteAddress, saveAddress } from './saveContact.ts';
 
 interface ContactAddressesProps {
   /** The customer's code. */
@@ -59,24 +58,14 @@ interface ChangeButtonsProps {
 }
 
 function ChangeButtons({ address, owner: { code, contact }, close }: ChangeButtonsProps) {
-  const { anQid: anQId } = address;
   const edit = async () => {
     const name = contactTypeName(address.acType);
-    const start = { acType: address.acType ?? '', acPhone: address.acPhone ?? '', acNote: address.acNote ?? '' };
-    const isDone = await enterAddress(name, name, start, (dto) =>
-      changeCustomer(
-        code,
-        UpdateTHeSetSubjContactAddressMutation,
-        { anQId, dto },
-        ({ updateTHeSetSubjContactAddress: updated }) => updated && withUpdatedAddress(contact.anQid, updated),
-      ),
-    );
-    if (isDone) close();
+    const save = (entered: AddressData) => saveAddress(code, contact.anQid, address, entered);
+    if (await enterAddress(name, name, addressData(address), save)) close();
   };
   const remove = async () => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_contact'), { destructive: true }))) return;
-    const deleted = withoutAddress(contact.anQid, anQId);
-    if (await changeCustomer(code, DeleteTHeSetSubjContactAddressMutation, { anQId }, () => deleted)) close();
+    if (await deleteAddress(code, contact.anQid, address)) close();
   };
   return (
     <>

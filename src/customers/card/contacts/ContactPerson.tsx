@@ -1,19 +1,20 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { byKey } from '../../../text/texts.ts';
 import { Form } from '../../../ui/fields/Form.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
+import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
+import { PaneHint } from '../../../ui/frames/PaneHint.tsx';
 import { SettingsTitleAndSubtitle } from '../../../ui/rows/settings.tsx';
 import type { Contact } from '../../customer.ts';
 import css from '../card.module.css';
-import { changeCustomer } from '../editing/changeCustomer.ts';
 import { EditableFrame } from '../editing/EditableFrame.tsx';
 import type { Edit } from '../editing/edit.ts';
-import { fullName, withUpdatedContact } from '../record.ts';
+import { fullName } from '../record.ts';
 import { SectionTitle } from '../SectionTitle.tsx';
 import { ContactAddresses } from './ContactAddresses.tsx';
-import { UpdateTHeSetSubjContactMutation } from './contacts.generated.ts';
 import { addAddress } from './enterAddress.tsx';
 import { isPersonChanged, type PersonData } from './personData.ts';
+import { savePerson } from './saveContact.ts';
 
 interface ContactPersonProps {
   /** The customer's code. */
@@ -33,15 +34,7 @@ export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }
   const save = async () => {
     if (!edit) return true;
     const entered = edit.store.getState();
-    return (
-      !isPersonChanged(edit.start, entered) ||
-      changeCustomer(
-        code,
-        UpdateTHeSetSubjContactMutation,
-        { anQId: person.anQid, dto: { acSubject: code, ...entered } },
-        ({ updateTHeSetSubjContact: updated }) => updated && withUpdatedContact(updated),
-      )
-    );
+    return !isPersonChanged(edit.start, entered) || savePerson(code, person.anQid, edit.start, entered);
   };
   return (
     <EditableFrame
@@ -79,6 +72,17 @@ export function ContactPerson({ code, person, edit, onEdit, onCancel, onFinish }
       <SectionTitle title={byKey('contacts')} addName="add_contact" onAdd={() => addAddress(code, person)} />
       <ContactAddresses code={code} contact={person} />
     </EditableFrame>
+  );
+}
+
+/** Stands in the place of a person whom somebody has deleted. `onShow` drops what was being changed of them. */
+export function ContactPersonGone({ onShow }: { onShow: () => void }) {
+  const show = useEffectEvent(onShow);
+  useEffect(() => show(), []);
+  return (
+    <PageFrame title={byKey('contact_person_overview')} data-testid="contact_person_gone">
+      <PaneHint text={byKey('contact_is_gone')} />
+    </PageFrame>
   );
 }
 

@@ -6,8 +6,9 @@ import { ListItemBodyText, ListItemHeaderText } from '../../../ui/rows/textBlock
 import type { Customer } from '../../customer.ts';
 import css from '../card.module.css';
 import { changeCustomer } from '../editing/changeCustomer.ts';
-import { codeOf, contactPersons, fullName, withNewContact, withoutContact } from '../record.ts';
-import { AddTHeSetSubjContactMutation, DeleteTHeSetSubjContactMutation } from './contacts.generated.ts';
+import { codeOf, contactPersons, fullName, withNewContact } from '../record.ts';
+import { AddTHeSetSubjContactMutation } from './contacts.generated.ts';
+import { deletePerson } from './saveContact.ts';
 
 interface ContactPersonsProps {
   customer: Customer;
@@ -31,7 +32,7 @@ export const ContactPersons = ({ customer, selected, onSelect }: ContactPersonsP
           header={<ListItemHeaderText text={name} />}
           body={<ListItemBodyText label={byKey('function')} text={person.acFunction?.trim() || ' - '} />}
           name={name}
-          onDelete={() => changeCustomer(codeOf(customer), DeleteTHeSetSubjContactMutation, { anQId: anQid }, () => withoutContact(anQid))}
+          onDelete={() => deletePerson(codeOf(customer), anQid)}
         />
       );
     })}

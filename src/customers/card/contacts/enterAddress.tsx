@@ -5,27 +5,13 @@ import { showFormDialog } from '../../../ui/dialogs/formDialog.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import type { Contact } from '../../customer.ts';
-import { changeCustomer } from '../editing/changeCustomer.ts';
-import { withNewAddress } from '../record.ts';
-import { AddTHeSetSubjContactAddressMutation } from './contacts.generated.ts';
 import { contactType, contactTypeName, keyboardFor, offeredTypes } from './contactTypes.tsx';
-
-/** As the server takes it. */
-interface EnteredAddress {
-  acType: string;
-  acPhone: string;
-  acNote: string;
-}
+import { type AddressData, saveNewAddress } from './saveContact.ts';
 
 const pickType = () => showOptionPicker(byKey('choose'), offeredTypes, contactTypeName, { makeIcon: (code) => contactType(code).icon });
 
 /** Asks for a number or an address and what it is. The dialog stays until `save` answers true. */
-export const enterAddress = (
-  title: string,
-  valueName: string,
-  start: EnteredAddress,
-  save: (entered: EnteredAddress) => Promise<boolean>,
-) =>
+export const enterAddress = (title: string, valueName: string, start: AddressData, save: (entered: AddressData) => Promise<boolean>) =>
   showFormDialog(
     title,
     start,
@@ -65,12 +51,7 @@ export const enterAddress = (
   );
 
 /** Adds a number or an address to somebody of a customer. */
-export const addAddress = (code: string, { acSubject, anNo, anQid }: Contact) =>
+export const addAddress = (code: string, contact: Contact) =>
   enterAddress(byKey('new_contact'), byKey('new_contact'), { acType: '1', acPhone: '', acNote: '' }, (entered) =>
-    changeCustomer(
-      code,
-      AddTHeSetSubjContactAddressMutation,
-      { dto: { acSubject, anNo, ...entered } },
-      ({ addTHeSetSubjContactAddress: added }) => added && withNewAddress(anQid, added),
-    ),
+    saveNewAddress(code, contact, entered),
   );

@@ -1,4 +1,5 @@
 import type { Contact } from '../../customer.ts';
+import { changedTexts } from '../editing/edit.ts';
 
 /** The data of a customer's employee that can be changed. */
 export interface PersonData {
@@ -13,5 +14,4 @@ export const personData = ({ acName, acSurname, acFunction }: Contact): PersonDa
   acFunction: acFunction ?? '',
 });
 
-export const isPersonChanged = (start: PersonData, now: PersonData) =>
-  (['acName', 'acSurname', 'acFunction'] as const).some((name) => start[name].trim() !== now[name].trim());
+export const isPersonChanged = (start: PersonData, now: PersonData) => Object.keys(changedTexts(start, now)).length > 0;

@@ -1,4 +1,3 @@
-import { NoAnswer } from '../../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import type { Operation } from '../../../server/operation.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -7,8 +6,8 @@ import type { Change } from '../record.ts';
 import { reloadCustomer, showChange } from '../useCustomer.ts';
 
 /**
- * Changes something of a customer on the server, and then in what the app shows of them. Answers whether it was done; if not, the user knows why.
- * Without an answer it may be done all the same: the customer is loaded again, so that the user can look.
+ * Changes something of a customer on the server, and then in what the app shows of them. Answers whether it was done; if not, the user knows why,
+ * and the customer is loaded again, so that they can look: a colleague may have been faster, and without an answer it may be done all the same.
  */
 export async function changeCustomer<Result, Variables>(
   code: string,
@@ -21,7 +20,7 @@ export async function changeCustomer<Result, Variables>(
     const send = handledMutation as (...all: unknown[]) => Promise<Result>;
     answer = await send(operation, variables, changeToldByCaller);
   } catch (failure) {
-    if (failure instanceof NoAnswer) void reloadCustomer(code);
+    void reloadCustomer(code);
     await tellFailure(failure, byKey('customer_may_be_changed'));
     return false;
   }

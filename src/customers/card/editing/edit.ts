@@ -7,4 +7,10 @@ export interface Edit<Data> {
   store: StoreApi<Data>;
 }
 
+/** The texts that the user has entered anew; blanks around them don't count. */
+export const changedTexts = <Texts extends Record<keyof Texts, string>>(start: Texts, now: Texts) =>
+  Object.fromEntries(
+    Object.entries<string>(now).filter(([name, text]) => text.trim() !== start[name as keyof Texts].trim()),
+  ) as Partial<Texts>;
+
 export const beginEdit = <Data extends object>(start: Data): Edit<Data> => ({ start, store: createStore(() => start) });

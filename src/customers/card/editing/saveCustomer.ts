@@ -1,16 +1,13 @@
 import { refreshCodebooks } from '../../../offline/download.ts';
 import { dprint } from '../../../reports/log.ts';
-import { handledQuery } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import { needsOfflineCodebooks } from '../../../session/user.ts';
 import { announceCodebookChange } from '../../../storage/erp/codebookEvents.ts';
 import { selectAnyArticle } from '../../../storage/erp/codebookRefresh.ts';
 import { localData } from '../../../storage/localData.ts';
-import { byKey } from '../../../text/texts.ts';
-import { showError } from '../../../ui/dialogs/messages.tsx';
-import { SingleTHeSetSubjQuery } from '../../customers.generated.ts';
 import { UpdateSubjectMutation } from '../card.generated.ts';
 import { forgetPlace } from '../map/place.ts';
+import { latestCustomer } from '../useCustomer.ts';
 import { changeCustomer } from './changeCustomer.ts';
 import { type CustomerData, changesOf, customerInput, dataOf, withSavedData } from './customerData.ts';
 
@@ -19,11 +16,8 @@ import { type CustomerData, changesOf, customerInput, dataOf, withSavedData } fr
  * now, for a colleague may have changed them since the form was filled.
  */
 export async function saveCustomer(acSubject: string, start: CustomerData, now: CustomerData): Promise<boolean> {
-  const { singleTHeSetSubj: latest } = await handledQuery(SingleTHeSetSubjQuery, { acSubject });
-  if (!latest) {
-    await showError(byKey('customer_not_found'));
-    return false;
-  }
+  const latest = await latestCustomer(acSubject);
+  if (!latest) return false;
   const changes = changesOf(start, now);
   const data = { ...dataOf(latest), ...changes };
   const isDone = await changeCustomer(

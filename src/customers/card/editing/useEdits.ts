@@ -39,5 +39,7 @@ export function useEdits() {
       isSaving.current = false;
     }
   };
-  return { ...edits, stop, begin: async (edit: Edits) => void ((await stop()) && setEdits(edit)), finish };
+  /** The person whose data were being changed doesn't exist any more. */
+  const forgetPerson = () => setEdits(({ person: _gone, ...others }) => others);
+  return { ...edits, stop, forgetPerson, begin: async (edit: Edits) => void ((await stop()) && setEdits(edit)), finish };
 }
