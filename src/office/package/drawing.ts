@@ -41,6 +41,10 @@ export function shapeFill(shape: XmlElement, theme: Theme): string | undefined {
   return inside(properties, 'a:noFill') ? undefined : (fillIn(properties, theme) ?? colorIn(styleOf(shape, 'a:fillRef'), theme));
 }
 
+/** Whether a shape tells by itself how it is filled, if only that it isn't. */
+export const hasOwnFill = (shape: XmlElement): boolean =>
+  !!ownOf(shape, 'spPr')?.children.some(({ name }) => name.endsWith('Fill')) || !!styleOf(shape, 'a:fillRef');
+
 /** The colour of the line around a shape. */
 export function shapeLine(shape: XmlElement, theme: Theme): string | undefined {
   const line = inside(ownOf(shape, 'spPr'), 'a:ln');

@@ -19,6 +19,10 @@ export function outlineOf(properties: XmlElement | undefined, size: Size): strin
 export const isDrawn = (properties: XmlElement | undefined) =>
   !!inside(properties, 'a:custGeom', 'a:pathLst', 'a:path') || (inside(properties, 'a:prstGeom')?.attributes.prst ?? '') in presets;
 
+/** Whether a text can stand on a preset shape: connectors, arcs and brackets are lines, and frames are open in the middle. */
+export const isSolid = (properties: XmlElement | undefined) =>
+  !/^arc$|^line|Connector\d|brac|frame|donut|noSmoking/i.test(inside(properties, 'a:prstGeom')?.attributes.prst ?? '');
+
 const rectangle = ({ width, height }: Size) => `M0 0H${width}V${height}H0Z`;
 
 const line = ({ width, height }: Size) => `M0 0L${width} ${height}`;

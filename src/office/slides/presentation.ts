@@ -26,6 +26,8 @@ export interface Shape extends Fill {
   outline: string;
   line?: { color: string; width: number };
   text?: ShapeText;
+  /** A box in place of an outline that isn't known. It is drawn for the texts that lie on it: white ones would vanish. */
+  isOnlyGround?: boolean;
 }
 
 /** It is turned clockwise around its middle, in degrees, after it was mirrored. */

@@ -4,6 +4,7 @@ import type { Part } from '../package/officePackage.ts';
 import { readThemeFonts } from '../package/themeFonts.ts';
 import { childrenOf, inside, isOn, type XmlElement } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
+import { withoutBareGrounds } from './grounds.ts';
 import type { Fill, Presentation, Slide } from './presentation.ts';
 import { readShapes, type SlideLayer } from './readShapes.ts';
 import type { SlideLook } from './slideText.ts';
@@ -30,7 +31,7 @@ export const readPresentation: Reader<Presentation> = async (main, root) => {
     const showsLayout = isOn(root, 'showMasterSp');
     const behind = [showsLayout && isOn(layout?.root, 'showMasterSp') && master, showsLayout && layout].filter((sheet) => !!sheet);
     const shapes = await Promise.all([...behind.map((sheet) => readShapes(sheet, around, false)), readShapes(slide, around, true)]);
-    return [{ background: await readBackground([slide, layout, master], look), shapes: shapes.flat() }];
+    return [{ background: await readBackground([slide, layout, master], look), shapes: withoutBareGrounds(shapes.flat()) }];
   }
 
   const slides = childrenOf(inside(root, 'p:sldIdLst'), 'p:sldId').map(async ({ attributes }, index) =>

@@ -1,8 +1,8 @@
-import { colorIn, fillIn, firstAlternative, ownOf, pictureLoader, shapeFill, shapeLine } from '../package/drawing.ts';
+import { colorIn, fillIn, firstAlternative, hasOwnFill, ownOf, pictureLoader, shapeFill, shapeLine } from '../package/drawing.ts';
 import type { Part } from '../package/officePackage.ts';
 import { numberOf, points } from '../package/units.ts';
 import { inside, isTrue, type XmlElement } from '../package/xml.ts';
-import { isDrawn, outlineOf } from './outlines.ts';
+import { isDrawn, isSolid, outlineOf } from './outlines.ts';
 import { isMargin, type Models, masterStyle, modelsOf, placeholderOf, shapeTree } from './placeholders.ts';
 import { type Mover, moverOf, placeOf } from './places.ts';
 import type { Shape, ShapePlace, ShapeText } from './presentation.ts';
@@ -56,19 +56,22 @@ export async function readShapes({ part, root }: SlideLayer, around: InheritedLo
     if (!inner) return [];
     const place = move(inner);
     const geometry = properties.find((layer) => inside(layer, 'a:prstGeom') ?? inside(layer, 'a:custGeom'));
-    const filled = layers.find((layer) => inside(layer, 'p:spPr')?.children.some(({ name }) => name.endsWith('Fill'))) ?? element;
+    const filled = layers.find(hasOwnFill) ?? element;
     const image = inside(element, 'p:blipFill') ?? inside(filled, 'p:spPr', 'a:blipFill');
     const text = readText(layers, place, geometry);
-    if (!text && !image && !isDrawn(geometry)) return [];
+    const color = inside(filled, 'p:spPr', 'a:grpFill') ? groupFill : shapeFill(filled, colors);
+    const isOnlyGround = !text && !image && !isDrawn(geometry);
+    if (isOnlyGround && !(color && element.name === 'p:sp' && isSolid(geometry))) return [];
     const line = shapeLine(element, colors);
     return [
       {
         place,
         outline: outlineOf(geometry, place),
-        color: inside(filled, 'p:spPr', 'a:grpFill') ? groupFill : shapeFill(filled, colors),
+        color,
         picture: image && pictures.inFill(image),
         line: line ? { color: line, width: points(inside(properties[0], 'a:ln')?.attributes.w, 'emu') ?? 1 } : undefined,
         text,
+        isOnlyGround,
       },
     ];
   }

@@ -123,3 +123,34 @@ test('text takes its place and look from layout and master, and its own size and
     },
   });
 });
+
+const filled = (x: number, preset: string) =>
+  `<p:sp><p:nvSpPr/><p:spPr>${transform(x, 0, 100, 50)}<a:prstGeom prst="${preset}"/><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill></p:spPr></p:sp>`;
+const style = (index: number) => `<p:style><a:fillRef idx="${index}"><a:srgbClr val="ED7D31"/></a:fillRef></p:style>`;
+const withStyle = (kind: string, index: number) =>
+  shape(run('Text'), `<p:ph type="${kind}"/>`).replace('<p:txBody>', `${style(index)}<p:txBody>`);
+const label = (x: number) => shape(run('White'), '', transform(x, 10, 60, 30));
+
+test.each([
+  ['by its own style before those that it follows', withStyle('title', 1), ['#ED7D31']],
+  ['as those say that it follows when its style is none', withStyle('body', 0), ['#70AD47']],
+  ['as a box when a text lies on an outline that is not known', filled(0, 'chevron') + label(20), ['#4472C4', undefined]],
+  ['no more than a line is', filled(0, 'arc') + filled(0, 'leftBracket') + label(20), [undefined]],
+  ['not at all when texts stand beside it or behind it', label(0) + filled(0, 'triangle') + label(90), [undefined, undefined]],
+])('a shape is filled %s', async (_, shapes, colors) => {
+  const { slides } = await read({
+    main: {
+      xml: `<p:presentation ${spaces}><p:sldIdLst><p:sldId r:id="slide1"/></p:sldIdLst></p:presentation>`,
+      uses: { slide1: 'one' },
+    },
+    one: { xml: sheet('sld', shapes), uses: { slideLayout: 'layout' } },
+    layout: {
+      xml: sheet(
+        'sldLayout',
+        shape('', '<p:ph type="title"/>', `${transform(0, 60, 100, 50)}<a:noFill/>`) +
+          shape('', '<p:ph type="body"/>', `${transform(0, 60, 100, 50)}<a:solidFill><a:srgbClr val="70AD47"/></a:solidFill>`),
+      ),
+    },
+  });
+  expect(slides[0]?.shapes.map(({ color }) => color)).toEqual(colors);
+});
