@@ -1,6 +1,6 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
-import { readReason } from '../server/failure.ts';
+import { isSilence, readReason } from '../server/failure.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
@@ -193,7 +193,8 @@ const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, {
       await forgetUnprinted(transaction, place);
       await shareTakenNumbers(transaction, sender.identity.applicationUserId);
     }
-    if (isAwaited) return isRefused ? { state: 'refused', message: reason } : { state: 'issued', because: told && reason };
+    if (isAwaited)
+      return isRefused ? { state: 'refused', message: reason } : { state: 'issued', because: isSilence(failure) ? undefined : reason };
     const number = printableOf(draft)?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
     if (told) news.push({ text: told, line: `${number}: ${reason}` });
   });

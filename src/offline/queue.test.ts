@@ -174,6 +174,18 @@ test.each<[string, object, object, number]>([
   expect(onServer('3100', 'sold').length - before + 1).toBe(booked);
 });
 
+test('a bill that a gateway turns away each time counts and waits on; its user reads so once', async () => {
+  const [place, finished] = sale('turned away', first());
+  http.send = async (address, request) =>
+    String(request?.body).includes('"CreateMoveFromAnotherDocument"') ? new Response('', { status: 403 }) : reachable(address, request);
+  expect(await submit(place, finished)).toEqual({ state: 'issued', because: 'request_turned_away (403)' });
+  await sendWaiting();
+  expect(showInfo).not.toHaveBeenCalled();
+  http.send = reachable;
+  await sendWaiting();
+  expect(await stored(place)).toBeUndefined();
+});
+
 /** The server has got the next request of this kind, and does its work when the answer is called. */
 function loseConnectionDuring(operation: string): () => Promise<unknown> {
   let work: (() => Promise<unknown>) | undefined;

@@ -1,4 +1,4 @@
-import { isUserHandlable, lastingReason, NoAnswer, StaleAnswer } from '../server/failure.ts';
+import { isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../server/failure.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
@@ -37,7 +37,8 @@ const shortestWay = 1000;
 
 export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
   if (!sent) return 'not sent';
-  if (!(failure instanceof NoAnswer || failure instanceof StaleAnswer)) return 'answered';
+  if (isTurnedAway(failure) || !(failure instanceof NoAnswer || failure instanceof StaleAnswer)) return 'answered';
+  if (failure instanceof NotSent) return 'not arrived';
   return sent.wasAnswering || performance.now() - sent.at > shortestWay ? 'unclear' : 'not arrived';
 }
 
@@ -47,7 +48,7 @@ export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
  */
 export function triedAtAfter(failure: unknown, sent: Sent, now = new Date()): string | undefined {
   const reach = reachOf(failure, sent);
-  if (reach === 'not arrived' || isUserHandlable(failure)) return;
+  if (reach === 'not arrived' || isTurnedAway(failure) || isUserHandlable(failure)) return;
   return new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)).toISOString();
 }
 

@@ -1,6 +1,7 @@
-import { fetchSaved, finish, forgetDraft, savedInTime } from '../documents/concluding/concludeDocument.ts';
+import { finish, forgetDraft, savedInTime } from '../documents/concluding/concludeDocument.ts';
 import { concludedKinds, saveMove } from '../documents/concluding/concludedKinds.ts';
 import { sendEInvoice } from '../documents/concluding/eInvoice.ts';
+import { fetchSaved } from '../documents/concluding/fetchSaved.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';

@@ -19,7 +19,7 @@ export class FailedAnswer extends Error {
   }
 }
 
-/** No answer: no connection, a time-out, or something that isn't our server. */
+/** No answer: no connection, a time-out, or something that isn't our server. Then the cause is the status that it has answered with. */
 export class NoAnswer extends Error {
   constructor(message: string, cause?: unknown) {
     super(message, { cause });
@@ -40,6 +40,14 @@ export class StaleAnswer extends Error {
     this.name = 'StaleAnswer';
   }
 }
+
+/** Whether nothing at all has answered. An error page, be it of the server or of a gateway before it, is no silence. */
+export const isSilence = (failure: unknown): boolean =>
+  failure instanceof StaleAnswer || (failure instanceof NoAnswer && typeof failure.cause !== 'number');
+
+/** Whether the request was turned away before the server has looked at it, as a gateway does that finds it too large. */
+export const isTurnedAway = (failure: unknown): boolean =>
+  failure instanceof NoAnswer && typeof failure.cause === 'number' && failure.cause >= 400 && failure.cause < 500;
 
 /** Something that the user can act on, with the server's reason codes for callers that know them. */
 export class UserHandlableException extends Error {

@@ -3,7 +3,7 @@ import { isListOfRows } from '../storage/erp/answerRows.ts';
 import { appDetailsHeaders, memory } from '../storage/small/memory.ts';
 import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
-import { FailedAnswer, NoAnswer, NotSent, StaleAnswer } from './failure.ts';
+import { FailedAnswer, isSilence, NoAnswer, NotSent, StaleAnswer } from './failure.ts';
 import type { Operation } from './operation.ts';
 import { longPatience, patienceFor, watchSilence } from './silence.ts';
 
@@ -83,7 +83,7 @@ export async function exchange<Answer>(
     return answer;
   } catch (error) {
     if (signal.reason instanceof StaleAnswer) throw signal.reason;
-    isAnswering = error instanceof FailedAnswer;
+    isAnswering = error instanceof FailedAnswer || (error instanceof NoAnswer && !isSilence(error));
     if (signal.aborted) throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
     throw error instanceof TypeError ? new Failure(byKey('vamo_server_not_reachable'), error) : error;
   } finally {
@@ -124,8 +124,10 @@ function dataOf<Result>(response: Response, text: string): Result {
     // A proxy's error page, for example.
   }
   if (answer?.errors?.length) throw new FailedAnswer(answer.errors, answer.data);
-  if (response.status === 413) throw new NoAnswer('Request body too large');
-  if (!answer?.data) throw new NoAnswer(`${byKey('vamo_server_not_reachable')} (${response.status})`);
+  const { status } = response;
+  if (status === 413) throw new NoAnswer('Request body too large', status);
+  const isTurnedAway = status >= 400 && status < 500;
+  if (!answer?.data) throw new NoAnswer(`${byKey(isTurnedAway ? 'request_turned_away' : 'vamo_server_not_reachable')} (${status})`, status);
   return answer.data;
 }
 

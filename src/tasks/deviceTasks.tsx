@@ -2,7 +2,7 @@ import { databaseCopy } from '../files/databaseCopy.ts';
 import { AddSavedFileMutation } from '../files/savedFiles.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { useAnswers } from '../server/answers.ts';
-import { failureMessages, failureText, isRequestBodyTooLargeMessage, NoAnswer, StaleAnswer } from '../server/failure.ts';
+import { failureMessages, failureText, isRequestBodyTooLargeMessage, isSilence } from '../server/failure.ts';
 import { byItself, handledMutation, handledQuery } from '../server/handled.ts';
 import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
 import { currentSession, reloadUser } from '../session/session.ts';
@@ -157,7 +157,7 @@ const report = ({ id }: Task, { failed, response }: Outcome) =>
 
 /** A refused report holds up nothing. Without a connection none of the others would arrive either. */
 function waitsForNextCheck(failure: unknown): true {
-  const isLost = failure instanceof StaleAnswer || (failure instanceof NoAnswer && failure.cause !== undefined);
+  const isLost = isSilence(failure);
   if (isLost) throw failure;
   dprint('The report of a task was refused', failureText(failure));
   return true;

@@ -3,7 +3,7 @@ import { signingProblem } from '../../fiscal/certificate.ts';
 import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
-import { learnLastKey, nextKnownNumber, nextNumber, rememberKey } from '../../offline/documentNumbers.ts';
+import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documentNumbers.ts';
 import { isServerSilent } from '../../offline/documentRun.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
@@ -12,7 +12,7 @@ import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, lastingReason, NoAnswer, StaleAnswer } from '../../server/failure.ts';
+import { failureText, isSilence, lastingReason, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -36,6 +36,7 @@ import { type ConcludedKind, concludedKinds, type SavedDocument } from './conclu
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
 import { changedSinceTry, findEarlierTry, notTried } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
+import { fetchSaved } from './fetchSaved.ts';
 import { giveOutSaved } from './giveOut.ts';
 import { offlineMove } from './offlineMove.ts';
 import { billPatience, billToPrint } from './unprinted.ts';
@@ -85,8 +86,6 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
 
 /** In milliseconds. A long document takes its time, but nobody wants to look at a veil for minutes: the next try finds the document. */
 const longestSaving = 60_000;
-/** How long the user waits for what the server says of a document that it has saved. */
-const patience = 15_000;
 /** So long a customer waits for a bill, from the question about its number to the paper. Then it is issued without the server. */
 const longestWait = 15_000;
 
@@ -248,13 +247,6 @@ export async function forgetDraft({ place, close }: Pick<Finished['document'], '
   await deleteForGood(localData().db, place).catch(reportError);
 }
 
-/** A document that was just saved, as the server has it. */
-export async function fetchSaved(type: DocumentType, kind: ConcludedKind, acKey: string): Promise<SavedDocument> {
-  await rememberKey(localData().db, type, acKey).catch(reportError);
-  const saved = await withOverlay(() => inTime(kind.fetch(acKey), patience)).catch(reportError);
-  return saved ?? { acKey, docType: type.type };
-}
-
 /** The answer of saving. It fails as if that got lost when it takes too long. */
 export async function savedInTime<T>(saving: Promise<T>): Promise<NonNullable<T>> {
   const answer = await withOverlay(() => inTime(saving, longestSaving));
@@ -275,8 +267,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     return await savedInTime(kind.send(document.now(), conclusion, identity));
   } catch (failure) {
     const triedAt = triedAtAfter(failure, begin);
-    const hasAnswered = !(failure instanceof NoAnswer || failure instanceof StaleAnswer);
-    const reason = hasAnswered ? lastingReason(failure) : undefined;
+    const reason = isSilence(failure) ? undefined : lastingReason(failure);
     document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
     await refuse(reason ?? byKey(triedAt ? 'document_may_be_saved' : 'document_waits_for_a_connection'));
   }

@@ -9,10 +9,12 @@ import { moveTicket } from '../../printing/tickets/moveTicket.ts';
 import { orderTicket } from '../../printing/tickets/orderTicket.ts';
 import type { TicketSettings } from '../../printing/tickets/parts.ts';
 import { woexTicket } from '../../printing/tickets/woexTicket.ts';
+import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, unnoticed, unnoticedChange } from '../../server/handled.ts';
 import { longPatience } from '../../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
+import { byKey } from '../../text/texts.ts';
 import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import {
   CreateMoveFromAnotherDocumentMutation,
@@ -28,7 +30,9 @@ export interface SavedDocument {
   acKey: string;
   /** The code of its type, which the ERP may have changed. */
   docType: string | null | undefined;
-  /** None when it couldn't be had after the document was saved. */
+  /** Why it couldn't be had after the document was saved, when the server has said so. */
+  failure?: string;
+  /** None when it couldn't be had. */
   ticket?: (settings: TicketSettings) => Ticket;
   /** The same on A4. */
   paper?: (settings: PdfSettings) => Promise<A4Paper>;
@@ -80,7 +84,16 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
   signedCopy: saved.signedDocument,
 });
 
-const askForMove = (ackey: string) => handledQuery(THeMovePDFQuery, { ackey }, unnoticed);
+async function askForMove(ackey: string) {
+  const saved = await handledQuery(THeMovePDFQuery, { ackey }, unnoticed);
+  demandFound(saved.singleTHeMove);
+  return saved;
+}
+
+/** A server that has only just saved a document may not find it yet. That counts as no answer. */
+function demandFound(document: object | null) {
+  if (!document) throw new NoAnswer(byKey('document_for_print_not_found'));
+}
 
 /** Answers the key that the server gave the document. */
 export const saveMove = async (dto: CreateGenericDocumentFromAnotherDtoInput) =>
@@ -107,6 +120,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
     },
     async fetch(ackey) {
       const saved = await handledQuery(THeOrderPDFQuery, { ackey }, unnoticed);
+      demandFound(saved.singleTHeOrder);
       return {
         acKey: ackey,
         docType: saved.singleTHeOrder?.acDocType,
@@ -138,6 +152,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
     },
     async fetch(ackey) {
       const saved = await handledQuery(THfWoexPDFQuery, { ackey }, unnoticed);
+      demandFound(saved.singleTHfWoex);
       return {
         acKey: ackey,
         docType: saved.singleTHfWoex?.acDocType,

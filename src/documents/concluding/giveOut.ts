@@ -5,7 +5,6 @@ import { printTicket } from '../../printing/printTicket.ts';
 import { untilPrinted } from '../../printing/untilPrinted.tsx';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
-import { inTime } from '../../server/inTime.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -15,6 +14,7 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { concludedKinds, type SavedDocument } from './concludedKinds.ts';
+import { fetchSaved } from './fetchSaved.ts';
 import { haveSigned, isSignedOnScreen } from './signing.ts';
 
 type Settings = PdfSettings & {
@@ -22,9 +22,6 @@ type Settings = PdfSettings & {
   /** The title of the question that follows when a paper doesn't come out. */
   title?: string;
 };
-
-/** In milliseconds: so long the user waits for what the server says of a document that it has saved. */
-const patience = 15_000;
 
 /**
  * Gives the customer the papers of a saved document, and ends with one message: that it is saved. Whatever goes wrong with a paper, it is, and that
@@ -57,10 +54,10 @@ async function readAgain(saved: SavedDocument, type: DocumentType, title: string
   // The lines of an e-invoice weren't asked for yet.
   let isWanted = !!saved.isEInvoice;
   await untilPrinted(async () => {
-    if (isWanted)
-      read = (await withOverlay(() => inTime(concludedKinds[group].fetch(saved.acKey), patience)).catch(reportError)) ?? undefined;
+    const found = isWanted ? await fetchSaved(type, concludedKinds[group], saved.acKey) : saved;
     isWanted = true;
-    return read ? undefined : { text: byKey('document_to_print_is_missing') };
+    if (found.ticket) read = found;
+    else return { text: found.failure ? `${byKey('print_error')}: ${found.failure}` : byKey('document_to_print_is_missing') };
   }, title);
   if (saved.isEInvoice) return { ...read, ...saved, ticket: read?.ticket };
   return read;
