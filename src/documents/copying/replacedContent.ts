@@ -7,7 +7,7 @@ import type { SourceLine } from './conversion.ts';
 import type { GoodsHeader } from './copyDocuments.ts';
 
 /** The states of a document, which change by themselves, and the values that follow from its lines. */
-const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTimePrint', 'anValue', 'anForPay'];
+const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTimePrint', 'anValue', 'anDiscount', 'anForPay'];
 
 export const contentOf = ({ header, lines }: { header: GoodsHeader; lines: readonly SourceLine[] }): ReplacedContent => ({
   header: Object.fromEntries(

@@ -21,6 +21,7 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
+import { withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
@@ -141,12 +142,15 @@ function NumberField({ form, document, field, canChangeArticle: _, ...look }: Nu
 }
 
 function QuantityField(props: LineFieldsProps) {
-  const { type } = props.document;
-  const { article } = useLine(props.form);
+  const { type, now } = props.document;
+  const line = useLine(props.form);
+  const { article } = line;
   const inStock = available(article, type);
+  // Goods that come back needn't be in stock, also when they are typed without a minus.
+  const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
   const rules = (text: string) => {
     const problem = validate({ required: true, number: 'decimal' }, text);
-    const isTooMuch = type.adminItemQuantityMustBeInStock && (toNumber(text) ?? 0) > inStock;
+    const isTooMuch = type.adminItemQuantityMustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
     return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
   };
   return (

@@ -75,8 +75,13 @@ export function madeFrom(
 }
 
 /** A draft that is opened again. */
-export const reopened = (draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft =>
-  withDates({ ...draft, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false }, now);
+export function reopened(draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft {
+  // Earlier versions of the app didn't keep what comes back beside the lines.
+  const returnable =
+    draft.returnable ?? (draft.negateValues ? draft.items.filter(({ entered }) => entered.originPantheonDetails?.length) : undefined);
+  const kept = { ...draft, returnable, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false };
+  return withDates(kept, now);
+}
 
 /**
  * The draft with another customer, and all that follows from it in the header. The new e-mail address takes the place of the old one, unless
