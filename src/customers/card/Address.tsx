@@ -12,17 +12,22 @@ import css from './card.module.css';
 import { MapView } from './map/MapView.tsx';
 import { savedPlace } from './map/place.ts';
 
-interface AddressProps {
+interface PlaceProps {
   customer: Customer;
   /** Shows a place on the large map; with the address for which it was found, if nobody has saved it yet. */
   onShow: (place: Place, guessedFrom?: string) => unknown;
 }
 
+interface AddressProps extends PlaceProps {
+  /** The customer is known as the server has them, and so is their place. */
+  isWhole: boolean;
+}
+
 /** The customer's address. As long as nobody has saved where that is, a tap finds it. */
-export function Address({ customer, onShow }: AddressProps) {
+export function Address({ customer, isWhole, onShow }: AddressProps) {
   const address = oneLineAddress(customer);
   const row = { title: address || ' - ', subtitle: byKey('address'), 'data-testid': 'customer_address' };
-  if (savedPlace(customer)) return <SettingsTitleAndSubtitle {...row} />;
+  if (!isWhole || savedPlace(customer)) return <SettingsTitleAndSubtitle {...row} />;
   const find = async () => {
     const isHere = stayingHere();
     try {
@@ -39,7 +44,7 @@ export function Address({ customer, onShow }: AddressProps) {
 }
 
 /** A small map, which opens the large one. */
-export function LocationPreview({ customer, onShow }: AddressProps) {
+export function LocationPreview({ customer, onShow }: PlaceProps) {
   const place = savedPlace(customer);
   if (!place) return null;
   return (

@@ -130,7 +130,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
           {edits.customer ? (
             <AddressForm edit={edits.customer} />
           ) : (
-            <Address customer={customer} onShow={(place, guessedFrom) => show({ place, guessedFrom }, select)} />
+            <Address customer={customer} isWhole={isWhole} onShow={(place, guessedFrom) => show({ place, guessedFrom }, select)} />
           )}
           <LocationPreview customer={customer} onShow={(place) => show({ place }, select)} />
         </EditableFrame>

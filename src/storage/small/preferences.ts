@@ -29,8 +29,11 @@ const declared = {
   last_checked_user_tasks: ofDevice<string>(),
   /** The purpose of an outside page that has still to send its ticket. */
   awaitedTicket: ofUser<AwaitedTicket>(),
-  /** Places of customers from before their address was changed here, by the customers' codes. The server still has the old place. */
-  outdatedPlaces: ofDevice<Record<string, string>>(),
+  /**
+   * The places of customers whose address was changed here, by their codes, each with the address to which it belongs on a second line. The server
+   * still has the old place.
+   */
+  outdatedPlaces: ofDevice<Record<string, string | undefined>>(),
   /** A sign-in that waits for the code in the user's mail. */
   emailSignIn: ofUser<EmailSignIn>(),
 };

@@ -6,7 +6,7 @@ import { announceCodebookChange } from '../../../storage/erp/codebookEvents.ts';
 import { selectAnyArticle } from '../../../storage/erp/codebookRefresh.ts';
 import { localData } from '../../../storage/localData.ts';
 import { UpdateSubjectMutation } from '../card.generated.ts';
-import { forgetPlace } from '../map/place.ts';
+import { tieToAddress } from '../map/place.ts';
 import { latestCustomer } from '../useCustomer.ts';
 import { changeCustomer } from './changeCustomer.ts';
 import { type CustomerData, changesOf, customerInput, dataOf, withSavedData } from './customerData.ts';
@@ -20,6 +20,7 @@ export async function saveCustomer(acSubject: string, start: CustomerData, now: 
   if (!latest) return false;
   const changes = changesOf(start, now);
   const data = { ...dataOf(latest), ...changes };
+  if ('acAddress' in changes || 'acPost' in changes) tieToAddress(latest);
   const isDone = await changeCustomer(
     acSubject,
     UpdateSubjectMutation,
@@ -27,7 +28,6 @@ export async function saveCustomer(acSubject: string, start: CustomerData, now: 
     ({ updateSubject: saved }) => saved && withSavedData(saved, data),
   );
   if (!isDone) return false;
-  if ('acAddress' in changes || 'acPost' in changes) forgetPlace(latest);
   void renewLists();
   return true;
 }

@@ -7,11 +7,13 @@ import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
 import { confirm, showError, showToast } from '../../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
+import { oneLineAddress } from '../../address.ts';
 import { UpdateSubjectGeolocationMutation } from '../card.generated.ts';
 import { changeCustomer } from '../editing/changeCustomer.ts';
+import { latestCustomer } from '../useCustomer.ts';
 import css from './CustomerMap.module.css';
 import { type MapController, MapView } from './MapView.tsx';
-import { mapsLink } from './place.ts';
+import { mapsLink, untie } from './place.ts';
 
 interface CustomerMapProps {
   /** The customer's code. */
@@ -28,12 +30,16 @@ export function CustomerMap({ code, place, guessedFrom, canSave, onSaved }: Cust
   const map = useRef<MapController>(null);
   const save = async () => {
     if (!(await confirm(byKey('doYouWantToSaveGuessedLocation')))) return;
+    const latest = await latestCustomer(code);
+    if (!latest) return;
+    if (oneLineAddress(latest) !== guessedFrom) return void (await showError(byKey('address_has_changed')));
     const found = { anLatitude: place.latitude, anLongitude: place.longitude };
     const isDone = await changeCustomer(code, UpdateSubjectGeolocationMutation, { acSubject: code, ...found }, () => (customer) => ({
       ...customer,
       ...found,
     }));
     if (!isDone) return;
+    untie(code);
     showToast(byKey('succesfully_saved'));
     onSaved();
   };

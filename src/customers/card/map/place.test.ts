@@ -1,17 +1,32 @@
 import { expect, test } from 'vitest';
-import { forgetPlace, mapsLink, savedPlace } from './place.ts';
+import { mapsLink, savedPlace, tieToAddress, untie } from './place.ts';
 
-test('a customer with a new address has no place until another one is saved', () => {
-  const customer = { acSubject: 'K1', anLatitude: 45, anLongitude: 13.6381 };
-  expect(savedPlace(customer)).toEqual({ latitude: 45, longitude: 13.6381 });
-  forgetPlace(customer);
-  expect([savedPlace(customer), savedPlace({ ...customer, acSubject: 'K2' })]).toEqual([undefined, { latitude: 45, longitude: 13.6381 }]);
-  expect(savedPlace({ ...customer, anLongitude: 14 })).toEqual({ latitude: 45, longitude: 14 });
-  expect(savedPlace({ ...customer, anLongitude: null })).toBeUndefined();
+const place = { latitude: 45, longitude: 13.6381 };
+const customer = { acSubject: 'K1', anLatitude: 45, anLongitude: 13.6381, acAddress: 'Ilica 119', acPost: null, acPostNavigation: null };
+const moved = { acAddress: 'Ilica 119 A' };
+const changeAddress = () => tieToAddress(customer);
+const savePlace = () => untie('K1');
+
+test.each([
+  ['is there', [], {}, place],
+  ['is there when the new address was refused', [changeAddress], {}, place],
+  ['is gone after they have moved', [changeAddress], moved, undefined],
+  [
+    'is there after they have moved, once another one was saved',
+    [changeAddress],
+    { ...moved, anLongitude: 14 },
+    { ...place, longitude: 14 },
+  ],
+  ['is there after they have moved, once the same one was saved again', [changeAddress, savePlace], moved, place],
+  ["isn't there without both coordinates", [], { anLongitude: null }, undefined],
+])("a customer's place %s", (_, steps, changes, expected) => {
+  savePlace();
+  for (const step of steps) step();
+  expect(savedPlace({ ...customer, ...changes })).toEqual(expected);
+  expect(savedPlace({ ...customer, ...moved, acSubject: 'K2' })).toEqual(place);
 });
 
 test('directions lead to the place', () => {
-  const place = { latitude: 45, longitude: 13.6381 };
   const link = 'https://www.google.com/maps/dir/?api=1&destination=45.0,13.6381';
   expect([mapsLink(place), mapsLink(place, true)]).toEqual([link, `${link}&dir_action=navigate&travelmode=driving`]);
 });
