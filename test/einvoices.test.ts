@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { appears, openApp, reads, signIn, trouble } from './app.ts';
 
 test('new e-invoices are fetched once, and a received one can be read, also when its file was replaced', async () => {
@@ -27,13 +27,18 @@ test('new e-invoices are fetched once, and a received one can be read, also when
 
   await page.getByTestId('files-tab').click();
   await page.getByTestId('archive-file').filter({ hasText: '.xml' }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Zamijeni datoteku' }).click();
-  await (await chooser).setFiles({
-    name: `Racun_${number.replaceAll('/', '-')}.xml`,
-    mimeType: 'text/xml',
-    buffer: Buffer.from('<novi/>'),
-  });
+  const replaceBy = async (name: string, content: string) => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Zamijeni datoteku' }).click();
+    await (await chooser).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+  };
+  await replaceBy(`Racun_${number.replaceAll('/', '-')}.xml`, '<novi/>');
   await page.getByTestId('raw_xml').last().click();
   await page.getByText('<novi/>').waitFor();
+
+  await replaceBy('račun.html', '<a href="https://example.com">Račun na webu</a>');
+  const link = page.frameLocator('iframe').getByText('Račun na webu');
+  await link.click();
+  await page.waitForTimeout(300);
+  expect(await link.count()).toBe(1);
 });

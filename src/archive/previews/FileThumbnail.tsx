@@ -1,6 +1,6 @@
 import BrokenIcon from '@mui/icons-material/BrokenImageOutlined';
 import FileIcon from '@mui/icons-material/InsertDriveFileOutlined';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { contentOf, type DocumentFile, extensionOf, isPictureFile } from '../../files/document/documentFiles.ts';
 import { usePicture } from '../../ui/frames/pictures.tsx';
 import css from './FileThumbnail.module.css';
@@ -23,6 +23,7 @@ function Thumbnail({ file }: { file: DocumentFile }) {
     return { load: () => contentOf({ id: '', anQid, content, name }).load({ width: pixels, height: pixels }) };
   }, [anQid, content, name]);
   const { address, failed } = usePicture(picture);
-  if (failed) return <BrokenIcon fontSize="large" />;
-  return address && <img src={address} alt="" />;
+  const [undrawable, setUndrawable] = useState<string>();
+  if (failed || (address && undrawable === address)) return <BrokenIcon fontSize="large" />;
+  return address && <img src={address} alt="" onError={() => setUndrawable(address)} />;
 }

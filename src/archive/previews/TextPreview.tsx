@@ -4,6 +4,7 @@ import { type FileContent, useLoaded } from '../../files/fileContent.ts';
 import { decodeText } from '../../text/decodeText.ts';
 import { byKey } from '../../text/texts.ts';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
+import { HtmlFrame } from '../../ui/frames/HtmlFrame.tsx';
 import { LongText } from '../../ui/longText/LongText.tsx';
 import type { FindParts } from '../../ui/longText/parts.ts';
 import css from './TextPreview.module.css';
@@ -12,9 +13,9 @@ export const TextPreview = ({ content, findParts }: { content: FileContent; find
   <WithText content={content}>{(text) => <LongText text={text} findParts={findParts} />}</WithText>
 );
 
-/** A web page as its author laid it out. It may hold anything: it runs no scripts and reaches nothing of the app. */
+/** A web page as its author laid it out. */
 export const HtmlPreview = ({ content }: { content: FileContent }) => (
-  <WithText content={content}>{(text) => <iframe className={css.page} sandbox="" srcDoc={text} title={content.name} />}</WithText>
+  <WithText content={content}>{(text) => <HtmlFrame className={css.page} html={text} title={content.name} />}</WithText>
 );
 
 function WithText({ content, children }: { content: FileContent; children: (text: string) => ReactNode }) {

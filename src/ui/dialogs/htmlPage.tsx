@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { byKey } from '../../text/texts.ts';
+import { HtmlFrame } from '../frames/HtmlFrame.tsx';
 import { PageFrame } from '../frames/PageFrame.tsx';
 import { HasWayBack } from '../frames/wayBack.ts';
 import { DialogModal, openDialog } from './dialogs.tsx';
@@ -18,8 +19,7 @@ function HtmlPage({ html, close }: { html: string; close: () => void }) {
       <div role="dialog" aria-modal aria-label={title} tabIndex={-1} className={css.page}>
         <HasWayBack value>
           <PageFrame title={title} wide>
-            {/* The text may hold anything: it runs no scripts and reaches nothing of the app. */}
-            <iframe sandbox="" srcDoc={html} title={title} hidden={!isLoaded} onLoad={() => setLoaded(true)} />
+            <HtmlFrame html={html} title={title} hidden={!isLoaded} onLoad={() => setLoaded(true)} />
           </PageFrame>
         </HasWayBack>
       </div>

@@ -1,4 +1,6 @@
 import { type PointerEvent, type ReactEventHandler, useEffect, useRef, useState } from 'react';
+import { byKey } from '../../text/texts.ts';
+import { ErrorBox } from '../frames/ErrorBox.tsx';
 import css from './Zoomable.module.css';
 import { fittedSize, type View, wholeView, withinScreen, withMovedFingers, withZoom } from './zoom.ts';
 
@@ -9,8 +11,16 @@ interface ZoomableProps {
   openedFrom?: DOMRect;
 }
 
-/** A picture to look at closely: two fingers or the wheel enlarge, one finger moves, two taps go near and back. */
-export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
+/** A picture to look at closely. One that the browser can't draw says so. */
+export function Zoomable(picture: ZoomableProps) {
+  const { address } = picture;
+  const [undrawable, setUndrawable] = useState<string>();
+  if (address === undrawable) return <ErrorBox warning text={byKey('picture_not_drawn')} />;
+  return <ZoomedPicture {...picture} onError={() => setUndrawable(address)} />;
+}
+
+/** Two fingers or the wheel enlarge, one finger moves, two taps go near and back. */
+function ZoomedPicture({ address, alt, openedFrom, onError }: ZoomableProps & { onError: () => void }) {
   const [view, setView] = useState(wholeView);
   const frame = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
@@ -78,6 +88,7 @@ export function Zoomable({ address, alt, openedFrom }: ZoomableProps) {
         alt={alt}
         draggable={false}
         onLoad={grow}
+        onError={onError}
         style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
       />
     </div>
