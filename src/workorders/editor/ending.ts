@@ -1,16 +1,17 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
-import { keepSignature } from '../../documents/concluding/signing.ts';
+import type { A4Paper } from '../../pdf/a4.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
-import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
+import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { endInput } from '../header/header.ts';
-import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
+import { areSamePapers, earlierSignature, keepForNextTry, tellChangedPaper } from '../papers/earlierSignature.ts';
+import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -28,8 +29,15 @@ export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   if (!(await checkStillOpen(workOrder)) || !isHere()) return;
   const missing = missingWork(workOrder.now().loadedWorkOrder, workOrder.type);
   if (missing) return void showToast(byKey('add_x', oneOf(missing.map((key) => byKey(key).toLowerCase()))));
-  const pdf = await letCustomerSign(workOrder);
-  if (pdf) await settle(workOrder, () => sendEnd(workOrder, pdf));
+  const shown = layOutWorkOrder(workOrder)();
+  const pdf = await letCustomerSign(workOrder, shown);
+  if (!pdf) return;
+  await settle(workOrder, async () => {
+    // Colleagues go on working while the customer reads.
+    if (!(await checkStillOpen(workOrder))) return;
+    if (areSamePapers(layOutWorkOrder(workOrder)(), shown)) await sendEnd(workOrder, pdf);
+    else await tellChangedPaper(workOrder.now().acKey ?? '');
+  });
 }
 
 /** "usluge, materijal ili prijem" */
@@ -38,19 +46,15 @@ const oneOf = (words: readonly string[]) => {
   return others.length ? byKey('x_or_y', others.reverse().join(', '), last) : last;
 };
 
-/**
- * The signed paper; nothing when the user doesn't want to end the work order yet. The signature is kept before anything is sent: a failed try
- * needs no second one.
- */
-async function letCustomerSign(workOrder: OpenWorkOrder): Promise<File | undefined> {
-  const { db } = localData();
+/** The signed paper; nothing when the user doesn't want to end the work order yet. */
+async function letCustomerSign(workOrder: OpenWorkOrder, unsigned: A4Paper): Promise<File | undefined> {
   const { acKey = '' } = workOrder.now();
-  const existingSignature = await getSignature(db, acKey);
+  const existingSignature = await earlierSignature(acKey, unsigned);
   const paper = writeWorkOrder(workOrder, existingSignature);
   if (!(await confirm(byKey('confirm_conclude_work_order')))) return;
   const signed = await paper.show({ allowSign: true, allowBack: true, canStayUnsigned: true });
   const signature = signed?.signature;
-  if (signature && signature !== existingSignature) await keepSignature(() => storeSignature(db, acKey, signature));
+  if (signature && signature !== existingSignature) await keepForNextTry(acKey, signature, unsigned);
   return signed?.pdf;
 }
 

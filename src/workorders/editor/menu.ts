@@ -4,14 +4,15 @@ import { reportError } from '../../reports/reports.ts';
 import { changeToldByCaller, handledMutation, handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { currentUser } from '../../session/session.ts';
-import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
+import { forgetSignature, storeSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
+import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
-import { writeWorkOrder } from '../papers/writeWorkOrder.ts';
+import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -83,10 +84,9 @@ async function unlock(workOrder: OpenWorkOrder) {
 async function signInAdvance(workOrder: OpenWorkOrder) {
   const isHere = stayingHere();
   if (!(await loaded(() => reload(workOrder))) || !isHere()) return;
-  const { db } = localData();
   const { acKey = '' } = workOrder.now();
-  const existingSignature = await getSignature(db, acKey);
+  const existingSignature = await earlierSignature(acKey, layOutWorkOrder(workOrder)());
   const signed = await writeWorkOrder(workOrder, existingSignature).show({ allowSign: true, isTemporarySignature: true });
   const signature = signed?.signature;
-  if (signature) await keepSignature(() => storeSignature(db, acKey, signature));
+  if (signature && signature !== existingSignature) await keepSignature(() => storeSignature(localData().db, acKey, signature));
 }

@@ -1,14 +1,14 @@
-import { keepSignature } from '../../documents/concluding/signing.ts';
 import { GetSignedDocumentQuery } from '../../documents/signedDocuments.generated.ts';
 import { formReportPdf } from '../../pdf/forms/formReport.ts';
 import type { FormSchema } from '../../pdf/forms/schema.ts';
 import { pdfFile, writePdf } from '../../pdf/writing/writePdf.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import type { User } from '../../session/user.ts';
-import { forgetSignature, getSignature, storeSignature } from '../../storage/drafts/signatures.ts';
+import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { readJson } from '../../text/json.ts';
@@ -20,6 +20,7 @@ import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
 import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
+import { earlierSignature, keepForNextTry } from './earlierSignature.ts';
 
 /** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
 export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
@@ -43,29 +44,30 @@ export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   const forms = await filledForms(loadedWorkOrder, user);
   if (!isHere()) return;
   if (!forms.length) return showError(byKey('no_work_order_additional_reports_to_print'));
-  const { db } = localData();
-  // One whose saving failed: the customer has gone, and isn't asked a second time.
   const place = `${acKey}${reportName}`;
   const companyStamp = definition.reportAddCompanySignature ? user.companySettings?.companyStamp : undefined;
+  const schema: FormSchema = JSON.parse(definition.jsonSchema ?? '{}');
+  const unsigned = await loaded(async () => formReportPdf(schema, forms, user.companySettings));
+  if (!unsigned) return;
+  const existingSignature = await earlierSignature(place, unsigned);
   const signed = await open('pdf', {
     email,
     allowSign: definition.reportUserSignsTheDocument,
     requireSignatureToSend: true,
-    existingSignature: await getSignature(db, place),
+    existingSignature,
     createPDFUsing(signature) {
-      const schema: FormSchema = JSON.parse(definition.jsonSchema ?? '{}');
       return writePdf(formReportPdf(schema, forms, user.companySettings, { signature, companyStamp }), title);
     },
   });
   if (!signed) return;
   const { signature, pdf } = signed;
-  if (signature) await keepSignature(() => storeSignature(db, place, signature));
+  if (signature && signature !== existingSignature) await keepForNextTry(place, signature, unsigned);
   showToast(byKey('saving_pdf_report'));
   const content = [...new Uint8Array(await pdf.arrayBuffer())];
   const save = { acKey, content, fileCategory: reportName, fileName: title };
   try {
     await settle(workOrder, () => handledMutation(SaveSignedDocumentMutation, save, { allowRetry: true, mustBeDone: true }));
-    await forgetSignature(db, place).catch(reportError);
+    await forgetSignature(localData().db, place).catch(reportError);
   } catch {
     await showInfo(byKey('signed_report_is_kept'));
   }

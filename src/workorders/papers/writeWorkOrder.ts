@@ -1,3 +1,4 @@
+import type { A4Paper } from '../../pdf/a4.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { writePdf } from '../../pdf/writing/writePdf.ts';
 import { currentUser } from '../../session/session.ts';
@@ -9,15 +10,21 @@ import { workOrderPaper } from './workOrderPaper.ts';
 
 type Look = Pick<PdfPageProps, 'allowSign' | 'allowBack' | 'canStayUnsigned' | 'isTemporarySignature'>;
 
-/** Begins to write the work order on paper as it is by now: the user may have a question to answer before they see it. */
-export function writeWorkOrder({ type, now }: OpenWorkOrder, existingSignature?: Uint8Array) {
-  const state = now();
+/** Lays the work order out on paper as it is by now. Answers the paper with a signature, or without one. */
+export function layOutWorkOrder({ type, now }: OpenWorkOrder): (signature?: Uint8Array) => A4Paper {
   const user = currentUser();
   if (!user) throw new Error('Only a signed-in user prints');
-  const printed = printableCopy(state);
+  const printed = printableCopy(now());
   const settings = { type: { ...type, workOrderPrintSpecificationDuration: printsSpecification(type) }, user };
-  const name = state.acKey ?? '';
-  const write = (signature?: Uint8Array) => writePdf(workOrderPaper(printed, { ...settings, signature }), name);
+  return (signature) => workOrderPaper(printed, { ...settings, signature });
+}
+
+/** Begins to write the work order on paper as it is by now: the user may have a question to answer before they see it. */
+export function writeWorkOrder(workOrder: OpenWorkOrder, existingSignature?: Uint8Array) {
+  const { type } = workOrder;
+  const { acKey: name = '' } = workOrder.now();
+  const paper = layOutWorkOrder(workOrder);
+  const write = (signature?: Uint8Array) => writePdf(paper(signature), name);
   let first: Promise<File> | undefined = write(existingSignature);
   // A failure is told when the paper is shown.
   first.catch(() => {});

@@ -1,0 +1,146 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
+import { connectTo, loseAnswer } from '../../server/testing.ts';
+import { http } from '../../server/transport.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { enterHeader } from '../header/EntryFields.tsx';
+import { deleteLine } from '../lines/enterLines.ts';
+import { lineKinds } from '../lines/lineKinds.ts';
+import { endWorkOrder } from './ending.ts';
+import { reload } from './exchange.ts';
+import { menuOf } from './menu.ts';
+import { type OpenWorkOrder, openWorkOrder } from './openWorkOrder.ts';
+import { saveHeader } from './saving.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({
+  showInfo: vi.fn(),
+  showError: vi.fn(),
+  showToast: vi.fn(),
+  confirm: async () => true,
+  confirmForPop: async () => true,
+}));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+vi.mock('../../pdf/writing/writePdf.ts', () => ({ writePdf: async () => new File(['%PDF'], 'nalog.pdf') }));
+vi.stubGlobal('navigator', { onLine: true });
+
+const company = testCompany();
+const { store } = company;
+connectTo(company);
+await signIn(await tokenOf(company, 'servis'));
+const type = documentTypes(currentUser()).find((each) => each.type === '8100') ?? expect.fail();
+const askColleague = await signedIn(company, 'demo');
+const reachable = http.send;
+
+const start = `mutation ($docType: Int!) { startWorkOrder(docType: $docType, data: {
+  buyer: { acSubject: "K00001", anRebate: 0 }, startingMileage: 10, endingMileage: 0 }) { acKey } }`;
+const addService = (acKey: string) =>
+  answerOf(askColleague(`mutation { addWorkOrderService(data: { acKey: "${acKey}", acIdent: "USL-0101", quantity: 1 }) { anNo } }`));
+
+let workOrder: OpenWorkOrder;
+let acKey: string;
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  http.send = reachable;
+  ({ acKey } = await answerOf<{ acKey: string }>(askColleague(start, { docType: type.id })));
+  await addService(acKey);
+  workOrder = openWorkOrder({ type, acKey });
+  await reload(workOrder);
+});
+
+const choose = (action: string, close = () => {}) =>
+  menuOf(workOrder, close)
+    .find(({ id }) => id === action)
+    ?.run();
+const workers = () => store.rows('VeskWorkOrderSpecQuery', { where: { acKey } }).map(({ acWorker }) => acWorker);
+
+test('a header with a field that is wrong isn’t sent, and the workers just chosen stay chosen; then a colleague’s helper stays too', async () => {
+  const wrong = { checkValidity: () => false, querySelector: () => null } as unknown as HTMLFormElement;
+  workOrder.fields.current = wrong;
+  enterHeader(workOrder, { startingMileage: '12.345', otherAcWorkers: ['Luka Jurić'] });
+  expect(await saveHeader(workOrder)).toBe(false);
+  expect(store.row('THeMove', { acKey })?.anFieldNA).toBe(10);
+
+  workOrder.fields.current = null;
+  enterHeader(workOrder, { startingMileage: '12345' });
+  await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", otherAcWorkers: ["Šime Lovrić"] }) { acKey } }`));
+  expect(await saveHeader(workOrder)).toBe(true);
+  expect([store.row('THeMove', { acKey })?.anFieldNA, workers(), workOrder.now().edited]).toEqual([
+    12345,
+    ['Šime Lovrić', 'Luka Jurić'],
+    {},
+  ]);
+});
+
+test('a line whose deletion got no answer is gone, and so is one that a colleague has deleted', async () => {
+  const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
+  if (!line) expect.fail();
+  loseAnswer('DeleteWorkOrderService');
+  expect([await deleteLine(workOrder, lineKinds.service, line), await deleteLine(workOrder, lineKinds.service, line)]).toEqual([
+    true,
+    true,
+  ]);
+  expect([workOrder.now().loadedWorkOrder?.workServices, vi.mocked(showError).mock.calls]).toEqual([[], []]);
+});
+
+test('whoever waits for a work order that is copied waits until the copy is closed too', async () => {
+  const close = vi.fn();
+  vi.mocked(open).mockImplementation(async () => void expect(close).not.toHaveBeenCalled());
+  await choose('duplicate', close);
+  expect(vi.mocked(open).mock.calls).toEqual([['workOrder', { type, acKey: expect.stringMatching(/^\d\d8100/) }]]);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+const [before, drawn] = [Uint8Array.of(1), Uint8Array.of(2)];
+
+/** The user ends the work order; the customer signs what they see, unless their signature stands there already. */
+async function end(meanwhile?: () => Promise<unknown>) {
+  let shown: Uint8Array | undefined;
+  vi.mocked(open).mockImplementation((async (_: string, { existingSignature }: PdfPageProps) => {
+    shown = existingSignature;
+    await meanwhile?.();
+    return { signature: existingSignature ?? drawn, pdf: new File(['%PDF'], 'nalog.pdf') };
+  }) as never);
+  await endWorkOrder(workOrder);
+  return shown && [...shown];
+}
+
+const refuseEnd = () => {
+  http.send = async (address, request) =>
+    String(request?.body).includes('"EndWorkOrder"')
+      ? Response.json({ errors: [{ message: 'Baza je zaključana' }] })
+      : reachable(address, request);
+};
+
+test.each([
+  ['a signature from a failed try counts', false, false, [...drawn], 0],
+  ['what has changed since is signed anew', false, true, undefined, 1],
+  ['a signature given in advance stays, whatever changes', true, true, [...before], 0],
+])('when a work order is ended again, %s', async (_, isInAdvance, changes, expected, told) => {
+  if (isInAdvance) {
+    vi.mocked(open).mockResolvedValue({ signature: before, pdf: new File([], '') } as never);
+    await choose('temporary_signature');
+  }
+  refuseEnd();
+  await end();
+  if (changes) await addService(acKey);
+  http.send = reachable;
+  expect([await end(), vi.mocked(showInfo).mock.calls.length]).toEqual([expected, told]);
+  expect(store.row('THeMove', { acKey })?.adFieldDA).toBeTruthy();
+});
+
+test('what a colleague enters while the customer reads is on the paper before the work order ends', async () => {
+  await end(() => addService(acKey));
+  expect([store.row('THeMove', { acKey })?.adFieldDA, vi.mocked(showInfo).mock.calls.length]).toEqual([null, 1]);
+  expect(await end()).toBeUndefined();
+  expect(store.row('THeMove', { acKey })?.adFieldDA).toBeTruthy();
+});
