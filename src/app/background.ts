@@ -7,7 +7,8 @@ import { reportError } from '../reports/reports.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
 import type { BackgroundStep } from '../session/leaving.ts';
 import { UserInfoVersionHashQuery } from '../session/session.generated.ts';
-import { currentSession, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
+import { currentSession, currentUser, refreshToken, refreshTokenIfAging, reloadUser } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
 import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/cloudBackup.ts';
 import { localData, useLocalData } from '../storage/localData.ts';
@@ -26,6 +27,7 @@ export const background = {
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'numbers', run: rememberNumbers },
+    { id: 'port', run: rememberPort },
     { id: 'papers', run: preparePapers },
   ],
   /** The user has just signed in, perhaps on another device than before. */
@@ -119,6 +121,13 @@ async function bringCodebooks() {
 async function rememberNumbers() {
   const { learnNumbers } = await import('../offline/documentNumbers.ts');
   await learnNumbers();
+}
+
+/** Remembers what a port's clerk chooses from, so that an invoice can be begun without a connection. */
+async function rememberPort() {
+  if (!documentTypes(currentUser()).some(({ functionality }) => functionality === 'QOJ_INVOICE')) return;
+  const { learnOffers } = await import('../berths/learnOffers.ts');
+  await learnOffers();
 }
 
 /** Nobody needs them yet, so they are loaded when nothing else is to be done. */

@@ -29,7 +29,7 @@ export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
         if (location) invoice.fillIn((draft) => (draft.location ? undefined : { location }));
       }),
     !payMethod &&
-      payMethods(undefined, { hideLoading: true }).then((methods) => {
+      payMethods(undefined, { hideLoading: true, fromMemory: true }).then((methods) => {
         const payMethod = methods.find(({ acPayMethod }) => acPayMethod?.trim() === '1');
         invoice.fillIn((draft) => (draft.payMethod ? undefined : { payMethod }));
       }),

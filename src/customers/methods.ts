@@ -1,5 +1,5 @@
 import { codebookQuery, offlineOrGraphql } from '../codebooks/codebookQuery.ts';
-import { toldByCaller } from '../server/handled.ts';
+import { type QueryOptions, toldByCaller } from '../server/handled.ts';
 import type { THeSetDelMetsQuery as DeliveryAnswer, THeSetPayMetsQuery as PaymentAnswer } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -9,9 +9,9 @@ export type PayMethod = NonNullable<NonNullable<PaymentAnswer['tHeSetPayMets']>[
 export type DeliveryMethod = NonNullable<NonNullable<DeliveryAnswer['tHeSetDelMet']>[number]>;
 
 /** The ways to pay that a point of sale offers. */
-export const payMethods = (type: DocumentType | undefined, { hideLoading = false } = {}): Promise<PayMethod[]> =>
+export const payMethods = (type: DocumentType | undefined, options?: QueryOptions): Promise<PayMethod[]> =>
   offlineOrGraphql(type, async (type) => {
-    const { tHeSetPayMets } = await codebookQuery(THeSetPayMetsQuery, {}, type, { ...toldByCaller, hideLoading });
+    const { tHeSetPayMets } = await codebookQuery(THeSetPayMetsQuery, {}, type, { ...toldByCaller, ...options });
     return withoutNulls(tHeSetPayMets);
   });
 

@@ -128,3 +128,11 @@ test.each([{ id: undefined }, { id: null }, { other: 1 }])('of the variables %o 
   await handledQuery(question, variables as object);
   expect(sent.map((request) => request.variables)).toEqual([{}]);
 });
+
+test('an answer that couldn’t be renewed is still known', async () => {
+  serverAnswers('ok', 'broken');
+  const ask = (fromMemory: boolean) => handledQuery(question, { id: '8' }, { ...unnoticed, fromMemory });
+  await ask(false);
+  await expect(ask(false)).rejects.toThrow();
+  expect(await ask(true)).toEqual({ name: 'Ana' });
+});

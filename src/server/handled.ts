@@ -1,3 +1,4 @@
+import type { Query } from '@tanstack/react-query';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { type PerformanceTrace, startPerformanceTrace } from '../reports/traces.ts';
 import { memory } from '../storage/small/memory.ts';
@@ -35,6 +36,8 @@ interface Options {
 export interface QueryOptions extends Options {
   /** An answer that this session already has will do. Otherwise the server is always asked. */
   fromMemory?: boolean;
+  /** The session remembers the answer until its end, for when there is no connection. Others are forgotten some minutes after their last use. */
+  forSession?: boolean;
 }
 
 interface MutationOptions extends Options {
@@ -140,9 +143,13 @@ async function ask<Result, Variables>(
   recordBreadcrumb(`GraphQL _gquery: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, fetchPolicy: fetchPolicyOf(options) });
   const { client } = useAnswers.getState();
   const queryFn = () => send(operation, variables, { patience: options.patience });
-  const kept = options.fromMemory && { staleTime: Number.POSITIVE_INFINITY };
-  return client.fetchQuery({ queryKey: answerKey(operation, variables), queryFn, ...kept });
+  const kept = options.fromMemory && { staleTime: untilChanged };
+  const remembered = options.forSession && { gcTime: Number.POSITIVE_INFINITY };
+  return client.fetchQuery<Result>({ queryKey: answerKey(operation, variables), queryFn, ...kept, ...remembered });
 }
+
+/** An answer lasts until the app itself changes what it is about. One that couldn't be renewed is still the best that there is. */
+const untilChanged = <Result>({ state }: Pick<Query<Result>, 'state'>) => (state.status === 'error' ? 'static' : Number.POSITIVE_INFINITY);
 
 export const answerKey = <Variables>(operation: Operation<unknown, Variables>, variables?: Variables) => [operation.name, variables ?? {}];
 

@@ -9,6 +9,7 @@ import type { BerthDraft } from '../../documents/drafts/berthDraft.ts';
 import { newDocumentTitle } from '../../documents/functionalities.ts';
 import { nextNumber } from '../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../offline/queue.ts';
+import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatMoney } from '../../text/format.ts';
@@ -22,6 +23,7 @@ import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { concludeInvoice, patience } from '../concludeInvoice.ts';
 import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
+import { learnOffers } from '../learnOffers.ts';
 import { openInvoice, useInvoice } from '../openInvoice.ts';
 import { presetInvoice } from '../startInvoice.ts';
 import css from './BerthInvoicePage.module.css';
@@ -49,6 +51,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   useEffect(() => () => void invoice.close(), [invoice]);
   useEffect(() => {
     void presetInvoice(invoice);
+    learnOffers().catch((error) => dprint('Offers not learnt', error));
     // Invoices that wait take the numbers before this one. It is settled when this one is concluded.
     sendWaiting({ patience })
       .then(() => nextNumber(type))

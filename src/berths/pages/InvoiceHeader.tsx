@@ -132,7 +132,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 }
 
 async function chooseLocation(invoice: OpenInvoice) {
-  const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, toldByCaller));
+  const answer = await loaded(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true }));
   if (!answer) return;
   const locations = withoutNulls(answer.vOPSetDepts);
   if (!locations.length) return showError(byKey('no_locations_found'));
@@ -143,7 +143,7 @@ async function chooseLocation(invoice: OpenInvoice) {
 }
 
 async function choosePayMethod(invoice: OpenInvoice) {
-  const methods = await loaded(() => payMethods(undefined));
+  const methods = await loaded(() => payMethods(undefined, { fromMemory: true }));
   if (!methods) return;
   if (!methods.length) return showError(byKey('no_payment_methods_found'));
   const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method_title'), methods, ({ acName }) => acName);

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import { tokenOf } from '../../dev-server/core/asking.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { connectTo } from '../server/testing.ts';
+import { http } from '../server/transport.ts';
+import { currentUser, signIn } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
+import { learnOffers } from './learnOffers.ts';
+import { openInvoice } from './openInvoice.ts';
+import { presetInvoice } from './startInvoice.ts';
+
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+}));
+
+test('without a connection, one invoice after the other begins with cash and the nameless customer', async () => {
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'demo'));
+  const type = documentTypes(currentUser()).find(({ type }) => type === '3500') ?? expect.fail('No berth invoices');
+  await learnOffers();
+  http.send = () => Promise.reject(new TypeError('Failed to fetch'));
+  for (const _ of ['first', 'second']) {
+    const invoice = openInvoice({ type });
+    await Promise.all([presetInvoice(invoice), learnOffers().catch(() => undefined)]);
+    expect(invoice.now()).toMatchObject({ payMethod: { acName: 'Gotovina' }, customer: { acName2: 'Krajnji kupac' } });
+  }
+});
