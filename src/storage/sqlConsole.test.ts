@@ -31,3 +31,26 @@ test('nothing is run in part, and nothing stays open', async () => {
   await db.transaction().execute((transaction) => transaction.deleteFrom('keyValueStorage').execute());
   expect(await runSql('select key from key_value_storage')).toBe('[]');
 });
+
+test.each([
+  `attach database '/vamophone_ana.sqlite' as other`,
+  `attach database 'file:' || '/vamophone_ana.sqlite' as other`,
+  `vacuum into '/vamophone_copy.sqlite'`,
+  `vacuum main into 'copy.sqlite'`,
+  'pragma writable_schema = on',
+  'pragma user_version = 5',
+  'pragma journal_mode = wal',
+  'update sqlite_dbpage set data = zeroblob(4096) where pgno = 1',
+])('no statement reaches other files, or makes this one unreadable: %s', async (statement) => {
+  await openTestData();
+  await expect(runSql(statement)).rejects.toThrow('SQLITE_AUTH');
+});
+
+test('the file can be tidied up and looked into', async () => {
+  const { db } = await openTestData();
+  await putText(db, { context: 'orders', key: 'a' }, '{}');
+  await runSql('vacuum');
+  expect(await runSql('select key from key_value_storage')).toBe('[{"key":"a"}]');
+  expect(await runSql('pragma table_info(detached_document_item)')).toContain('ac_');
+  expect(await runSql('pragma quick_check')).toContain('ok');
+});

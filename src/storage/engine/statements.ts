@@ -23,6 +23,15 @@ interface Prepared {
   readonly writes: string[];
 }
 
+/**
+ * Those whose value is the name of a table or index, and the limit that holds only while the file is open. After others the file may not open any
+ * more.
+ */
+const harmlessPragma = /(_(x?info|list|check)|^max_page_count)$/i;
+
+/** A table of SQLite's with the bytes of the file. */
+const rawPages = 'sqlite_dbpage';
+
 export type Statements = ReturnType<typeof statementsOf>;
 
 const keptStatements = 100;
@@ -43,14 +52,20 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
   // While SQLite prepares a statement it asks whether it may, and so names the tables. It costs nothing for each row.
   let reads = new Set<string>();
   let writes = new Set<string>();
-  const { SQLITE_READ, SQLITE_INSERT, SQLITE_UPDATE, SQLITE_DELETE } = capi;
-  const note = (_: unknown, action: number, table: string | 0) => {
-    if (!table) return 0;
-    if (action === SQLITE_READ) reads.add(table);
-    if (action === SQLITE_INSERT || action === SQLITE_UPDATE || action === SQLITE_DELETE) writes.add(table);
-    return 0;
+  const { SQLITE_READ, SQLITE_INSERT, SQLITE_UPDATE, SQLITE_DELETE, SQLITE_ATTACH, SQLITE_PRAGMA, SQLITE_OK, SQLITE_DENY } = capi;
+  const allow = (_: unknown, action: number, name: string | 0 | null, value: string | 0 | null) => {
+    // Vacuum works with a nameless file of its own. Any other file is somebody else's, or a copy that nobody knows of.
+    if (action === SQLITE_ATTACH) return name === '' ? SQLITE_OK : SQLITE_DENY;
+    if (action === SQLITE_PRAGMA && value && !harmlessPragma.test(name || '')) return SQLITE_DENY;
+    if (!name) return SQLITE_OK;
+    if (action === SQLITE_READ) reads.add(name);
+    if (action === SQLITE_INSERT || action === SQLITE_UPDATE || action === SQLITE_DELETE) {
+      if (name === rawPages) return SQLITE_DENY;
+      writes.add(name);
+    }
+    return SQLITE_OK;
   };
-  capi.sqlite3_set_authorizer(database, note, 0);
+  capi.sqlite3_set_authorizer(database, allow, 0);
 
   function prepare(sql: string): Prepared {
     const known = kept.get(sql);
