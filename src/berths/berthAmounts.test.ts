@@ -40,10 +40,13 @@ test.each<[string, Partial<Service>, Partial<Entered>, [rebate: number, price: n
   expect([rebate, unit.basePrice, unit.vat, line.basePrice, line.total].map(tidy)).toEqual(expected);
 });
 
-test('excise is no part of the total', () => {
-  const service = { anRtprice: 10, anExcise: 0.5, anExciseP: 2 } as Service;
-  const { unit, line } = berthAmounts({ service, entered: { quantity: 3 } as Entered });
-  expect([unit.excise, line.excise, line.total].map(tidy)).toEqual([0.7, 2.1, 30]);
+test.each<[string, Partial<Service>, [unit: number, line: number, total: number]]>([
+  ['is no part of the total', { anExcise: 0.5, anExciseP: 2 }, [0.7, 2.1, 30]],
+  ['is the fixed fee of the whole line', { anExcise: 1.5, anExciseValue: 1.5 }, [1.5, 1.5, 31.5]],
+  ['is counted by pieces beside a fee in percent', { anExcise: 1.5, anExciseValue: 1.5, anExcisePercent: 10 }, [1.5, 4.5, 33]],
+])('excise %s', (_, service, expected) => {
+  const { unit, line } = berthAmounts({ service: { anRtprice: 10, ...service } as Service, entered: { quantity: 3 } as Entered });
+  expect([unit.excise, line.excise, line.total].map(tidy)).toEqual(expected);
 });
 
 test('a line with nothing in it costs nothing', () => expect(berthAmounts({}).line).toEqual({ basePrice: 0, total: 0, excise: 0 }));

@@ -8,7 +8,7 @@ import type { DocumentType, User } from '../session/user.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { firstNonZero, roundToCents, sum } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
-import { berthAmounts } from './berthAmounts.ts';
+import { berthAmounts, fixedFeeOf } from './berthAmounts.ts';
 
 // A concluded berth invoice in two forms: one is sent to the server, the other is printed until the server has it.
 
@@ -70,7 +70,8 @@ export function invoiceTotals(lines: readonly BerthLine[]) {
 }
 
 /** An article without a word about its fee counts too. */
-const hasExcise = ({ service }: BerthLine) => !!service && (!!service.anExcise || !!service.anExciseP || service.anExcisePercent !== 0);
+const hasExcise = ({ service }: BerthLine) =>
+  !!service && (!!service.anExcise || !!service.anExciseP || !!fixedFeeOf(service) || service.anExcisePercent !== 0);
 
 /** The invoice as the server would answer it for printing; the server doesn't have it yet. */
 export function issuedInvoice(
