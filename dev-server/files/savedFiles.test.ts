@@ -37,7 +37,7 @@ test('pictures of a work that is not saved yet find their way to it', async () =
   expect(await download('servis', id)).toBe(404);
 });
 
-test("a copy of somebody's database is for himself and for administrators", async () => {
+test("a copy of somebody's database is for its owner and for administrators", async () => {
   const id = await send('prodaja', { description: 'User database' });
   expect([await download('prodaja', id), await download('admin', id), await download('maja', id)]).toEqual([[1, 2, 3], [1, 2, 3], 404]);
   const colleague = await signedIn(server, 'maja');

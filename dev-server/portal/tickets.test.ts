@@ -27,7 +27,7 @@ function upload(userName: string, name: string, size: number) {
   return call(userName, 'uploads', { method: 'POST', body });
 }
 
-test("a customer's employee sees his own tickets, a manager those of his company, others none of them", async () => {
+test("a customer's employee sees their own tickets, a manager those of the company, others none of them", async () => {
   expect((await ticketsOf('podrska')).map(({ title }) => title)).toEqual(['Nedostaje dostavnica od petka', 'Promjena adrese za dostavu']);
   expect(new Set((await ticketsOf('demo')).map(({ companyName }) => companyName))).toEqual(new Set(['Demo d.o.o.']));
   expect(await ticketsOf('admin')).toEqual([]);
@@ -67,7 +67,7 @@ test('a file goes with one message, and comes back as it was', async () => {
   expect((await call('podrska', `uploads/${id}`, { method: 'DELETE' })).status).toBe(404);
 });
 
-test('only its owner takes back a file that he has not sent', async () => {
+test('only its owner takes back a file that was not sent', async () => {
   const [{ id }] = await (await upload('podrska', 'a.png', 1)).json();
   const discard = async (userName: string) => (await call(userName, `uploads/${id}`, { method: 'DELETE' })).status;
   expect([await discard('demo'), await discard('podrska'), await discard('podrska')]).toEqual([404, 204, 404]);

@@ -18,7 +18,7 @@ test('what was shared together stays together, in its order, and is taken once',
   expect(nextBatch()).toBeUndefined();
 });
 
-test('what somebody shared goes when he leaves; what came while nobody was there is for the next one', () => {
+test('shared files go when their user leaves; those that came while nobody was there are for the next one', () => {
   const signedIn = (mark?: string) => useSession.setState({ session: mark ? ({ mark } as Session) : undefined });
   receiveShared([shared('before anybody', 'a.pdf')]);
   signedIn('maja');

@@ -51,7 +51,7 @@ test('a new classification keeps what the document had under the same name, exce
   expect(after).toEqual(['acTitle=Račun', 'ACDOC1=125/1/1', 'acPaid=F', 'anUserGroup1=NAB', 'acUserGroup1Note=']);
 });
 
-test('what the user has entered goes along into a new classification; what he has emptied begins anew', () => {
+test('entries go along into a new classification; emptied ones begin anew', () => {
   const template = [field('acDoc1'), { acVarName: 'anDays', acDefaultValue: '30', acSetterDataType: 'ftInteger' }, field('anUserGroup1')];
   const typed = { text: '12', value: '12' };
   const emptied = { text: '', value: '' };

@@ -17,7 +17,7 @@ const linesOf = ({ rows, columns }: Worksheet) =>
   });
 
 // The same file as LibreOffice writes it as CSV, with tabs between the cells and without hidden ones.
-test('a price list shows each cell where and as its author saw it, and nothing that he hid', async () => {
+test('a price list shows each cell where and as its author saw it, and nothing that was hidden', async () => {
   const workbook = await read(await sample('cjenik.xlsx'));
   expect(workbook.sheets.map(({ name }) => name)).toEqual(['Cjenik', 'Zaliha']);
   for (const sheet of workbook.sheets) {
