@@ -1,4 +1,4 @@
-import type { A4Paper, Content } from '../../pdf/a4.ts';
+import { type A4Paper, type Content, contentWidth } from '../../pdf/a4.ts';
 import { labelledRow, rule } from '../../pdf/elements.ts';
 import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading } from '../../pdf/sections.ts';
@@ -47,27 +47,23 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
 
 const section = (name: TextKey, table: Content): Content => [{ text: onPaper(name), fontSize: 12, margin: [0, 5.67, 0, 11.34] }, table];
 
+/** At the right edge of the page. */
 function signingBlock({ header, settings: { signature } }: WorkOrderOnPaper): Content {
-  const row = (label: string, above: Content): Content => ({
+  const [label, line] = [70, 100];
+  const row = (name: string, above: Content): Content => ({
     columns: [
-      { text: `${label}:`, width: 70 },
-      { stack: [above, rule()], width: 100, alignment: 'center' },
+      { text: `${name}:`, width: label },
+      { stack: [above, rule()], width: line, alignment: 'center' },
     ],
   });
   return {
-    columns: [
-      '',
-      {
-        width: 170,
-        stack: [
-          `${onPaper('accepted_by')}:`,
-          row(onPaper('name_and_surname'), header.acContactPrsn3?.trim() || ' '),
-          { text: ' ', margin: [0, 10, 0, 10] },
-          row(onPaper('signature'), signature?.length ? { picture: signature, fit: [100, 100] } : ' '),
-        ],
-      },
+    stack: [
+      `${onPaper('accepted_by')}:`,
+      row(onPaper('name_and_surname'), header.acContactPrsn3?.trim() || ' '),
+      { text: ' ', margin: [0, 10, 0, 10] },
+      row(onPaper('signature'), signature?.length ? { picture: signature, fit: [line, 100] } : ' '),
     ],
-    margin: [0, signature?.length ? 20 : 60, 0, 0],
+    margin: [contentWidth - label - line, signature?.length ? 20 : 60, 0, 0],
     unbreakable: true,
   };
 }
