@@ -492,6 +492,7 @@ export const documentTypes: CompanyDocumentType[] = [
     acWorkPlace: 'VP1',
     acFiscalDevice: '3',
     printTicketNameOverride: 'pelto_invoice_pdf',
+    disallowCreatingDocumentForSubjectWithDueUnpaidDocuments: true,
   },
   {
     type: '3020',
@@ -511,6 +512,7 @@ export const documentTypes: CompanyDocumentType[] = [
     acName: 'Otpremnica za Italiju',
     ...sale,
     documentOnCreateMakeA4Print: true,
+    disallowCreatingDocumentForSubjectWithDueUnpaidDocuments: true,
     showItalianLabelsOnPrint: true,
     showAcIdentOnPrint: true,
     showQuantityTotalOnPrint: true,

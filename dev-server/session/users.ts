@@ -139,7 +139,7 @@ export const employees: Employee[] = [
     lastName: 'Škoro',
     email: 'ured@adria-nautika.example',
     company: 2,
-    types: ['3000', '3500', '8200', '9000'],
+    types: ['3000', '3350', '3500', '8200', '9000'],
     menu: 'groups',
   },
   {

@@ -153,6 +153,10 @@ const untilChanged = <Result>({ state }: Pick<Query<Result>, 'state'>) => (state
 
 export const answerKey = <Variables>(operation: Operation<unknown, Variables>, variables?: Variables) => [operation.name, variables ?? {}];
 
+/** What the server has answered in this session, perhaps a while ago. */
+export const knownAnswer = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables): Result | undefined =>
+  useAnswers.getState().client.getQueryData(answerKey(operation, variables));
+
 async function handled<Result>(
   operation: OperationName,
   variables: unknown,

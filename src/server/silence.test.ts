@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useOverlay } from '../ui/overlay.ts';
 import { byItself, handledMutation, handledQuery } from './handled.ts';
 import type { Operation } from './operation.ts';
-import { http, sendForBytes } from './transport.ts';
+import { http, isServerAnswering, sendForBytes } from './transport.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn() }));
 
@@ -19,6 +19,7 @@ const untilEnded = ({ signal }: RequestInit) =>
 test.each([
   ['whoever waits sees the veil for less than a minute', () => handledQuery(name), 50],
   ['what runs by itself ends sooner', () => handledQuery(name, {}, byItself), 15],
+  ['a question that may stay open ends soonest', () => handledQuery(name, {}, { patience: 3000 }), 3],
   ['a file gets the time that a slow line needs', () => handledMutation(name, file, byItself), 215],
   ['so does a codebook', () => sendForBytes(name, {}), 300],
 ])('when the server is silent, %s', async (_, ask, seconds) => {
@@ -30,6 +31,8 @@ test.each([
   await vi.advanceTimersByTimeAsync(200);
   expect(failed.mock.calls[0]?.[0]?.message).toBe('server_did_not_answer_in_time');
   expect(useOverlay.getState().works).toEqual([]);
+  // What is sent next may arrive.
+  expect(isServerAnswering()).toBe(true);
 });
 
 test('an answer that comes slowly is an answer', async () => {

@@ -11,7 +11,8 @@ export const longPatience = 300_000;
 const slowLine = 25;
 
 /** How long a request of this size may go without an answer: before that, it has to get there. */
-export const patienceFor = (size: number, least = patience) => Math.min(Math.max(least, shortPatience + size / slowLine), longPatience);
+export const patienceFor = (size: number, least = patience) =>
+  Math.min(Math.max(least, Math.min(least, shortPatience) + size / slowLine), longPatience);
 
 /** Its signal ends a request when the server has said nothing for so many milliseconds. What comes slowly is no silence. */
 export function watchSilence(milliseconds: number) {

@@ -12,7 +12,7 @@ export const http: { send: typeof fetch } = { send: (...request) => fetch(...req
 
 let session = new AbortController();
 
-/** Whether the last request got an answer. If so, one that gets none right afterwards may have arrived all the same. */
+/** Whether the last request got an answer, or was ended for lack of patience. If so, one that gets none right afterwards may have arrived all the same. */
 let isAnswering = false;
 export const isServerAnswering = () => isAnswering;
 
@@ -83,7 +83,7 @@ export async function exchange<Answer>(
     return answer;
   } catch (error) {
     if (signal.reason instanceof StaleAnswer) throw signal.reason;
-    isAnswering = error instanceof FailedAnswer || (error instanceof NoAnswer && !isSilence(error));
+    isAnswering = error instanceof FailedAnswer || (error instanceof NoAnswer && !isSilence(error)) || silence.signal.aborted;
     if (signal.aborted) throw new NoAnswer(byKey('server_did_not_answer_in_time'), signal.reason);
     throw error instanceof TypeError ? new Failure(byKey('vamo_server_not_reachable'), error) : error;
   } finally {

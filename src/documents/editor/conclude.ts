@@ -1,18 +1,16 @@
-import { AnalysisBalanceForCustomerQuery } from '../../customers/balance.generated.ts';
-import { payingSubject } from '../../customers/customer.ts';
 import { withPackedSerials } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
-import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
 import { documentPasses } from '../arbitraryFields/checks.ts';
 import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
 import { doneBefore } from './doneBefore.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
-import { debtsForbid } from './openDebts.ts';
+import { doDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { mayReplace } from './replacing.ts';
 
@@ -55,23 +53,18 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
     if (found.line) focusLine(document, found.line);
     return false;
   }
+  const isHere = stayingHere();
   if ((await areDebtsInTheWay(document)) || !(await mayReplace(document))) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
   const before = await doneBefore(document);
+  // The session may have ended with one of these answers.
+  if (!isHere()) return false;
   const isSure = await confirm([...before, byKey(question)].join('\n\n'), { critical: before.length > 0 });
   return isSure === true && (await documentPasses(draft, type, company));
 }
 
-/** Tells the user when open debts stand in the way of the document, or when nobody can say whether they do. */
-async function areDebtsInTheWay({ type, now }: OpenDocument): Promise<boolean> {
-  const customer = payingSubject(now().customer).trim();
-  if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments || !customer) return false;
-  const answer = await handledQuery(AnalysisBalanceForCustomerQuery, { customer }, toldByCaller).catch(() => undefined);
-  const balance = answer?.analysisBalanceForCustomer;
-  if (balance && !debtsForbid(type, balance)) return false;
-  const reason = balance
-    ? 'cannot_create_document_for_subject_with_due_unpaid_documents'
-    : 'cannot_create_document_due_unable_to_check_for_unpaid_documents';
-  await showError(byKey(reason));
-  return true;
+async function areDebtsInTheWay(document: OpenDocument): Promise<boolean> {
+  const areInTheWay = await doDebtsForbid(document);
+  if (areInTheWay) await showError(byKey('cannot_create_document_for_subject_with_due_unpaid_documents'));
+  return areInTheWay;
 }
