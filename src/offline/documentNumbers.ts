@@ -107,6 +107,13 @@ const highest = (...keys: (string | undefined)[]) => keys.toSorted().findLast((k
 
 const isOfType = ({ docType, userDocId }: Queued, { id, type }: NumberedType) => (docType ? docType === type : userDocId === id);
 
+/** The documents whose numbers the server has passed already: it may have given them to others. */
+export async function findOvertaken(waiting: readonly Queued[]): Promise<Set<Queued>> {
+  const { lastKeys } = await numbersHere();
+  const lastKeyFor = (key: string) => lastKeys[seriesOf(readAcKey(key).docType, readAcKey(key).year)] ?? '';
+  return new Set(waiting.filter(({ printedKey }) => printedKey !== undefined && printedKey <= lastKeyFor(printedKey)));
+}
+
 const takenByOthers = ({ taken }: NumbersHere, userId: string, series: string) =>
   Object.entries(taken).flatMap(([user, numbers]) => (user === userId ? [] : (numbers[series] ?? [])));
 

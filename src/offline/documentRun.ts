@@ -1,16 +1,19 @@
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { isSilence, readReason } from '../server/failure.ts';
+import { byItself, handledQuery } from '../server/handled.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
+import { isSameText } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { AskedLists } from './arrivedDocuments.ts';
-import { rememberKey, shareTakenNumbers } from './documentNumbers.ts';
+import { FiscalNumberQuery } from './documentNumbers.generated.ts';
+import { findOvertaken, rememberKey, shareTakenNumbers } from './documentNumbers.ts';
 import { noteSent, wasNeverSent } from './neverSent.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import {
@@ -35,6 +38,14 @@ import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 export type SendingOutcome =
   { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued'; because?: string } | { state: 'left' };
 
+/** A bill that the server has under another key than the printed one. */
+interface Renumbered {
+  printedKey: string;
+  /** As its customer reads it. */
+  number: string | undefined;
+  acKey: string;
+}
+
 /** What a run remembers. */
 interface Memory {
   tried: Set<string>;
@@ -42,12 +53,13 @@ interface Memory {
   heldBack: Set<string>;
   lists: AskedLists;
   /** What the user should hear, with the documents that it is about. */
-  news: { text: News | 'documents_got_other_numbers'; line: string }[];
+  news: { text: News | 'bills_share_numbers' | 'bills_have_other_keys'; line: string }[];
+  renumbered: Renumbered[];
 }
 
 export const sendDocuments = oneAtATime(
   'documents',
-  (): Memory => ({ tried: new Set(), heldBack: new Set(), lists: new Map(), news: [] }),
+  (): Memory => ({ tried: new Set(), heldBack: new Set(), lists: new Map(), news: [], renumbered: [] }),
   async (sender, memory) => {
     for (const place of await inOrder(sender.db)) {
       const tell = awaited.get(place.key);
@@ -62,11 +74,22 @@ export const sendDocuments = oneAtATime(
       if (series !== undefined && end?.state !== 'saved') memory.heldBack.add(series);
       tell?.(end);
     }
+    for (const bill of memory.renumbered.splice(0)) memory.news.push(await newsOf(bill, sender));
     const news = groupBy(memory.news.splice(0), ({ text }) => text);
     const told = [...news].map(([text, lines]) => byKey(text, lines.map(({ line }) => line).join('\n')));
     if (told.length) void showInfo(told.join('\n\n'));
   },
 );
+
+/** Two tills that share a cash register number can print the same one. Their customers' bills differ in nothing else for the tax office. */
+async function newsOf({ printedKey, number, acKey }: Renumbered, { company }: Sender): Promise<Memory['news'][number]> {
+  const other = await handledQuery(FiscalNumberQuery, { acKey: printedKey }, byItself).catch((error) =>
+    dprint('Unknown who has it', error),
+  );
+  const isShared = !!number && isSameText(other?.singleVHeMoveFiscalisation?.acHrfiskalNumber, number);
+  if (isShared) return { text: 'bills_share_numbers', line: number };
+  return { text: 'bills_have_other_keys', line: `${number ?? asAcKey(printedKey, company)}: ${asAcKey(acKey, company)}` };
+}
 
 /** Those who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
 const awaited = new Map<string, (end: SendingOutcome | undefined) => void>();
@@ -86,14 +109,24 @@ export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Pro
   }
 }
 
-/** Berth invoices first, as they are numbered: the clock may have been set back meanwhile. Then the moves, as they were printed. */
+/**
+ * Berth invoices first, as they are numbered: the clock may have been set back meanwhile. Then the moves, as they were printed. Those that will get another
+ * number, because somebody has theirs, come last: it would be that of the next one.
+ */
 async function inOrder(db: Sender['db']): Promise<Queued[]> {
+  const queued = await queuedDocuments(db);
+  if (queued.length < 2) return queued;
+  const overtaken = await findOvertaken(queued);
   const isMove = ({ context }: Queued) => Number(context === 'generic_documents');
+  const isLate = (each: Queued) => Number(isMove(each) && overtaken.has(each));
   const numberOf = (each: Queued) => (isMove(each) ? '' : (each.printedKey ?? ''));
   const printedAt = ({ printTime }: Queued) => (isDate(printTime) ? readDateTime(printTime).getTime() : 0);
-  const queued = await queuedDocuments(db);
   return queued.toSorted(
-    (one, other) => isMove(one) - isMove(other) || numberOf(one).localeCompare(numberOf(other)) || printedAt(one) - printedAt(other),
+    (one, other) =>
+      isMove(one) - isMove(other) ||
+      isLate(one) - isLate(other) ||
+      numberOf(one).localeCompare(numberOf(other)) ||
+      printedAt(one) - printedAt(other),
   );
 }
 
@@ -158,14 +191,15 @@ const timesBroken = new Map<string, number>();
 /** A silent server mustn't hold up the documents behind this one, but a long document that never got ready in time needs more of it. */
 const patienceWith = ({ key }: QueuePlace) => Math.min(shortPatience * 2 ** (timesBroken.get(key) ?? 0), patience);
 
-const settle = (place: QueuePlace, acKey: string, { db, company, identity }: Sender, { news }: Memory) =>
+const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { renumbered }: Memory) =>
   changeQueued(db, place, async (draft, transaction) => {
     const { docId, docType } = draft;
-    const printedKey = printableOf(draft)?.singleTHeMove?.acKey;
+    const { singleTHeMove: move, singleVHeMoveFiscalisation: fiscal } = printableOf(draft) ?? {};
+    const printedKey = move?.acKey;
     if (docId !== undefined && docType) await rememberKey(transaction, { id: docId, type: docType }, acKey);
     if (printedKey && printedKey !== acKey) {
       await renameSigned(transaction, printedKey, acKey);
-      news.push({ text: 'documents_got_other_numbers', line: `${asAcKey(printedKey, company)} → ${asAcKey(acKey, company)}` });
+      renumbered.push({ printedKey, number: fiscal?.acHrfiskalNumber ?? undefined, acKey });
     }
     await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);

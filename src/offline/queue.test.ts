@@ -274,7 +274,10 @@ test('nothing goes out in the name of whoever signs in meanwhile', async () => {
   expect(asked).toEqual(['User', 'ArrivedMoves']);
 });
 
-test('when somebody else has taken the number, the user hears both, and the signed PDF follows its document', async () => {
+test.each([
+  ['another customer has a bill with the same number', '1', 'bills_share_numbers'],
+  ['another cash register has the key', '2', 'bills_have_other_keys'],
+])('the user hears that %s, and the signed PDF follows its document', async (_, register, news) => {
   const number = first();
   const [place, finished] = sale('a', number);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
@@ -292,12 +295,24 @@ test('when somebody else has taken the number, the user hears both, and the sign
     .values({ id: '1', fileContent: new Uint8Array([37, 80]), ...pdf })
     .execute();
   store.insert('THeMove', { acKey: printedKey, acDocType: '3100' });
+  store.insert('VHeMoveFiscalisation', { acKey: printedKey, acHrfiskalNumber: `${number}/P1/${register}` });
   await sendWaiting();
-  const [saved] = onServer('3100', 'a');
+  const saved = onServer('3100', 'a').at(-1);
   expect(saved?.acKey).not.toBe(printedKey);
-  expect(showInfo).toHaveBeenCalledOnce();
+  expect(vi.mocked(showInfo).mock.calls).toEqual([[news]]);
   expect(store.row('SignedDocument', { acKey: saved?.acKey ?? '' })).toBeDefined();
   expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
+});
+
+test('a bill whose number another till has taken does not take that of the next one', async () => {
+  const number = first();
+  const keyOf = (next: number) => makeAcKey(typeWith('3100'), next, new Date());
+  await enqueue(...sale('late', number));
+  store.insert('THeMove', { acKey: keyOf(number), acDocType: '3100' });
+  const next = (await nextNumber(typeWith('3100'))) ?? 0;
+  expect(await submit(...sale('next', next))).toEqual({ state: 'saved', acKey: keyOf(next) });
+  await sendWaiting();
+  expect(onServer('3100', 'late')[0]?.acKey).toBe(keyOf(next + 1));
 });
 
 test('a signed PDF goes with a picture of each page, and without them when that is too much for the server', async () => {

@@ -4,7 +4,7 @@ import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documentNumbers.ts';
-import { isServerSilent } from '../../offline/documentRun.ts';
+import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { sentNow, triedAtAfter } from '../../offline/tries.ts';
@@ -89,6 +89,9 @@ const longestSaving = 60_000;
 /** So long a customer waits for a bill, from the question about its number to the paper. Then it is issued without the server. */
 const longestWait = 15_000;
 
+/** In milliseconds: so long the customer waits for the bills before. */
+const patienceForOthers = 3000;
+
 interface Sale {
   document: Concluded;
   kind: ConcludedKind;
@@ -168,13 +171,19 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
   const { type, pair } = document;
   const isNumbered = !!type.mustFiscalize || !!route;
   const replaced = replacedNumber(document.now());
-  if (isNumbered && replaced === undefined && !isServerSilent()) await withOverlay(() => learnLastKey(type));
+  if (isNumbered && replaced === undefined && !isServerSilent()) await withOverlay(() => learnFreeNumber(type));
   const printTime = fiscalNow();
   const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.now().documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
   document.change({ ...issuedOn(document.now(), printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
+}
+
+/** A bill that waits may get a new number when it arrives. So it goes first, unless the customer would wait too long. */
+async function learnFreeNumber(type: DocumentType) {
+  await inTime(sendDocuments().catch(reportError), patienceForOthers);
+  await learnLastKey(type);
 }
 
 /** A fiscal bill is issued with the server or without it. It waits on the device from the first moment on, so that it can't get lost. */
