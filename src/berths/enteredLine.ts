@@ -11,6 +11,8 @@ interface LineEntries {
   rebate2: string;
   rebate3: string;
   note: string;
+  /** In metres, with which the days were counted. */
+  boatLength: number;
 }
 
 /** A new line begins with the customer's own rebate. */
@@ -26,7 +28,15 @@ export function lineEntries(
     rebate2: fromNumber(entered?.rebate2),
     rebate3: fromNumber(entered?.rebate3),
     note: entered?.acNote ?? '',
+    boatLength: entered?.boatLength ?? 0,
   };
+}
+
+/** A berth is paid by days and metres: those of the boat as it is now, which may have been corrected since the line was entered. */
+export function withDays(entries: LineEntries, days: string, { boatLength }: Pick<BerthDraft, 'boatLength'>): LineEntries {
+  const number = toNumber(days);
+  if (number === undefined || !Number.isInteger(number) || !boatLength) return { ...entries, days };
+  return { ...entries, days, boatLength, quantity: fromNumber(number * boatLength) };
 }
 
 /**
@@ -41,7 +51,6 @@ export function editedBerthLine(line: BerthLine, entries: LineEntries, start: Li
     ...line,
     entered: {
       anPrice: 0,
-      boatLength: 0,
       anRebate: 0,
       ...entered,
       acIdent: line.service?.acIdent,
@@ -51,6 +60,7 @@ export function editedBerthLine(line: BerthLine, entries: LineEntries, start: Li
       rebate2: number('rebate2', entered?.rebate2),
       rebate3: number('rebate3', entered?.rebate3),
       acNote: entries.note,
+      boatLength: entries.boatLength,
     },
   };
 }

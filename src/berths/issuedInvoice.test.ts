@@ -7,7 +7,7 @@ import { ticketText } from '../printing/writing.ts';
 import type { QOJInvoicePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { copyTicket, issuedTicket } from './berthTicket.ts';
-import { editedBerthLine, lineEntries } from './enteredLine.ts';
+import { editedBerthLine, lineEntries, withDays } from './enteredLine.ts';
 import { invoiceInput, invoiceTotals, issuedInvoice } from './issuedInvoice.ts';
 import { withBerthLine } from './openInvoice.ts';
 
@@ -159,4 +159,15 @@ test('lines are told apart by their numbers, and what nobody touched keeps its d
   expect(editedBerthLine(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
   const forCustomer = lineEntries(same, { customer: { anRebate: 10 } as Customer }, { quantityDecimalPlaces: 0 });
   expect(editedBerthLine(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
+});
+
+test.each<[string, { length?: number; days?: string; note?: string }, { quantity: number; numberOfDays: number; boatLength: number }]>([
+  ['days typed anew count with the boat as it is now', { length: 15, days: '3' }, { quantity: 45, numberOfDays: 3, boatLength: 15 }],
+  ['another note leaves the line as it was counted', { length: 15, note: 'novo' }, { quantity: 30, numberOfDays: 3, boatLength: 10 }],
+  ['without the boat’s length, days count nothing', { days: '4' }, { quantity: 30, numberOfDays: 4, boatLength: 10 }],
+])('%s', (_, { length, days, note }, expected) => {
+  const line = { number: 1, service: service({}), entered: entered({ quantity: 30, numberOfDays: 3, boatLength: 10 }) };
+  const start = lineEntries(line, {}, { quantityDecimalPlaces: 2 });
+  const entries = days ? withDays(start, days, { boatLength: length }) : start;
+  expect(editedBerthLine(line, { ...entries, ...(note && { note }) }, start).entered).toMatchObject(expected);
 });

@@ -1,9 +1,8 @@
 import { useRef, useState } from 'react';
 import type { BerthDraft, BerthLine } from '../../documents/drafts/berthDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { formatNumber, fromNumber } from '../../text/format.ts';
+import { formatNumber } from '../../text/format.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
-import { toNumber } from '../../text/typed.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
@@ -11,7 +10,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { editedBerthLine, lineEntries } from '../enteredLine.ts';
+import { editedBerthLine, lineEntries, withDays } from '../enteredLine.ts';
 import { feeText } from '../fee.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -49,11 +48,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
     const chosen = await open('berthPrices', { location: invoice.location?.acSubject ?? '' });
     if (chosen) setService(chosen);
   };
-  const changeDays = (days: string) => {
-    const number = toNumber(days);
-    const quantity = number !== undefined && Number.isInteger(number) && boatLength ? fromNumber(number * boatLength) : undefined;
-    change({ days, ...(quantity !== undefined && { quantity }) });
-  };
+  const changeDays = (days: string) => setEntries((before) => withDays(before, days, invoice));
   const submit = (wanted: 'save' | 'more') => {
     next.current = wanted;
     form.current?.requestSubmit();

@@ -1,6 +1,6 @@
 import DropDownIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
-import type { Ref } from 'react';
+import { type Ref, useState } from 'react';
 import { type Customer, isOneOff, oneOffMark } from '../../customers/customer.ts';
 import { type PayMethod, payMethods } from '../../customers/methods.ts';
 import { nameWithCode } from '../../documents/lists/parts.ts';
@@ -36,7 +36,7 @@ interface InvoiceHeaderProps {
 /** The header of the invoice: its customer, the boat and the berth. */
 export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
   const draft = useInvoice(invoice, (draft) => draft);
-  const { customer, location, payMethod, boatLength, items = [] } = draft;
+  const { customer, location, payMethod, items = [] } = draft;
   const totals = invoiceTotals(items);
   const isNameless = !customer || customer.acSubject === endCustomer;
   return (
@@ -81,7 +81,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
         onChange={(vesselName) => invoice.change({ vesselName })}
         data-testid="vessel-field"
       />
-      <BoatLength key={boatLength} invoice={invoice} />
+      <BoatLength invoice={invoice} />
       <TextField
         label={byKey('boat_berth')}
         value={draft.berth ?? ''}
@@ -112,20 +112,23 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
   );
 }
 
-/** While it is typed, the text is the field's own. */
+/** The draft has each length as soon as it is typed; the text stays the field's own until the user has left it, or has chosen a boat of another length. */
 function BoatLength({ invoice }: { invoice: OpenInvoice }) {
-  const { boatLength } = invoice.now();
+  const boatLength = useInvoice(invoice, ({ boatLength }) => boatLength);
+  const [typed, setTyped] = useState<{ text: string; boatLength: number | undefined }>();
   return (
     <TextField
       label={byKey('boat_length')}
-      value={fromNumber(boatLength)}
+      value={typed && typed.boatLength === boatLength ? typed.text : fromNumber(boatLength)}
       rules={{ number: 'decimal', positive: true }}
       end="m"
-      onBlur={({ currentTarget: { value } }) => {
-        const typed = toNumber(value);
-        // A text that is no number stays in the field, with its message.
-        if (typed !== boatLength && (typed !== undefined || !value.trim())) invoice.change({ boatLength: typed });
+      onChange={(text) => {
+        // What is no number stays in the field with its message.
+        const length = toNumber(text) ?? (text.trim() ? boatLength : undefined);
+        setTyped({ text, boatLength: length });
+        invoice.change({ boatLength: length });
       }}
+      onBlur={({ currentTarget: { value } }) => toNumber(value) !== undefined && setTyped(undefined)}
       data-testid="boat-length-field"
     />
   );
