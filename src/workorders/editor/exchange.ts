@@ -1,5 +1,6 @@
 import { FailedAnswer, failureText, mayBeDone } from '../../server/failure.ts';
-import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
+import { shortPatience } from '../../server/silence.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -20,9 +21,9 @@ export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>
 }
 
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
-export async function reload(workOrder: OpenWorkOrder, { hideLoading = false } = {}): Promise<WorkOrderHeader> {
+export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {}): Promise<WorkOrderHeader> {
   const { acKey = '' } = workOrder.now();
-  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, hideLoading });
+  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options });
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
@@ -43,10 +44,17 @@ export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>):
     try {
       return await send();
     } catch (failure) {
-      if (mayBeDone(failure)) await reload(workOrder).catch(() => undefined);
+      if (mayBeDone(failure)) await lookAgain(workOrder);
       await tellFailedChange(failure);
     }
   });
+
+/** Looks after a failure how the work order is by now; false when that fails too. Nobody waits long for a server that was silent already. */
+export const lookAgain = (workOrder: OpenWorkOrder): Promise<boolean> =>
+  reload(workOrder, { patience: shortPatience }).then(
+    () => true,
+    () => false,
+  );
 
 /** Tells why a change has failed. One that was sent and got no answer may be done all the same. */
 export const tellFailedChange = (failure: unknown) => showError(mayBeDone(failure) ? byKey('may_be_done_already') : failureText(failure));

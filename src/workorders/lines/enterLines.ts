@@ -2,7 +2,7 @@ import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { reload, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
+import { lookAgain, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkStillOpen } from '../editor/rights.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
@@ -66,8 +66,8 @@ export async function deleteLine(workOrder: OpenWorkOrder, kind: AnyLineKind, li
       await kind.delete(line, acKey);
     } catch (failure) {
       // It may be gone all the same: the answer got lost, or a colleague was quicker.
-      const isLoaded = await reload(workOrder).then(Boolean, () => false);
-      if (!isLoaded || lineLike(line, workOrder.now().loadedWorkOrder, kind)) return tellFailedChange(failure).then(() => false);
+      if (!(await lookAgain(workOrder)) || lineLike(line, workOrder.now().loadedWorkOrder, kind))
+        return tellFailedChange(failure).then(() => false);
     }
     await kind.forget?.(line, acKey);
     workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withoutLine(loadedWorkOrder, line, kind) }));
