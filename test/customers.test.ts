@@ -6,7 +6,7 @@ const customer = `{ singleTHeSetSubj(where: { acSubject: { eq: "K00001" } }) {
   tHeSetSubjContactAcSubjectNavigations { anNo tHeSetSubjContactAddresses { acType acPhone } }
 } }`;
 
-test('of a customer whom the device knows only in part, the server keeps all that nobody has changed', async () => {
+test('with the codebooks on the device, a name is changed and nothing else, and who was just added is in the list', async () => {
   const { singleTHeSetSubj: before } = await askServer(customer);
   const page = await openApp();
   const tap = (testId: string) => page.getByTestId(testId).last().click();
@@ -40,4 +40,13 @@ test('of a customer whom the device knows only in part, the server keeps all tha
   expect(await askServer(customer)).toEqual({ singleTHeSetSubj: { ...before, acName2: 'Krovovi Kvarner d.o.o.' } });
   await page.goBack();
   await reads(page, 'customer-K00001', /Krovovi Kvarner/);
+
+  await page.getByLabel('Dodaj kupca').click();
+  await page.getByLabel('Šifra', { exact: true }).fill('NOVI');
+  await page.getByText('Spremi').last().click();
+  await appears(page, 'customer_overview_edit_button');
+  await page.route('**/graphql', (request) => request.abort());
+  await page.goBack();
+  await appears(page, 'customer-NOVI');
+  expect(await page.getByTestId('picker-search-field').inputValue()).toBe('NOVI');
 });

@@ -1,5 +1,5 @@
 import ArrowIcon from '@mui/icons-material/ArrowDropDown';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -17,29 +17,45 @@ import { pickSubjectType } from '../pickers/subjectTypes.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { emptyCustomer, type NewCustomer, newCustomerInput } from './newCustomer.ts';
 
-/** Creates a customer in the ERP as the document type demands, and answers their code. */
-export const addCustomer = (type?: DocumentType): Promise<string | undefined> =>
-  openDialog<string>((close) => <AddCustomerDialog type={type} close={close} />);
+/**
+ * Creates a customer in the ERP as the document type demands, and answers their code. After a failed try the customer may be there all the same: open
+ * lists ask again when the user gives up, which is when they look.
+ */
+export async function addCustomer(type?: DocumentType): Promise<string | undefined> {
+  let hasFailed = false;
+  const fail = () => {
+    hasFailed = true;
+  };
+  const code = await openDialog<string>((close) => <AddCustomerDialog type={type} onFail={fail} close={close} />);
+  if (!code && hasFailed) announceCodebookChange('THeSetSubj');
+  return code;
+}
 
-function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?: string) => void }) {
+interface AddCustomerDialogProps {
+  type?: DocumentType;
+  onFail: () => void;
+  close: (code?: string) => void;
+}
+
+function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
   const [customer, setCustomer] = useState(() => emptyCustomer(type));
   const change = (changes: Partial<NewCustomer>) => setCustomer((before) => ({ ...before, ...changes }));
   const needsKind = !!type?.customerCodeFromAcSkis;
 
-  // Enter in a field gets through the veil.
-  const isSaving = useRef(false);
+  const [isSaving, setIsSaving] = useState(false);
   const save = async () => {
-    if (isSaving.current) return;
-    isSaving.current = true;
+    // Enter in a field gets through the veil.
+    if (isSaving) return;
+    setIsSaving(true);
     try {
       const add = newCustomerInput(customer, type, currentUser());
       const { addSubject } = await handledMutation(AddSubjectMutation, { add }, changeToldByCaller);
       if (addSubject?.acSubject) close(addSubject.acSubject);
     } catch (failure) {
+      onFail();
       await tellFailure(failure, byKey('customer_may_be_added'));
     } finally {
-      isSaving.current = false;
-      announceCodebookChange('THeSetSubj');
+      setIsSaving(false);
     }
   };
   const chooseKind = async () => {
@@ -52,7 +68,7 @@ function AddCustomerDialog({ type, close }: { type?: DocumentType; close: (code?
   };
 
   return (
-    <DialogFrame title={byKey('new_customer')} onClose={() => close()}>
+    <DialogFrame title={byKey('new_customer')} onClose={() => close()} isSaving={isSaving}>
       <Form onSubmit={save}>
         {!type?.customerCodeIsGenerated && (
           <TextField label={byKey('code')} autoFocus rules={{ required: true, max: 27 }} onChange={(code) => change({ code })} />

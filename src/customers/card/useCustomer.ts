@@ -39,14 +39,16 @@ export async function latestCustomer(acSubject: string, isAwaited = () => true):
   }
 }
 
+/** The customer as the server last said, and with what it has accepted since. */
+export const knownCustomer = (code: string) =>
+  useAnswers.getState().client.getQueryData<{ singleTHeSetSubj: Customer | null }>(keyOf(code))?.singleTHeSetSubj;
+
 /** Shows at once what the server has accepted, and then what it has by now. A loading that began before doesn't undo it. */
 export async function showChange(code: string, change: Change) {
   const { client } = useAnswers.getState();
   await client.cancelQueries({ queryKey: keyOf(code) });
-  client.setQueryData<{ singleTHeSetSubj: Customer | null }>(keyOf(code), (known) => {
-    const customer = known?.singleTHeSetSubj;
-    return customer ? { singleTHeSetSubj: change(customer) } : known;
-  });
+  const customer = knownCustomer(code);
+  if (customer) client.setQueryData(keyOf(code), { singleTHeSetSubj: change(customer) });
   void client.invalidateQueries({ queryKey: keyOf(code) });
 }
 

@@ -1,17 +1,19 @@
 import AddIcon from '@mui/icons-material/Add';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { codebookRows } from '../../codebooks/codebookQuery.ts';
-import { handledQuery } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons } from '../../ui/actions.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { useFilters } from '../../ui/lists/filters.ts';
+import type { SearchListController } from '../../ui/lists/SearchList.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
-import type { PageTable } from '../../ui/navigation.tsx';
+import { type PageTable, stayingHere } from '../../ui/navigation.tsx';
 import { addCustomer } from '../adding/addCustomer.tsx';
 import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery, THeSetSubjPagedQuery } from '../customers.generated.ts';
+import { showInLists } from '../showInLists.ts';
 import { CustomerRow } from './CustomerRow.tsx';
 import { type CustomerPurpose, customerFilters, customerPickerTitle } from './customerFilters.ts';
 import { OneOffCustomerButton } from './OneOffCustomerButton.tsx';
@@ -47,15 +49,22 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, onPick:
   }, [seesNobody]);
   if (seesNobody) return null;
 
+  const list = useRef<SearchListController<Customer>>(null);
   const add = async () => {
     const acSubject = await addCustomer(purpose.type);
     if (!acSubject) return;
-    const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject });
-    if (added) pick(added);
+    const isHere = stayingHere();
+    list.current?.search(acSubject);
+    // Should the server be out of reach now, the list says so.
+    const { singleTHeSetSubj: added } = await handledQuery(SingleTHeSetSubjQuery, { acSubject }, toldByCaller);
+    if (!added) return;
+    void showInLists(added);
+    if (isHere()) pick(added);
   };
 
   return (
     <SearchPage
+      ref={list}
       data-testid="customer-picker"
       title={title ?? customerPickerTitle(purpose)}
       hint={byKey('name_code_or_pin')}

@@ -8,16 +8,9 @@ import type { Statements } from './statements.ts';
  * Writes records of the server into a table, new ones and known ones. All of them have the fields of the first; columns that it doesn't have
  * keep their values. Answers for each record whether it is new or changed.
  */
-export function rowWriter(
-  runner: Statements['runner'],
-  name: string,
-  { key, columns, emptyKeysAreEqual, serverNames }: Table,
-  first: ServerRow,
-) {
-  const fields = Object.entries(columns)
-    .map(([column, kind]) => ({ column, kind, field: serverNames?.[column] ?? column }))
-    .filter(({ kind, field }) => typeof kind === 'string' && field in first)
-    .map(({ column, kind, field }) => ({ column, field, isTime: String(kind).startsWith('seconds') }));
+export function rowWriter(runner: Statements['runner'], name: string, table: Table, first: ServerRow) {
+  const { key, emptyKeysAreEqual } = table;
+  const fields = fieldsIn(table, first);
   const keyPlaces = key.map((column) => fields.findIndex((field) => field.column === column));
   if (keyPlaces.includes(-1)) throw new Error(`Records for ${name} have no ${key.join(', ')}`);
 
@@ -36,14 +29,22 @@ export function rowWriter(
   );
 
   return (row: ServerRow): boolean => {
-    const values = fields.map(({ field, isTime }) => stored(row[field], isTime));
+    const values = fields.map(({ field, isTime }) => storedValue(row[field], isTime));
     const keyValues = keyPlaces.map((place) => values[place]);
     if (!emptyKeysAreEqual || !keyValues.includes(null)) return upsert(values) > 0;
     return update(values) + insertMissing(values) > 0;
   };
 }
 
-function stored(value: unknown, isTime: boolean) {
+/** The columns of a table that a record of the server has, each with the record's name for it. */
+export const fieldsIn = ({ columns, serverNames }: Table, record: ServerRow) =>
+  Object.entries(columns)
+    .map(([column, kind]) => ({ column, kind, field: serverNames?.[column] ?? column }))
+    .filter(({ kind, field }) => typeof kind === 'string' && field in record)
+    .map(({ column, kind, field }) => ({ column, field, isTime: String(kind).startsWith('seconds') }));
+
+/** A value of the server as the device keeps it. */
+export function storedValue(value: unknown, isTime: boolean) {
   if (typeof value !== 'string') return value ?? null;
   return isTime ? inSeconds(value) : value.trim();
 }

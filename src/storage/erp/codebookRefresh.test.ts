@@ -4,6 +4,7 @@ import { inSeconds } from '../seconds.ts';
 import { openTestData } from '../testing.ts';
 import { upsert } from '../upsert.ts';
 import { countRecords, isEmpty, latestChange } from './codebookRefresh.ts';
+import { keepRecord } from './keepRecord.ts';
 
 const price = (acIdent: string | null, anSalePrice: number | null, adTimeChg: string | null = null) => ({
   acIdent,
@@ -56,6 +57,29 @@ test('the next download begins at the newest change that is here', async () => {
   await load('pantheonTHeSetItemPriceForWrh', [price('a', 1), price('b', 1, '2026-03-01T10:15:30.750+01:00'), price('c', 1, '2026-02-01')]);
   expect(await latestChange(db, 'warehousePrices')).toBe(inSeconds('2026-03-01T09:15:30Z'));
   expect(await countRecords(db, 'warehousePrices').executeTakeFirst()).toEqual({ count: 3 });
+});
+
+test('what the user has just changed is here at once, and the next download brings what others changed before', async () => {
+  const { db, load } = await openTestData();
+  const changed = {
+    acSubject: 'K1 ',
+    acName2: 'Krovovi',
+    adFieldDa: '2026-03-01',
+    adTimeChg: '2026-03-01',
+    acPostNavigation: {},
+  };
+  await keepRecord('subjects', changed);
+  expect(await countRecords(db, 'subjects').executeTakeFirst(), 'a device without codebooks').toEqual({ count: 0 });
+  await load('pantheonTHeSetSubj', [{ acSubject: 'K1', acName2: 'Krov', acPin: '1', adTimeChg: '2026-02-01' }]);
+  await load('pantheonTHeSetItem', [{ acIdent: 'vijak' }]);
+  await keepRecord('subjects', changed);
+  await keepRecord('subjects', { ...changed, acSubject: 'K2' });
+  const rows = await db.selectFrom('pantheonTHeSetSubj').select(['acSubject', 'acName2', 'acPin', 'adFieldDa']).execute();
+  expect(rows).toEqual([
+    { acSubject: 'K1', acName2: 'Krovovi', acPin: '1', adFieldDa: inSeconds('2026-03-01') },
+    { acSubject: 'K2', acName2: 'Krovovi', acPin: null, adFieldDa: inSeconds('2026-03-01') },
+  ]);
+  expect(await latestChange(db, 'subjects')).toBe(inSeconds('2026-02-01'));
 });
 
 test('a device with a single draft is not empty', async () => {

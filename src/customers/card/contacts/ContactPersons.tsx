@@ -5,10 +5,8 @@ import { ListItem } from '../../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeaderText } from '../../../ui/rows/textBlocks.tsx';
 import type { Customer } from '../../customer.ts';
 import css from '../card.module.css';
-import { changeCustomer } from '../editing/changeCustomer.ts';
-import { codeOf, contactPersons, fullName, withNewContact } from '../record.ts';
-import { AddTHeSetSubjContactMutation } from './contacts.generated.ts';
-import { deletePerson } from './saveContact.ts';
+import { codeOf, contactPersons, fullName } from '../record.ts';
+import { deletePerson, saveNewPerson } from './saveContact.ts';
 
 interface ContactPersonsProps {
   customer: Customer;
@@ -51,11 +49,5 @@ export const addPerson = (code: string) =>
         <TextField label={byKey('function')} value={acFunction} rules={{ max: 255 }} onChange={(acFunction) => change({ acFunction })} />
       </>
     ),
-    (entered) =>
-      changeCustomer(
-        code,
-        AddTHeSetSubjContactMutation,
-        { dto: { acSubject: code, acActive: 'T', ...entered } },
-        ({ addTHeSetSubjContact: added }) => added && withNewContact(added),
-      ),
+    (entered) => saveNewPerson(code, entered),
   );

@@ -1,12 +1,24 @@
+import { keepRecord } from '../../../storage/erp/keepRecord.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showError } from '../../../ui/dialogs/messages.tsx';
 import type { Contact, ContactAddress, Customer } from '../../customer.ts';
 import { changeCustomer } from '../editing/changeCustomer.ts';
 import { changedTexts } from '../editing/edit.ts';
-import { addressOf, contactOf, withNewAddress, withoutAddress, withoutContact, withUpdatedAddress, withUpdatedContact } from '../record.ts';
+import {
+  addressOf,
+  type Change,
+  contactOf,
+  withNewAddress,
+  withNewContact,
+  withoutAddress,
+  withoutContact,
+  withUpdatedAddress,
+  withUpdatedContact,
+} from '../record.ts';
 import { latestCustomer } from '../useCustomer.ts';
 import {
   AddTHeSetSubjContactAddressMutation,
+  AddTHeSetSubjContactMutation,
   DeleteTHeSetSubjContactAddressMutation,
   DeleteTHeSetSubjContactMutation,
   UpdateTHeSetSubjContactAddressMutation,
@@ -52,6 +64,21 @@ async function changePresent<Found>(
   return present ? change(present) : whenGone();
 }
 
+/** Documents name the people whom the device knows: it learns at once what the server has accepted. */
+function withKeptPerson(person: Contact | null, change: (person: Contact) => Change) {
+  if (!person) return;
+  void keepRecord('setSubjContacts', person);
+  return change(person);
+}
+
+export const saveNewPerson = (code: string, entered: PersonData) =>
+  changeCustomer(
+    code,
+    AddTHeSetSubjContactMutation,
+    { dto: { acSubject: code, acActive: 'T', ...entered } },
+    ({ addTHeSetSubjContact: added }) => withKeptPerson(added, withNewContact),
+  );
+
 /** Saves what the user has changed of a person. */
 export const savePerson = (code: string, anQid: number, start: PersonData, entered: PersonData) =>
   changePresent(
@@ -62,7 +89,7 @@ export const savePerson = (code: string, anQid: number, start: PersonData, enter
         code,
         UpdateTHeSetSubjContactMutation,
         { anQId: anQid, dto: { acSubject: code, ...personData(present), ...changedTexts(start, entered) } },
-        ({ updateTHeSetSubjContact: updated }) => updated && withUpdatedContact(updated),
+        ({ updateTHeSetSubjContact: updated }) => withKeptPerson(updated, withUpdatedContact),
       ),
     sayNothing,
   );
@@ -71,7 +98,10 @@ export const deletePerson = (code: string, anQid: number) =>
   changePresent(
     code,
     (latest) => contactOf(latest, anQid),
-    () => changeCustomer(code, DeleteTHeSetSubjContactMutation, { anQId: anQid }, () => withoutContact(anQid)),
+    (present) =>
+      changeCustomer(code, DeleteTHeSetSubjContactMutation, { anQId: anQid }, () =>
+        withKeptPerson({ ...present, acActive: 'F' }, () => withoutContact(anQid)),
+      ),
   );
 
 export const saveNewAddress = (code: string, { anQid }: Contact, entered: AddressData) =>
