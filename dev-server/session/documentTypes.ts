@@ -553,6 +553,7 @@ export const pairs: Record<'PICKING' | 'COPY', [from: string, to: string, settin
     ['3000', '3400'],
     ['0100', '7000'],
     ['0100', '3340'],
+    ['0100', '3360'],
     // Drivers deliver the goods that they took along themselves.
     ['2000', '3330', { filterByUserOnAcReceiver: true }],
   ],

@@ -21,6 +21,10 @@ export function needsSSCC(customer: object | undefined, type: PalletSettings): b
   return plain(valueNamed(customer ?? {}, field)) === plain(wanted);
 }
 
+/** The record of whoever gets the goods: they want logistic labels, or not. */
+export const goodsReceiver = ({ customer, goodsReceiver: other }: Pick<Draft, 'customer' | 'goodsReceiver'>): object | undefined =>
+  other && other.customer === (customer?.acSubject ?? '') ? other.record : customer;
+
 /** Whether such a document is filled pallet by pallet. */
 export const usesPallets = (customer: object | undefined, type: PalletSettings) => type.palletEntry || needsSSCC(customer, type);
 

@@ -62,6 +62,13 @@ export interface ReplacedSerial {
   readonly quantity: number;
 }
 
+/** The record of whoever gets the goods of an order that somebody else pays. */
+export interface GoodsReceiver {
+  /** The code of the customer for whom that holds: another one gets the goods themselves. */
+  customer: string;
+  record: object;
+}
+
 /** The content of a goods move that somebody changes, as it was when they began. */
 export interface ReplacedContent {
   /** By the names of its values. */
@@ -81,6 +88,8 @@ export interface ReplacedLine {
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
+  /** It says whether pallets need a logistic label. */
+  readonly goodsReceiver?: GoodsReceiver;
   /** The lines still lack the prices that were agreed with the payer. */
   readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */

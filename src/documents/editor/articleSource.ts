@@ -4,7 +4,7 @@ import { effectiveCustomer, effectiveWarehouse } from './opening/newDraft.ts';
 import { isFilledByPallets } from './scanning/pallets.ts';
 
 /** The article picker's settings for this document: customer, warehouse, and the articles that it has already. */
-export const articleSource = (document: Pick<DocumentLineInput['document'], 'consignee' | 'now' | 'type' | 'view'>): ArticlePickerProps => {
+export const articleSource = (document: Pick<DocumentLineInput['document'], 'now' | 'type' | 'view'>): ArticlePickerProps => {
   const { type, view } = document;
   const draft = document.now();
   return {

@@ -1,6 +1,6 @@
 import type { Article } from '../../articles/article.ts';
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
-import { usesPallets } from '../../pallets/pallets.ts';
+import { goodsReceiver, usesPallets } from '../../pallets/pallets.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { composeSerial, type SerialTexts } from '../../serialNumbers/serialFields.ts';
 import { addSerial, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
@@ -38,16 +38,14 @@ export interface Gathering {
 interface Document {
   now(): Draft;
   type: DocumentType;
-  /** The record of whoever gets the goods, when that is not the customer. */
-  consignee?(): object | undefined;
   company: CompanySettings | null | undefined;
 }
 
 /** Why the document can't take lines yet; nothing when it can. */
-export function missingBeforeLines({ now, type, consignee }: Omit<Document, 'company'>): Refusal | undefined {
+export function missingBeforeLines({ now, type }: Omit<Document, 'company'>): Refusal | undefined {
   const draft = now();
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
-  return usesPallets(consignee?.() ?? draft.customer, type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
+  return usesPallets(goodsReceiver(draft), type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
 }
 
 const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PRICE_CHANGE_RECORDS';

@@ -43,8 +43,6 @@ export interface OpenDocument extends OpenDraft<Draft> {
   readonly type: DocumentType;
   readonly pair?: DocumentTypePair;
   readonly company: Company;
-  /** The partner whose record says whether pallets need a logistic label; none after another customer was chosen. */
-  consignee(): object | undefined;
   readonly place: DraftPlace & { context: 'generic_documents' };
   readonly view: StoreApi<EditorView>;
   /** Scanned codes that aren't in the draft yet. */
@@ -55,8 +53,6 @@ export interface OpenDocument extends OpenDraft<Draft> {
 
 interface Opening extends Pick<OpenDocument, 'type' | 'pair' | 'company'> {
   draft: Draft;
-  /** The record of whoever gets the goods, when that is not the customer. */
-  consignee?: object;
   /** It was stored before. */
   isStored: boolean;
 }
@@ -82,12 +78,11 @@ export function looseDocument({
     store,
     view: startView(settings.type),
     now: store.getState,
-    consignee: () => undefined,
     change: (change) => store.setState((draft) => (typeof change === 'function' ? (change(draft) ?? draft) : change)),
   };
 }
 
-export function openDocument({ draft, isStored, consignee, ...settings }: Opening): OpenDocument {
+export function openDocument({ draft, isStored, ...settings }: Opening): OpenDocument {
   const { type } = settings;
   const place: OpenDocument['place'] = { context: 'generic_documents', key: draft.uid ?? '', userDocId: draft.docId };
   const isOwn = !!draft.isDirty || draft.items.length > 0;
@@ -119,7 +114,6 @@ export function openDocument({ draft, isStored, consignee, ...settings }: Openin
     place,
     view,
     lookUps: lookUps(),
-    consignee: () => (kept.now().customer?.acSubject === draft.customer?.acSubject ? consignee : undefined),
     change: (change) => unlessConcluding(() => kept.change(change)),
     fillIn: (change) => unlessConcluding(() => kept.fillIn(change)),
     markAsOwn: () => unlessConcluding(kept.markAsOwn),

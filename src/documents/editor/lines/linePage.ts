@@ -4,7 +4,7 @@ import type { OpenDocument } from '../openDocument.ts';
 
 export interface DocumentLineInput {
   /** The document that the line belongs to, as far as the page must know it: order picking has one of another kind. */
-  document: Pick<OpenDocument, 'type' | 'company' | 'consignee' | 'now' | 'store' | 'change' | 'view'>;
+  document: Pick<OpenDocument, 'type' | 'company' | 'now' | 'store' | 'change' | 'view'>;
   line: EditedLine;
   /** The parts of its serial number that scanned labels tell. */
   serialTexts?: SerialTexts;

@@ -11,6 +11,8 @@ import type { PageName, PageTable } from '../../../ui/navigation.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import type { Draft } from '../../drafts/draft.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
+import { customer } from '../../drafts/testing.ts';
+import { needsLabel } from '../scanning/pallets.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 
 const user = { isHere: true };
@@ -304,6 +306,15 @@ test('a cancelled receipt knows how it was paid, also when it is opened again', 
   const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
   expect(stored).toMatchObject({ negateValues: true, cancelledPayment: '{"sequenceNumber":7}', fromDocAcKey: acKey });
   expect(stored.items[0]?.entered).toMatchObject({ quantity: -4, packQuantity: -2 });
+});
+
+test('a delivery note knows that its pallets need a label, also when it is opened again', async () => {
+  store.update('THeSetSubj', { acSubject: 'K00002' }, { acFieldSb: 'SSCC' });
+  const type = typeWith('3360');
+  const draft = await made({ from: typeWith('0100'), to: type, acKeys: [order(1)] });
+  const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft as Draft)));
+  const forOther = { ...stored, customer: customer({ acSubject: 'K00003' }) };
+  expect([stored, forOther].map((each) => needsLabel({ type, now: () => each }))).toEqual([true, false]);
 });
 
 test('a document that takes the place of another keeps what it says, with its serial numbers', async () => {

@@ -18,6 +18,8 @@ export interface DraftStart {
   /** The pair of document types by which it is made from another document. */
   pair?: DocumentTypePair;
   customer?: Customer;
+  /** The record of whoever gets the goods, when that is not the customer. */
+  consignee?: object;
   /** The code of the warehouse of the source document. */
   fromWarehouse?: string;
   updateExisting?: boolean;
@@ -28,7 +30,7 @@ export interface DraftStart {
 
 /** A document with nothing in it but what its type and its customer say. */
 export function newDraft(
-  { type, pair, customer, fromWarehouse, updateExisting = false, currency, documentCounter }: DraftStart,
+  { type, pair, customer, consignee, fromWarehouse, updateExisting = false, currency, documentCounter }: DraftStart,
   now: Date,
 ): Draft {
   const today = writeLocalDateTime(startOfDay(now));
@@ -43,6 +45,7 @@ export function newDraft(
     currency,
     updateExisting,
     customer,
+    goodsReceiver: consignee && { customer: customer?.acSubject ?? '', record: consignee },
     contactEmail: type.showContactEmailEntry ? customerEmail(customer) : undefined,
     adDate: today,
     dateTime: today,

@@ -24,8 +24,6 @@ interface Opening extends Omit<DraftStart, 'currency'> {
   sources?: readonly SourceDocument[];
   /** It takes back what they did. */
   negateValues?: boolean;
-  /** The record of whoever gets the goods, when that is not its customer. */
-  consignee?: object;
 }
 
 /**

@@ -1,5 +1,6 @@
 import { askForCodeInUse, type CodeUse } from '../../../pallets/palletCodeInUse.tsx';
 import {
+  goodsReceiver,
   isPalletUsed,
   knownPallet,
   needsSSCC,
@@ -21,14 +22,10 @@ import { open } from '../../../ui/navigation.tsx';
 import { palletForm } from '../../drafts/storedLines.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
-/** Who wants logistic labels, or not. */
-const receiver = (document: Pick<OpenDocument, 'consignee' | 'now'>) => document.consignee() ?? document.now().customer;
-
-export const isFilledByPallets = (document: Pick<OpenDocument, 'consignee' | 'now' | 'type'>) =>
-  usesPallets(receiver(document), document.type);
+export const isFilledByPallets = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => usesPallets(goodsReceiver(now()), type);
 
 /** Whether each pallet needs a logistic label, because the customer wants it. */
-export const needsLabel = (document: Pick<OpenDocument, 'consignee' | 'now' | 'type'>) => needsSSCC(receiver(document), document.type);
+export const needsLabel = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => needsSSCC(goodsReceiver(now()), type);
 
 const region = (document: Pick<OpenDocument, 'now'>) => document.now().customer?.acPostNavigation?.acRegion ?? undefined;
 
