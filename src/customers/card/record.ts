@@ -1,5 +1,5 @@
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { concat } from '../../text/strings.ts';
+import { concat, truthy } from '../../text/strings.ts';
 import type { Contact, ContactAddress, Customer } from '../customer.ts';
 
 /** The code that names a customer, here and on the server. */
@@ -20,7 +20,17 @@ export const contactOf = (customer: Customer, anQid: number) => contactsOf(custo
 
 export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acName'>) => concat([acSurname?.trim(), acName?.trim()]) ?? '';
 
-export const addressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
+/** Also those that somebody has emptied. */
+const allAddressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
+
+/** All by which somebody is reached. */
+export const addressesOf = (contact: Contact) => allAddressesOf(contact).filter(({ acPhone }) => truthy(acPhone));
+
+/** Where the server keeps the customer's own e-mail: the first address of that kind of the company itself, even an empty one. */
+export function ownEmail(customer: Customer): ContactAddress | undefined {
+  const company = companyContact(customer);
+  return company && allAddressesOf(company).find(({ acType }) => acType === 'E');
+}
 
 export const addressOf = (customer: Customer, contact: number, anQid: number) => {
   const owner = contactOf(customer, contact);
@@ -38,7 +48,7 @@ const withContact = (anQid: number, change: (contact: Contact) => Contact) =>
   withContacts((contacts) => contacts.map((contact) => (contact.anQid === anQid ? change(contact) : contact)));
 
 const withAddresses = (contact: number, change: (addresses: ContactAddress[]) => ContactAddress[]) =>
-  withContact(contact, (found) => ({ ...found, addresses: change(addressesOf(found)) }));
+  withContact(contact, (found) => ({ ...found, addresses: change(allAddressesOf(found)) }));
 
 export const withNewContact = (added: Contact) => withContacts((contacts) => [...contacts, added]);
 
@@ -56,3 +66,11 @@ export const withUpdatedAddress = (contact: number, updated: ContactAddress) =>
 
 export const withoutAddress = (contact: number, anQid: number) =>
   withAddresses(contact, (addresses) => addresses.filter((address) => address.anQid !== anQid));
+
+/** An address that the server had to make for the e-mail comes when the customer is loaded again. */
+export const withOwnEmail =
+  (acPhone: string): Change =>
+  (customer) => {
+    const [company, email] = [companyContact(customer), ownEmail(customer)];
+    return company && email ? withUpdatedAddress(company.anQid, { ...email, acPhone })(customer) : customer;
+  };

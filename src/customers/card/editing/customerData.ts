@@ -1,7 +1,6 @@
 import type { UpdateSubjectDtoInput, UpdateSubjectMutation } from '../../../server/types.generated.ts';
 import type { Customer } from '../../customer.ts';
-import { contactEmail } from '../../email.ts';
-import { addressesOf, type Change, companyContact, withUpdatedAddress } from '../record.ts';
+import { type Change, ownEmail, withOwnEmail } from '../record.ts';
 
 /** The fields of a customer's card that can be changed, as the user enters them: where the server takes a code, there is the chosen record. */
 export interface CustomerData {
@@ -19,12 +18,11 @@ export interface CustomerData {
 }
 
 export function dataOf(customer: Customer): CustomerData {
-  const company = companyContact(customer);
   return {
     acName2: customer.acName2?.trim() ?? '',
     acPin: customer.acPin?.trim() ?? '',
     acPhone: customer.acPhone?.trim() ?? '',
-    acEmail: (company && contactEmail(company)) ?? '',
+    acEmail: ownEmail(customer)?.acPhone?.trim() ?? '',
     acAddress: customer.acAddress?.trim() ?? '',
     anDaysForPayment: String(customer.anDaysForPayment),
     acWayOfSale: customer.acWayOfSale?.trim(),
@@ -63,18 +61,12 @@ export const isCustomerChanged = (start: CustomerData, now: CustomerData) => Obj
 /** The server has accepted the data, and answers what it has now. */
 export const withSavedData =
   (saved: NonNullable<UpdateSubjectMutation['updateSubject']>, data: CustomerData): Change =>
-  (customer) => {
-    const company = companyContact(customer);
-    const email = company && addressesOf(company).find(({ acType }) => acType === 'E');
-    // A contact or an address that the server had to make for the e-mail comes when the customer is loaded again.
-    const withEmail = email ? withUpdatedAddress(company.anQid, { ...email, acPhone: data.acEmail.trim() }) : (same: Customer) => same;
-    return {
-      ...withEmail(customer),
-      ...saved,
-      acWayOfSale: data.acWayOfSale || customer.acWayOfSale,
-      acPostNavigation: data.acPost,
-      acPayerNavigation: data.acPayer,
-      anClerkNavigation: data.anClerk,
-      acPayMethodNavigation: data.acPayMethod,
-    };
-  };
+  (customer) => ({
+    ...withOwnEmail(data.acEmail.trim())(customer),
+    ...saved,
+    acWayOfSale: data.acWayOfSale || customer.acWayOfSale,
+    acPostNavigation: data.acPost,
+    acPayerNavigation: data.acPayer,
+    anClerkNavigation: data.anClerk,
+    acPayMethodNavigation: data.acPayMethod,
+  });
