@@ -22,6 +22,7 @@ import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { endOfEntries } from '../../ui/navigation.tsx';
@@ -278,6 +279,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     const triedAt = triedAtAfter(failure, begin);
     const reason = isSilence(failure) ? undefined : lastingReason(failure);
     document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
-    await refuse(reason ?? byKey(triedAt ? 'document_may_be_saved' : 'document_waits_for_a_connection'));
+    // A gateway that gives an error doesn't know what the server behind it has saved.
+    await refuse(concat([reason, triedAt && byKey('document_may_be_saved')], '\n') ?? byKey('document_waits_for_a_connection'));
   }
 }
