@@ -172,6 +172,8 @@ test('an order whose connection breaks while the server saves it is not sent aga
   await till.read(/Dokument je možda spremljen/);
   await till.tap('u-redu');
   await conclude();
+  // Only the order of the test before is there.
+  await till.tapText('Nije, spremi ga ponovno');
   await till.read(/Poslužitelj možda još sprema ovaj dokument/);
   await till.tap('u-redu');
   await expect.poll(async () => (await documents('tHeOrder', '0100')).length).toBe(ordersBefore.length + 1);

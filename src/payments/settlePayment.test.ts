@@ -198,6 +198,12 @@ test('a cancelled document gives back what was paid for the first one, and never
   expect(requests).toMatchObject([{ transactionType: 3, sequenceNumber: 5, transactionAmount: -1250, additionalData: { guid: 'g' } }]);
 });
 
+test('when goods are exchanged for dearer ones, the customer pays the difference', async () => {
+  givePaidBill();
+  expect(await settlePayment(reopen(), { total: 4.5, cancelledPayment })).toMatchObject({ state: 'paid' });
+  expect(requests).toMatchObject([{ transactionType: 1, transactionAmount: 450 }]);
+});
+
 const saved = (paymentProviderResponse?: string): Promise<unknown> => {
   const line = { originPantheonAnNo: 1, quantity: -1, price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
   const documentType = company.store.row('DocumentType', { type: '3300' })?.id ?? 0;
