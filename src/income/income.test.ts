@@ -95,7 +95,7 @@ test('a concluded day and a recapitulation with its documents', () => {
     fromDoc: '2630000000001',
     toDoc: null,
     items: [{ paid: 7, paymentType: null }],
-    acKeys: [],
+    acKeys: ['2630000000001', '2630000000002'],
   };
   const documents = [{ acKey: '2630000000001', acReceiver: 'Trgovina Pavlović d.o.o.', anForPay: 7 }] as Parameters<
     typeof recapitulationTicket
@@ -112,10 +112,11 @@ test('a concluded day and a recapitulation with its documents', () => {
     ------------------------------------------
     Prvi dokument                26-300-000001
     Zadnji dokument                          -
-    Dokument       Primatelj            Ukupno
+    Dokument      Primatelj             Ukupno
     ------------------------------------------
-    26-300-000001  Trgovina Pavl          7,00
-                   ović d.o.o.
+    26-300-000001 Trgovina Pavlović d.o   7,00
+                  .o.
+    Tuđi dokumenti nisu na popisu
     ------------------------------------------
     Promet                               Iznos
     ------------------------------------------
@@ -128,6 +129,7 @@ test('a concluded day and a recapitulation with its documents', () => {
 
     "
   `);
+  expect(ticketText(recapitulationTicket(recapitulation, user, documents, now), 'small 58 mm')).toMatch(/^26-300-000001 .* 7,00$/m);
 });
 
 test.each<[string, Partial<OpenDay> | null, boolean]>([

@@ -11,6 +11,7 @@ import type {
   THeMovePagedQuery,
   VOPCashRegsPagedQuery_vOpCashReg_nodes,
 } from '../server/types.generated.ts';
+import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
@@ -90,7 +91,6 @@ export const recapitulationTicket =
   (paper) => {
     const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
     const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
-    const three = columns([{ wrap: true }, { wrap: true }, { wrap: true, align: 'right' }], ' ');
     return [
       rule,
       title(onPaper('overview_by_payment_method')),
@@ -104,9 +104,12 @@ export const recapitulationTicket =
       row(onPaper('first_document'), key(recapitulation.fromDoc)),
       row(onPaper('last_document'), key(recapitulation.toDoc)),
       !!documents && [
-        bold(three(onPaper('document'), onPaper('recipient'), onPaper('total'))),
-        rule,
-        documents.map((document) => document && three(key(document.acKey), document.acReceiver, formatNumber(document.anForPay))),
+        listed(
+          [onPaper('document'), onPaper('recipient'), onPaper('total')],
+          withoutNulls(documents).map((document) => [key(document.acKey), document.acReceiver ?? '', formatNumber(document.anForPay)]),
+        ),
+        // The turnover below counts everybody's, and the user may see only their own.
+        documents.length < withoutNulls(recapitulation.acKeys).length && line(onPaper('others_documents_are_not_listed')),
       ],
       rule,
       turnover(takingsOfRecapitulation(recapitulation), 'total'),
@@ -115,6 +118,15 @@ export const recapitulationTicket =
       feed(3),
     ];
   };
+
+/** Numbers and amounts stand in one piece; the recipients have the room that is left. */
+function listed(head: DocumentCells, rows: readonly DocumentCells[]): Content {
+  const widthOf = (column: 0 | 2) => Math.max(...[head, ...rows].map((cells) => cells[column].length));
+  const three = columns([{ width: widthOf(0) }, { wrap: true }, { width: widthOf(2), align: 'right' }], ' ');
+  return [bold(three(...head)), rule, rows.map((cells) => three(...cells))];
+}
+
+type DocumentCells = [key: string, recipient: string, amount: string];
 
 const dateOf = (date: string | null | undefined) => formatDate(date) || ' -';
 
