@@ -38,11 +38,16 @@ export async function findArrivedBerthInvoice(draft: QueuedDraft, lists: AskedLi
   const number = printed?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
   const total = printed?.singleTHeMove?.anForPay ?? 0;
   const isNumbered = ({ acHrFiskalNumber }: (typeof invoices)[number]) => !!acHrFiskalNumber?.trim();
+  // The server rounds in its own way, odd rebates most of all: then all that is known has to agree.
+  const isSameTotal = (invoice: (typeof invoices)[number]) => {
+    const apart = Math.abs(invoice.anForPay - total);
+    const isSameSale = isSameText(invoice.acDept, sent?.department) && isSameText(invoice.acPayMethod, sent?.payMethod);
+    return apart < 0.05 || (isNumbered(invoice) && isSameSale && roundToCents(apart) <= 0.2);
+  };
   const similar = invoices.filter(
     (invoice) =>
       (!isNumbered(invoice) || isSameText(invoice.acHrFiskalNumber, number)) &&
-      // The server rounds in its own way.
-      Math.abs(invoice.anForPay - total) < 0.05 &&
+      isSameTotal(invoice) &&
       isSameText(invoice.acPrsn3, sent?.customer?.acSubject) &&
       isSameText(invoice.acDoc1, sent?.boatName) &&
       isSameText(invoice.acDoc2, sent?.berth),

@@ -416,13 +416,24 @@ function berth(uid: string, number: number, secondsAgo = 0): [QueuePlace, Finish
 
 const lastBerth = () => Number(store.row('THeMove', { acDocType: '3500' }, { acKey: 'DESC' })?.acKey?.slice(6) ?? 0);
 
-test('a berth invoice whose answer got lost is found by its number, boat and total', async () => {
+test.each<[string, { anForPay?: number; acPayMethod?: string; acHrfiskalNumber?: null }, number]>([
+  ['differs by a cent', {}, 1],
+  ['differs by 20 cents, as with odd rebates', { anForPay: 65.11 }, 1],
+  ['differs by 20 cents and was paid in another way', { anForPay: 65.11, acPayMethod: '2' }, 2],
+  ['differs by 10 cents and has no number', { anForPay: 65.01, acHrfiskalNumber: null }, 2],
+])('a berth invoice whose answer got lost is looked for by its number, boat and total: one that %s', async (_, there, times) => {
   const [place, finished] = berth('b', lastBerth() + 1);
   company.faults.add({ operation: 'AddQOJInvoice', kind: 'lost' });
   expect(await submit(place, finished)).toEqual({ state: 'issued' });
+  const [saved] = onServer('3500', 'b');
+  expect(saved?.anForPay).toBe(64.92);
+  const { acHrfiskalNumber, ...move } = there;
+  store.update('THeMove', { acKey: saved?.acKey }, move);
+  if (acHrfiskalNumber === null) store.update('VHeMoveFiscalisation', { acKey: saved?.acKey }, { acHrfiskalNumber });
+  twoMinutesLater();
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();
-  expect([sent(), onServer('3500', 'b').map(({ anForPay }) => anForPay)]).toEqual([1, [64.92]]);
+  expect(sent()).toBe(times);
 });
 
 test('a berth invoice that the server lists without its number is found by its time and lines', async () => {
