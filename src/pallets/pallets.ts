@@ -21,8 +21,8 @@ export function needsSSCC(customer: object | undefined, type: PalletSettings): b
   return plain(valueNamed(customer ?? {}, field)) === plain(wanted);
 }
 
-/** The record of whoever gets the goods: they want logistic labels, or not. */
-export const goodsReceiver = ({ customer, goodsReceiver: other }: Pick<Draft, 'customer' | 'goodsReceiver'>): object | undefined =>
+/** The record that says whether pallets need a logistic label: the customer's own or, for a delivered order, that of its second partner. */
+export const labelPartner = ({ customer, labelPartner: other }: Pick<Draft, 'customer' | 'labelPartner'>): object | undefined =>
   other && other.customer === (customer?.acSubject ?? '') ? other.record : customer;
 
 /** Whether such a document is filled pallet by pallet. */

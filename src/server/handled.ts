@@ -2,6 +2,7 @@ import type { Query } from '@tanstack/react-query';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { type PerformanceTrace, startPerformanceTrace } from '../reports/traces.ts';
 import { memory } from '../storage/small/memory.ts';
+import { concat } from '../text/strings.ts';
 import { byKey, messageText } from '../text/texts.ts';
 import { confirm, showError } from '../ui/dialogs/messages.tsx';
 import { showOverlay } from '../ui/overlay.ts';
@@ -91,27 +92,28 @@ export function handledMutation<Result, Variables>(
 
 /**
  * Work that must not be done twice: after a failure the user may try again, and then the work looks first what came of the last try, whose answer
- * may only have got lost. It tells no ordinary failure itself. The failure after which the user gives up is thrown.
+ * may only have got lost. The question tells why it failed, and `about` names what. The failure after which the user gives up is thrown.
  */
-export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>): Promise<T> {
+export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>, about?: string): Promise<T> {
   for (let isRepeated = false; ; isRepeated = true) {
     try {
       return await work(isRepeated);
     } catch (failure) {
       const isFinal = endsSession(failure) || failureMessages(failure).some(isRequestBodyTooLargeMessage);
-      if (isFinal || !(await confirm(byKey('error_retry')))) throw failure;
+      const reason = concat([about, failureText(failure)], ': ');
+      if (isFinal || !(await confirm(`${reason}\n\n${byKey('error_retry')}`))) throw failure;
     }
   }
 }
 
-/** Adds one thing to those that `count` counts, also when the user has to try again. */
-export function addOnce(count: () => Promise<number>, add: () => Promise<unknown>): Promise<void> {
+/** Adds one thing to those that `count` counts, also when the user has to try again. `about` names it. */
+export function addOnce(count: () => Promise<number>, add: () => Promise<unknown>, about?: string): Promise<void> {
   let before: number | undefined;
   return repeatable(async () => {
     const now = await count();
     before ??= now;
     if (now === before) await add();
-  });
+  }, about);
 }
 
 /** A codebook for the device: its answer as it came, which may have 90 MB. Nothing of it is kept here. */

@@ -62,9 +62,9 @@ export interface ReplacedSerial {
   readonly quantity: number;
 }
 
-/** The record of whoever gets the goods of an order that somebody else pays. */
-export interface GoodsReceiver {
-  /** The code of the customer for whom that holds: another one gets the goods themselves. */
+/** The second partner of an order (`acConsignee`), whose record says whether pallets need a logistic label. */
+export interface LabelPartner {
+  /** The code of the order's customer: for another one, their own record says it. */
   customer: string;
   record: object;
 }
@@ -88,8 +88,7 @@ export interface ReplacedLine {
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
-  /** It says whether pallets need a logistic label. */
-  readonly goodsReceiver?: GoodsReceiver;
+  readonly labelPartner?: LabelPartner;
   /** The lines still lack the prices that were agreed with the payer. */
   readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */

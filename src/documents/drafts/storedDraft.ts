@@ -17,7 +17,7 @@ import {
 } from '../../storage/drafts/storedForms.ts';
 import type { Functionality } from '../functionalities.ts';
 import { cardPaymentForm } from './cardPayment.ts';
-import type { Draft, DraftBase, GoodsReceiver, ReplacedSerial } from './draft.ts';
+import type { Draft, DraftBase, LabelPartner, ReplacedSerial } from './draft.ts';
 import { creationInputForm } from './storedInputs.ts';
 import { articleForm, draftLineForm, ownNumbers, palletForm } from './storedLines.ts';
 
@@ -75,7 +75,7 @@ const values = object<Record<string, unknown>>();
 export const draftForm = record<Draft>({
   ...baseFields,
   customer: customerForm,
-  goodsReceiver: record<GoodsReceiver>({ customer: needed(text), record: needed(object()) }),
+  labelPartner: record<LabelPartner>({ customer: needed(text), record: needed(object()) }),
   lacksPayerPrices: flag,
   items: withDefault(list(draftLineForm), () => []),
   shadowItems: list(draftLineForm),

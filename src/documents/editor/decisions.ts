@@ -1,6 +1,6 @@
 import type { Article } from '../../articles/article.ts';
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
-import { goodsReceiver, usesPallets } from '../../pallets/pallets.ts';
+import { labelPartner, usesPallets } from '../../pallets/pallets.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { composeSerial, type SerialTexts } from '../../serialNumbers/serialFields.ts';
 import { addSerial, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
@@ -45,7 +45,7 @@ interface Document {
 export function missingBeforeLines({ now, type }: Omit<Document, 'company'>): Refusal | undefined {
   const draft = now();
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
-  return usesPallets(goodsReceiver(draft), type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
+  return usesPallets(labelPartner(draft), type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
 }
 
 const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PRICE_CHANGE_RECORDS';

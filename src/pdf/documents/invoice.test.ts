@@ -48,7 +48,11 @@ const order = (acKey: string, adDateDoc1: string | null) => ({
   acType: 'N ',
   aNavigation: { acKey, acKeyNavigation: { acDoc1: `N-${acKey.at(-1)}`, adDateDoc1, acDoc2: null, adDateDoc2: null } },
 });
-const serials = [{ acSerialNo: 'A1 ', anQty: 2 }];
+const serials = [
+  { acSerialNo: 'A1 ', anQty: 2 },
+  { acSerialNo: null, anQty: 1 },
+  { acSerialNo: '  ', anQty: 1 },
+];
 
 const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partial<DocumentType>, lines: string[]][] = [
   ['consumers see prices with taxes', {}, { isRetail: true }, ['1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 45,10 | 90,20']],

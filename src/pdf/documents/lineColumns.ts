@@ -90,7 +90,10 @@ export function details(line: PrintedLine, type: DocumentType, { withoutCodes = 
   return [
     !withoutCodes && barcode && small(`${onPaper('barcode')}: ${barcode}`),
     !withoutCodes &&
-      serials?.map((serial) => serial && { ...small(`${serial.acSerialNo?.trim()} (${formatQuantity(serial.anQty, type)})`), fontSize: 8 }),
+      serials?.map(
+        (serial) =>
+          serial?.acSerialNo?.trim() && { ...small(`${serial.acSerialNo.trim()} (${formatQuantity(serial.anQty, type)})`), fontSize: 8 },
+      ),
     type.showAcDescrOnPDFs && lesser(article?.acDescr),
     type.showLineNoteOnPrint && lesser(note),
     type.showItemAnNetWeightOnPrint && weight && `${label('net_weight')}: ${formatNumber(weight * quantity)}`,

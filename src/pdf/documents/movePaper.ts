@@ -1,5 +1,5 @@
 import { fieldsAt, fieldTexts } from '../../documents/arbitraryFields/fields.ts';
-import { FailedAnswer, UserHandlableException } from '../../server/failure.ts';
+import { isSilence } from '../../server/failure.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
@@ -28,7 +28,7 @@ async function deliveryNotesBehind({ singleTHeMove: move }: THeMovePDFQuery) {
     const { links } = await handledQuery(PeltoInvoiceAdditionalQueriesQuery, { linksQuery }, unnoticed);
     return links?.value;
   } catch (failure) {
-    // The query reads the ERP's own tables. Where they have other names, the invoice comes without the delivery notes.
-    if (!(failure instanceof FailedAnswer || failure instanceof UserHandlableException)) throw failure;
+    // The query reads the ERP's own tables. Where it is refused, or they have other names, the invoice comes without the delivery notes.
+    if (isSilence(failure)) throw failure;
   }
 }

@@ -167,13 +167,20 @@ Ukupno sve |  |  |  | 50,00 | 0,00 | 50,00 | 50,00
 Hvala!`);
 });
 
-test('it comes without delivery notes when the server knows no such tables, but not when nobody answers', async () => {
-  const settings = settingsOf({ printTicketNameOverride: 'pelto_invoice_pdf' });
-  connectTo({ fetch: () => Response.json({ errors: [{ message: "Invalid object name 'THeLinkMoveItemMoveItem'." }] }) });
-  const text = paperText(await movePaper(saved, settings));
+const ownForm = settingsOf({ printTicketNameOverride: 'pelto_invoice_pdf' });
+
+test.each([
+  ['knows no such tables', () => Response.json({ errors: [{ message: "Invalid object name 'THeLinkMoveItemMoveItem'." }] })],
+  ['forbids the question', () => new Response('<h1>Forbidden</h1>', { status: 403 })],
+  ['answers with an error page', () => new Response('<h1>Server Error</h1>', { status: 500 })],
+])('it comes without delivery notes when the server %s', async (_, fetch) => {
+  connectTo({ fetch });
+  const text = paperText(await movePaper(saved, ownForm));
   expect(text).toContain('Interni broj | 26-300-000007');
   expect(text).not.toContain('Dostavnica');
+});
 
+test('it waits for its delivery notes when nobody answers', async () => {
   connectTo({ fetch: () => Promise.reject(new TypeError('fetch failed')) });
-  await expect(movePaper(saved, settings)).rejects.toThrow(NoAnswer);
+  await expect(movePaper(saved, ownForm)).rejects.toThrow(NoAnswer);
 });

@@ -26,13 +26,11 @@ export function AttachmentsTab({ document }: { document: OpenDocument }) {
   const { data, error, refetch, isLoading } = useAnswer(GetTHeDocsAcPhoneUIDQuery, { acPhoneUID });
   const attachments = withoutNulls(data?.tHeDocs);
 
-  const add = async () => {
-    for (const file of await pickAnyFiles()) {
-      await attach(file, acPhoneUID);
+  const add = async () =>
+    attach(await pickAnyFiles(), acPhoneUID, () => {
       document.markAsOwn();
-      await refetch();
-    }
-  };
+      return refetch();
+    });
   const remove = async (anQId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return;
     await detach(anQId, acPhoneUID);

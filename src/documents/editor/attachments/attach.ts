@@ -1,4 +1,13 @@
-import { addOnce, changeToldByCaller, handledMutation, handledQuery, repeatable, toldByCaller } from '../../../server/handled.ts';
+import { StaleAnswer } from '../../../server/failure.ts';
+import {
+  addOnce,
+  changeToldByCaller,
+  endsSession,
+  handledMutation,
+  handledQuery,
+  repeatable,
+  toldByCaller,
+} from '../../../server/handled.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
 
 /** The numbers of the files that the document of this name has. */
@@ -7,13 +16,21 @@ async function attached(acPhoneUID: string) {
   return tHeDocs?.flatMap((entry) => entry?.anQid ?? []) ?? [];
 }
 
-/** Adds a file to the document of this name, once. */
-export async function attach(file: Blob, acPhoneUID: string): Promise<void> {
-  const acPicture = [...new Uint8Array(await file.arrayBuffer())];
-  await addOnce(
-    async () => (await attached(acPhoneUID)).length,
-    () => handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, changeToldByCaller),
-  );
+/** Adds files to the document of this name, each once. One that is refused holds up no other: the user has read why. `onAdded` follows each. */
+export async function attach(files: readonly File[], acPhoneUID: string, onAdded: () => unknown): Promise<void> {
+  for (const file of files) {
+    const add = async () => {
+      const acPicture = [...new Uint8Array(await file.arrayBuffer())];
+      await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, changeToldByCaller);
+    };
+    try {
+      await addOnce(async () => (await attached(acPhoneUID)).length, add, file.name);
+    } catch (failure) {
+      if (failure instanceof StaleAnswer || endsSession(failure)) throw failure;
+      continue;
+    }
+    await onAdded();
+  }
 }
 
 export const detach = (anQId: number, acPhoneUID: string): Promise<void> =>

@@ -213,7 +213,7 @@ async function recordOf(code: string | undefined): Promise<Customer | undefined>
   return found?.singleTHeSetSubj ?? undefined;
 }
 
-/** Nothing when the document's own customer gets the goods. */
+/** Nothing when the customer's own record says whether pallets need a label. */
 async function consigneeOf({ ssccRequirementCustomer: code }: CopiedHeader): Promise<object | undefined> {
   return code === undefined ? undefined : ((await recordOf(code)) ?? {});
 }

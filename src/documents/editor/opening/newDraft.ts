@@ -18,7 +18,7 @@ export interface DraftStart {
   /** The pair of document types by which it is made from another document. */
   pair?: DocumentTypePair;
   customer?: Customer;
-  /** The record of whoever gets the goods, when that is not the customer. */
+  /** The record of the order's second partner. */
   consignee?: object;
   /** The code of the warehouse of the source document. */
   fromWarehouse?: string;
@@ -45,7 +45,7 @@ export function newDraft(
     currency,
     updateExisting,
     customer,
-    goodsReceiver: consignee && { customer: customer?.acSubject ?? '', record: consignee },
+    labelPartner: consignee && { customer: customer?.acSubject ?? '', record: consignee },
     contactEmail: type.showContactEmailEntry ? customerEmail(customer) : undefined,
     adDate: today,
     dateTime: today,

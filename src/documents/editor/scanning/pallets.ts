@@ -1,8 +1,8 @@
 import { askForCodeInUse, type CodeUse } from '../../../pallets/palletCodeInUse.tsx';
 import {
-  goodsReceiver,
   isPalletUsed,
   knownPallet,
+  labelPartner,
   needsSSCC,
   newPallet,
   palletName,
@@ -22,10 +22,10 @@ import { open } from '../../../ui/navigation.tsx';
 import { palletForm } from '../../drafts/storedLines.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
-export const isFilledByPallets = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => usesPallets(goodsReceiver(now()), type);
+export const isFilledByPallets = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => usesPallets(labelPartner(now()), type);
 
 /** Whether each pallet needs a logistic label, because the customer wants it. */
-export const needsLabel = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => needsSSCC(goodsReceiver(now()), type);
+export const needsLabel = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => needsSSCC(labelPartner(now()), type);
 
 const region = (document: Pick<OpenDocument, 'now'>) => document.now().customer?.acPostNavigation?.acRegion ?? undefined;
 
