@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { openInvoice } from '../../berths/openInvoice.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -7,7 +8,7 @@ import { openTestData } from '../../storage/testing.ts';
 import { openWorkOrder } from '../../workorders/editor/openWorkOrder.ts';
 import { openDocument } from '../editor/openDocument.ts';
 import type { Draft } from './draft.ts';
-import { draftKeeper } from './keeper.ts';
+import { draftKeeper, unwrittenText } from './keeper.ts';
 import { packedDraft } from './packedDraft.ts';
 import { draftForm, readDraft, writeDraft } from './storedDraft.ts';
 import { article, draftLine } from './testing.ts';
@@ -57,6 +58,27 @@ test('a write that failed is tried again with the newest state, and the user is 
   keeper.keep(() => 'newest');
   await keeper.finish();
   expect(await getText(localData().db, place)).toBe('newest');
+});
+
+test('a draft that a full device refused is reopened with its newest state, and the closed page never overwrites what is entered then', async () => {
+  vi.useFakeTimers();
+  const holdPages = (count: number) => sql`pragma max_page_count = ${sql.raw(String(count))}`.execute(db);
+  const closed = draftKeeper(place, { isStored: false });
+  closed.keep(() => 'older');
+  await closed.finish();
+  await holdPages(1);
+  const newest = 'newest '.repeat(100_000);
+  closed.keep(() => newest);
+  await closed.close();
+  expect([await getText(db, place), unwrittenText(place) === newest]).toEqual(['older', true]);
+
+  const reopened = draftKeeper(place, { isStored: true });
+  reopened.keep(() => 'entered then');
+  await reopened.finish();
+  await holdPages(10_000);
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect([await getText(db, place), unwrittenText(place)]).toEqual(['entered then', undefined]);
 });
 
 test('a draft reads as it was written', () => {

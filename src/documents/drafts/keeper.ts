@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { reportError } from '../../reports/reports.ts';
 import { type DocumentContext, deleteForGood, moveToBin, putBytes, rewriteBytes } from '../../storage/drafts/keyValues.ts';
-import { localData } from '../../storage/localData.ts';
+import { type LocalData, localData } from '../../storage/localData.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
 import type { Writer } from '../../storage/writers.ts';
 import { byKey } from '../../text/texts.ts';
@@ -109,32 +109,63 @@ export interface DraftKeeper extends Pick<Writer, 'finish' | 'stop'> {
   close(): Promise<void>;
 }
 
+/** The keepers whose newest state isn't on the disk yet, by the user's data and the draft's place. */
+const behind = new WeakMap<LocalData, Map<string, { newest(): string; stop(): Promise<void> }>>();
+
+function behindOf(data: LocalData) {
+  const keepers = behind.get(data) ?? new Map();
+  behind.set(data, keepers);
+  return keepers;
+}
+
+const nameOf = ({ context, key }: DraftPlace) => `${context} ${key}`;
+
+/** The newest state of a draft, if the device hasn't taken it yet. Whoever goes on with the draft begins with that. */
+export const unwrittenText = (place: DraftPlace): string | undefined => behindOf(localData()).get(nameOf(place))?.newest();
+
 /**
  * After its first write the row is only changed, never made again, and a finished document not even changed: a late write can't bring back what
- * was discarded or concluded meanwhile. `isStored`: it has been written before.
+ * was discarded or concluded meanwhile. Nor does it change what was entered later: the keeper of a page that was closed while the device was full
+ * goes on trying, until another one writes the same draft. `isStored`: it has been written before.
  */
 export function draftKeeper(place: DraftPlace, { isStored }: { isStored: boolean }): DraftKeeper {
   let newest: () => string | PackedDraft = () => '';
   let exists = isStored;
-  const { writeSoon, finish, stop } = localData().writer(async (db) => {
+  const data = localData();
+  const [keepers, name] = [behindOf(data), nameOf(place)];
+  const former = keepers.get(name);
+  const writer = data.writer(async (db) => {
     try {
-      const draft = newest();
-      const { bytes, isDeletable } = typeof draft === 'string' ? packedText(draft) : draft;
+      await former?.stop();
+      const written = newest;
+      const { bytes, isDeletable } = inBytes(written());
       await (exists ? rewriteBytes : putBytes)(db, { ...place, isDeletable }, bytes);
       exists = true;
+      if (newest === written) settle();
     } catch (error) {
       // Trouble with the whole database is shown above the pages.
       if (!(error instanceof LocalDataError)) showToast(byKey('draft_not_kept'));
       throw error;
     }
   });
+  const self = {
+    newest: () => new TextDecoder().decode(inBytes(newest()).bytes),
+    async stop() {
+      settle();
+      await Promise.all([former?.stop(), writer.stop()]);
+    },
+  };
+  const settle = () => keepers.get(name) === self && keepers.delete(name);
   return {
     keep(draft) {
       newest = draft;
-      writeSoon();
+      keepers.set(name, self);
+      writer.writeSoon();
     },
-    finish,
-    stop,
-    close: () => finish().then(stop, (error) => void (error instanceof LocalDataError || reportError(error))),
+    finish: writer.finish,
+    stop: self.stop,
+    close: () => writer.finish().then(writer.stop, (error) => void (error instanceof LocalDataError || reportError(error))),
   };
 }
+
+const inBytes = (draft: string | PackedDraft) => (typeof draft === 'string' ? packedText(draft) : draft);

@@ -11,6 +11,7 @@ import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import type { DraftBase } from '../drafts/draft.ts';
+import { unwrittenText } from '../drafts/keeper.ts';
 import { mayBeDeleted } from '../drafts/storedDraft.ts';
 import type { DraftCard } from './cards.ts';
 import { DamagedRow } from './DamagedRow.tsx';
@@ -48,7 +49,12 @@ export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpe
     await restoreFromBin(localData().db, place);
     showToast(byKey('document_restored'));
   };
-  const goOn = ownType && (inBin ? restore : () => read.open(ownType, onOpen));
+  const newest = () => {
+    const text = unwrittenText(place);
+    const newer = text === undefined ? read : readers[context]?.({ ...stored, text });
+    return newer?.draft ? newer : read;
+  };
+  const goOn = ownType && (inBin ? restore : () => newest().open(ownType, onOpen));
   return (
     <ListItem
       data-testid={`draft-${key}`}
