@@ -14,14 +14,14 @@ import { useKeys } from '../ui/keys.ts';
 import type { PageTable } from '../ui/navigation.tsx';
 import { useBackGuard } from '../ui/navigation.tsx';
 import { colors, textOn } from '../ui/theme.ts';
-import { concludePicking, finishBooked } from './conclude.ts';
+import { concludePicking, refresh } from './conclude.ts';
 import { DetailsTab, LeftoverTab } from './Lines.tsx';
-import { loadOrder } from './loadOrder.ts';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
 import { focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
-import { giveUp, mayLeavePicking } from './pickOrder.ts';
+import { mayLeavePicking } from './pickOrder.ts';
+import { keepReserved } from './reservation.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -43,6 +43,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   const status = usePicking(picking, statusColor);
   const isLoaded = usePicking(picking, (state) => !!state.draft.items);
   const hasLine = usePicking(picking, (state) => !!focusedLine(state));
+  const mayBeBooked = usePicking(picking, ({ draft, isLoading, isEnding }) => !!draft.triedSubmittingGeneric && !isLoading && !isEnding);
   const take = (scanned: ScannedCode) => {
     const code = parseBarcode(scanned, { skipGS1: to.skipGS1BarcodeCheck });
     if (code) happen({ type: 'scan', code });
@@ -52,10 +53,8 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   useScans((text, symbology) => take({ text, symbology }));
   useKeys((key) => press(key, picking));
   useBackGuard(() => mayLeavePicking(picking));
-  const load = async () => {
-    const loading = await loadOrder(picking);
-    if (loading === 'refused') await giveUp(picking);
-    if (typeof loading === 'object') await finishBooked(picking, loading.booked);
+  const load = async (movesOn?: boolean) => {
+    await refresh(picking, movesOn);
     if (!picking.isOpen()) close();
   };
   const conclude = async () => {
@@ -67,6 +66,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
     void begin();
     return () => void picking.close();
   }, [picking]);
+  useEffect(() => (mayBeBooked ? keepReserved(picking, () => begin()) : undefined), [picking, mayBeBooked]);
 
   if (tab === 'picking') {
     return (
@@ -92,7 +92,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
         />
       }
     >
-      {tab === 'details' ? <DetailsTab picking={picking} load={load} /> : <LeftoverTab picking={picking} />}
+      {tab === 'details' ? <DetailsTab picking={picking} load={() => load(true)} /> : <LeftoverTab picking={picking} />}
     </PageFrame>
   );
 }

@@ -20,10 +20,12 @@ import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { loadOrder } from './loadOrder.ts';
+import { type Booked, loadOrder } from './loadOrder.ts';
 import type { OpenPicking } from './openPicking.ts';
 import { exceedsStock, isFinished, isOverStock, isPicked } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
+import { giveUp } from './pickOrder.ts';
+import { letGo } from './reservation.ts';
 
 /** Makes a document of what was picked, once however often it is asked for. After that the picking is closed, unless something is left in it. */
 export async function concludePicking(picking: OpenPicking): Promise<void> {
@@ -65,11 +67,7 @@ async function send(picking: OpenPicking): Promise<void> {
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
   if (!user || !identity) return showError(byKey('document_origin_user_mismatch'));
   if (!navigator.onLine) return showError(byKey('picking_needs_connection'));
-  if (state.getState().draft.triedSubmittingGeneric) {
-    const loading = await loadOrder(picking);
-    if (typeof loading === 'object') return finishBooked(picking, loading.booked);
-    if (loading !== 'loaded') return;
-  }
+  if (!(await refresh(picking))) return;
   const picked = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
   const mayBeEInvoice = defersCertificate(to, user.companySettings);
   const route = mayBeEInvoice ? await withOverlay(() => loaded(() => routeOf(picked))) : undefined;
@@ -97,10 +95,27 @@ async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, in
   if (issued && issued !== 'waits') await giveOutSaved(issued, to, user);
 }
 
-/** The last try to conclude has succeeded after all. When nothing was picked since, that is the end of the picking. */
-export async function finishBooked(picking: OpenPicking, booked: Input): Promise<void> {
-  if (!isLeft(picking)) await forgetDraft(picking);
+/**
+ * Takes over the order as it is now. False: what was picked can't be sent like that, and the user knows why. The picking may be closed then: the order
+ * can't be picked any more, or not by this user.
+ */
+export async function refresh(picking: OpenPicking, movesOn?: boolean): Promise<boolean> {
+  const loading = await loadOrder(picking, movesOn);
+  if (loading === 'refused') await giveUp(picking);
+  if (loading === 'taken') await picking.close();
+  if (typeof loading === 'object') await finishBooked(picking, loading);
+  return loading === 'loaded';
+}
+
+/** When nothing was picked since the document that was saved after all, that is the end of the picking. */
+async function finishBooked(picking: OpenPicking, { booked, isOurs }: Booked): Promise<void> {
+  const isOver = !isLeft(picking);
+  if (isOver && isOurs) await letGo(picking);
+  if (isOver) await forgetDraft(picking);
   await giveOutBooked(picking, booked);
+  if (isOver || isOurs) return;
+  await picking.close();
+  await showInfo(byKey('order_taken_picking_stays'));
 }
 
 const isLeft = ({ state }: OpenPicking) => !!state.getState().draft.items?.some(isPicked);

@@ -1,7 +1,8 @@
 import { mayBeUnderWay } from '../offline/tries.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
-import { handledQuery } from '../server/handled.ts';
+import { failureText } from '../server/failure.ts';
+import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
@@ -14,19 +15,29 @@ import { type OrderLine, openQuantity } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { sentQuantities } from './picking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
+import { claim } from './reservation.ts';
+
+/** The last conclusion, which got no answer, has succeeded, and has left the picking. */
+export interface Booked {
+  booked: CreateGenericDocumentFromAnotherDtoInput;
+  /** The order is still reserved for the user. */
+  isOurs: boolean;
+}
 
 /**
- * The result of loading the order. "booked": its last conclusion, which got no answer, has succeeded, and has left the picking. "underWay": it may
- * still succeed.
+ * The result of loading the order. "overtaken": less of it is open than was picked. "taken": somebody else picks it by now. "underWay": the last
+ * conclusion, which got no answer, may still succeed.
  */
-export type Loading = 'loaded' | 'failed' | 'refused' | 'changed' | 'underWay' | { booked: CreateGenericDocumentFromAnotherDtoInput };
+export type Loading = 'loaded' | 'overtaken' | 'failed' | 'refused' | 'taken' | 'changed' | 'underWay' | Booked;
 
-/** Takes over what the order says now. The user knows why when it doesn't. */
-export async function loadOrder(picking: OpenPicking): Promise<Loading> {
+/** Takes over what the order says now, and reserves it once more. The user knows why when it doesn't. */
+export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promise<Loading> {
   const { acKey, to, pair, state, happen } = picking;
   happen({ type: 'loading' });
   try {
+    const claiming = claim(picking, toldByCaller).catch((failure: Error) => failure);
     const { singleTHeOrder: found } = await handledQuery(SingleTHeOrderQuery, { acKey });
+    const isOurs = await claiming;
     const ofOrder = found?.warehouse?.acSubject;
     const warehouse = [to.acIssuer, ofOrder, to.warehouseName].find(truthy);
     const receivingWarehouse = [to.acReceiver, ofOrder, to.warehouseName].find(truthy);
@@ -38,8 +49,8 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     // The worker has left.
     if (!picking.isOpen()) return 'failed';
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
-    if (!order || !lines) {
-      void showError(byKey('document_not_loaded_try_again'));
+    if (!order || !lines || isOurs instanceof Error) {
+      void showError(isOurs instanceof Error ? failureText(isOurs) : byKey('document_not_loaded_try_again'));
       return markFailed(picking);
     }
     if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
@@ -50,6 +61,11 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     const { draft } = state.getState();
     const { triedSubmittingGeneric: tried } = draft;
     const came = tried && whatCameOf(tried, draft, lines);
+    if (!isOurs && came !== 'saved') {
+      await showInfo(byKey('order_taken_picking_stays'));
+      happen({ type: 'loadFailed' });
+      return 'taken';
+    }
     if (came === 'changed') {
       happen({ type: 'loadFailed' });
       await showError(byKey('order_changed_since_last_try'));
@@ -62,10 +78,10 @@ export async function loadOrder(picking: OpenPicking): Promise<Loading> {
     const loaded = { order, lines, warehouse, receivingWarehouse };
     if (tried && came === 'saved') {
       await picking.goOnWithout(tried, loaded);
-      return { booked: tried };
+      return { booked: tried, isOurs };
     }
-    happen({ type: 'loaded', loaded });
-    return 'loaded';
+    const effects = happen({ type: 'loaded', loaded, movesOn });
+    return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
   } catch (failure) {
     // The user has read what the server failed in.
     dprint('The order was not loaded', failure);

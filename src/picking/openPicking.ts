@@ -29,7 +29,8 @@ export interface OpenPicking extends PickedOrder {
   readonly place: DraftPlace;
   readonly state: StoreApi<Picking>;
   isOpen(): boolean;
-  happen(event: PickingEvent): void;
+  /** Answers what follows from it, which the worker is told. */
+  happen(event: PickingEvent): readonly Effect[];
   /** Goes on after what was sent has become a document: the rest is a picking that the device keeps in place of this one. */
   goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder): Promise<void>;
   /** Answers when the newest state is on the disk. */
@@ -49,7 +50,7 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
 
   function happen(event: PickingEvent) {
     // The page may be there for a while after its picking has ended.
-    if (!isOpen && event.type !== 'scan') return;
+    if (!isOpen && event.type !== 'scan') return [];
     const before = state.getState();
     const { picking, effects } = after(before, event, settings);
     state.setState(picking, true);
@@ -57,6 +58,7 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
     // An order that could not be loaded, or of which nothing is left to pick, leaves nothing behind.
     if (isChanged && picking.draft.items?.length) keeper.keep(() => packedPicking(withLastScan(state.getState())));
     for (const effect of effects) carryOut(effect, happen);
+    return effects;
   }
 
   function end() {
@@ -119,9 +121,12 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
       return confirm(byKey('quantity_reached_confirm_confirming_item')).then((isDone) =>
         happen({ type: 'answer', id: effect.id, isDone: isDone === true }),
       );
-    case 'gone': {
-      const lines = effect.lines.map(({ name, code, totalScanned }) => `${name.trim()} (${code.trim()}): ${quantityText(totalScanned)}`);
-      return showInfo(byKey('picked_lines_no_longer_open', lines.join('\n')));
+    case 'overtaken': {
+      const lines = effect.lines.map(({ line: { name, code, totalScanned }, open }) => {
+        const article = `${name.trim()} (${code.trim()})`;
+        return byKey('article_x_picked_y_open_z', article, quantityText(totalScanned), quantityText(open));
+      });
+      return showInfo(byKey('picked_more_than_still_open', lines.join('\n')));
     }
   }
 }

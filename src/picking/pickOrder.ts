@@ -1,3 +1,4 @@
+import { isBeingIssued, readDraft } from '../documents/drafts/storedDraft.ts';
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
@@ -11,7 +12,7 @@ import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { canOpen, open, stayingHere } from '../ui/navigation.tsx';
 import { isUnderWay } from './loadOrder.ts';
 import { type OpenPicking, openPicking } from './openPicking.ts';
-import type { PickingDraft } from './pickingDraft.ts';
+import { type PickingDraft, pickingDraftForm } from './pickingDraft.ts';
 import { release, reserve } from './reservation.ts';
 
 interface Asked {
@@ -24,26 +25,33 @@ interface Asked {
   modifierChar?: string;
 }
 
-/** Reserves the order and opens it for picking; answers when its page is closed. False: it didn't open, and the user knows why. */
-export async function pickOrder(asked: Asked): Promise<boolean> {
-  const { from, to, acKey } = asked;
-  const isPossible = functionalityGroup(from) === 'Order' && functionalityGroup(to) === 'Move';
-  if (!isPossible) await showError(byKey('unknown_document_combination'));
-  else if (await mayBeConcluded(acKey)) await showInfo(byKey('picked_order_waits_for_the_server'));
-  else return beginPicking(asked);
-  return false;
-}
-
-async function beginPicking({ modifierChar, ...order }: Asked): Promise<boolean> {
-  const { from, to, pair } = order;
+/**
+ * Goes on with the picking of an order that the device keeps, or reserves the order and begins one; answers when its page is closed. False: it didn't
+ * open, and the user knows why.
+ */
+export async function pickOrder({ from, acKey, to, pair, modifierChar }: Asked): Promise<boolean> {
   const isHere = stayingHere();
-  if (!(await canOpen('picking')) || !(await reserve(order))) return false;
-  if (!isHere()) {
-    await tryToRelease(order);
+  const isPossible = functionalityGroup(from) === 'Order' && functionalityGroup(to) === 'Move';
+  if (!isPossible) {
+    await showError(byKey('unknown_document_combination'));
+    return false;
+  }
+  const kept = await keptPickings(acKey);
+  if (!isHere()) return false;
+  const own = kept.findLast(({ draft }) => draft?.docId === to.id && isOfSameGoods(draft.modifierChar, modifierChar))?.draft;
+  if (own && isBeingIssued(own)) {
+    const { goOnWithEInvoice } = await import('../documents/concluding/eInvoice.ts');
+    await goOnWithEInvoice(own, to);
+    return true;
+  }
+  if (own) return openPage({ from, acKey, to, draft: own, isStored: true });
+  // Another document could take the same goods once more.
+  if (kept.some(({ isTried }) => isTried)) {
+    await showInfo(byKey('picked_order_waits_for_the_server'));
     return false;
   }
   const now = writeLocalDateTime(new Date());
-  const draft: PickingDraft = {
+  const draft = {
     uid: crypto.randomUUID(),
     localCreatedAt: now,
     dateTime: now,
@@ -52,26 +60,55 @@ async function beginPicking({ modifierChar, ...order }: Asked): Promise<boolean>
     pairId: pair?.id,
     modifierChar,
   };
-  await open('picking', { picking: openPicking({ ...order, draft, isStored: false }) });
-  return true;
+  return openPage({ from, acKey, to, draft, isStored: false });
 }
 
-/** The server may have a document of what was picked before. Another one would take the same goods once more. */
-async function mayBeConcluded(acKey: string): Promise<boolean> {
-  const stored = await selectEntries(localData().db, { context: 'picking_documents', inBin: false }).execute();
-  const drafts = stored.map(({ text }): PickingDraft | undefined => readJson(text));
-  return drafts.some((draft) => draft?.ackey === acKey && draft.triedSubmittingGeneric);
+interface Kept {
+  /** None when it can't be read. */
+  draft: PickingDraft | undefined;
+  /** The server may have a document of it. */
+  isTried: boolean;
 }
+
+/** The pickings of an order that the device keeps, the newest last. */
+async function keptPickings(acKey: string): Promise<Kept[]> {
+  const stored = await selectEntries(localData().db, { context: 'picking_documents', inBin: false }).execute();
+  return stored.flatMap((entry) => {
+    const { ackey, triedSubmittingGeneric: tried }: PickingDraft = readJson(entry.text) ?? {};
+    return ackey?.trim() === acKey.trim() ? { draft: readDraft(pickingDraftForm, entry).draft, isTried: !!tried } : [];
+  });
+}
+
+/** Two modifier characters stand for different goods of an order; none stands for all of them. */
+const isOfSameGoods = (one: string | undefined, other: string | undefined) => !one || !other || one === other;
 
 /** Goes on with an order whose picking was kept for later. `leave` closes the page on which it was chosen. */
 export async function resumePicking(draft: PickingDraft, to: DocumentType, leave: () => void): Promise<void> {
   const order = orderOf(draft);
   if (!order) return showError(byKey('unable_to_open_this_document'));
+  await openPage({ ...order, to, draft, isStored: true, leave });
+}
+
+interface Opening extends Omit<Asked, 'pair' | 'modifierChar'> {
+  draft: PickingDraft;
+  isStored: boolean;
+  leave?: () => void;
+}
+
+/** False: it didn't open, and the user knows why, or has gone back. */
+async function openPage({ draft, isStored, leave, ...order }: Opening): Promise<boolean> {
   const isHere = stayingHere();
-  if (!(await canOpen('picking')) || !(await reserve(order)) || !isHere()) return;
+  if (!(await canOpen('picking'))) return false;
+  // What came of the last conclusion is to be known also when somebody else has the order since: the page finds that out.
+  if (!draft.triedSubmittingGeneric && !(await reserve(order))) return false;
+  if (!isHere()) {
+    if (!isStored) await tryToRelease(order);
+    return false;
+  }
   const pair = currentUser()?.documentTypePairs?.find((known) => known?.id === draft.pairId) ?? undefined;
-  leave();
-  await open('picking', { picking: openPicking({ ...order, to, pair, draft, isStored: true }) });
+  leave?.();
+  await open('picking', { picking: openPicking({ ...order, pair, draft, isStored }) });
+  return true;
 }
 
 function orderOf({ fromDocId, ackey }: PickingDraft) {

@@ -137,12 +137,14 @@ test('a loaded order is joined with what was picked while it was loading, and na
   expect(first.draft.items).toMatchObject([{ id: 1, focused: true, stockAvailable: 16 }, { id: 2 }]);
   const scanned = play(first, { type: 'loading' }, scan('3851'), ...keys('3'));
   const { picking: again, effects } = after(scanned, loaded(line(1, { anQty: 30 }), line(2)), settings);
-  expect(again.draft.items).toMatchObject([
-    { id: 1, totalCount: 30, totalScanned: 3 },
-    { id: 2, focused: true },
-  ]);
+  expect(again.draft.items).toMatchObject([{ id: 1, totalCount: 30, totalScanned: 3, focused: true }, { id: 2 }]);
+  const refreshed = play(scanned, { ...loaded(line(1), line(2)), movesOn: true } as PickingEvent);
+  expect(focusedLine(refreshed)?.id).toBe(2);
   expect(effects).toEqual([]);
-  expect(after(again, loaded(line(2)), settings).effects).toMatchObject([{ type: 'gone', lines: [{ id: 1, totalScanned: 3 }] }]);
+  const overtakenBy = (...lines: OrderLine[]) => after(again, loaded(...lines), settings).effects;
+  expect(overtakenBy(line(2))).toMatchObject([{ type: 'overtaken', lines: [{ line: { id: 1, totalScanned: 3 }, open: 0 }] }]);
+  expect(overtakenBy(line(1, { anQtyDispDoc: 18 }), line(2))).toMatchObject([{ lines: [{ line: { id: 1 }, open: 2 }] }]);
+  expect(overtakenBy(line(1, { anQtyDispDoc: 17 }), line(2))).toEqual([]);
 });
 
 test('after a conclusion without an answer, the order tells what came of it', () => {
@@ -264,7 +266,8 @@ test('whatever happens in whatever order, what was scanned is what is shown, sto
       if (!next.pending) settle();
       if (event.type === 'loaded')
         for (const each of event.booked?.sent.items ?? []) if (each) add(each.originPantheonAnNo, -(each.quantity ?? 0));
-      for (const effect of effects) if (effect.type === 'gone') for (const { id, totalScanned } of effect.lines) add(id, -totalScanned);
+      const gone = effects.flatMap((effect) => (effect.type === 'overtaken' ? effect.lines.filter(({ open }) => !open) : []));
+      for (const { line } of gone) add(line.id, -line.totalScanned);
       state = next;
 
       const expected = new Map(settled);

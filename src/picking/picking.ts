@@ -56,13 +56,16 @@ export type PickingEvent =
   | { type: 'answer'; id: number; isDone: boolean }
   | { type: 'tab'; tab: TabId }
   | { type: 'back' | 'loading' | 'loadFailed' }
-  | { type: 'loaded'; loaded: LoadedOrder; booked?: Booked }
+  /** `movesOn`: the worker has asked for it, and gets the next article. Otherwise they stay where they were. */
+  | { type: 'loaded'; loaded: LoadedOrder; booked?: Booked; movesOn?: boolean }
   /** The worker takes a new line of the order in place of another. */
   | { type: 'swap'; id: number; by: number }
   /** The input that is being sent; nothing once the server has refused it, or never got it. */
   | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput }
   /** It ends, unless it goes on after all. */
   | { type: 'end' | 'goOn' };
+
+type Loaded = Extract<PickingEvent, { type: 'loaded' }>;
 
 /** All that can happen to it while it ends. */
 const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
@@ -84,8 +87,8 @@ export type Effect =
   | { type: 'tooLate'; code: string }
   | { type: 'tooMany'; available: number }
   | { type: 'askWhetherDone'; id: number }
-  /** These lines are no longer open, and something was picked of them. */
-  | { type: 'gone'; lines: readonly PickingLine[] };
+  /** Of these lines less is open by now than was picked; those of which nothing is have left the picking. */
+  | { type: 'overtaken'; lines: readonly { line: PickingLine; open: number }[] };
 
 interface Outcome {
   picking: Picking;
@@ -160,7 +163,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'loadFailed':
       return quiet({ ...picking, isLoading: false });
     case 'loaded':
-      return afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event.loaded, settings);
+      return afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event, settings);
     case 'swap':
       return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
     case 'tried':
@@ -239,28 +242,34 @@ function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
   const { draft } = withScanCounted(picking);
   const quantities = sentQuantities(sent);
   const items = draft.items?.map((line) => {
-    const totalScanned = Math.max(roundToSensible(line.totalScanned - (quantities.get(line.id) ?? 0)), 0);
-    return { ...line, totalScanned, confirmed: line.confirmed && totalScanned > 0 };
+    const booked = quantities.get(line.id) ?? 0;
+    const totalScanned = Math.max(roundToSensible(line.totalScanned - booked), 0);
+    return { ...line, totalCount: roundToSensible(line.totalCount - booked), totalScanned, confirmed: line.confirmed && totalScanned > 0 };
   });
   return { ...picking, pending: undefined, draft: { ...draft, uid: rest, items } };
 }
 
 /** Takes the order as it is now, and keeps all that has been picked, also while it was loading. */
-function afterLoading(picking: Picking, loaded: LoadedOrder, { to }: Settings): Outcome {
+function afterLoading(picking: Picking, { loaded, movesOn }: Loaded, { to }: Settings): Outcome {
   const { order, lines, warehouse, receivingWarehouse } = loaded;
   const { draft } = withScanCounted(picking);
   const before = new Map(draft.items?.map((line) => [line.id, line]));
   const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingLine(line, to, before.get(line.anNo))] : []));
-  const open = new Set(items.map(({ id }) => id));
-  const gone = draft.items?.filter((line) => isPicked(line) && !open.has(line.id)) ?? [];
+  const left = new Map(items.map(({ id, totalCount }) => [id, totalCount]));
+  const overtaken = (draft.items ?? []).flatMap((line) => {
+    const open = left.get(line.id) ?? 0;
+    const isLess = !open || (open < line.totalCount && open < line.totalScanned);
+    return isPicked(line) && isLess ? { line, open } : [];
+  });
   const next: Picking = {
     ...picking,
     pending: undefined,
     isLoading: false,
     draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items, triedSubmittingGeneric: undefined },
   };
+  const line = focusedLine(next);
   return {
-    picking: withNextFocused(next),
-    effects: gone.length ? [{ type: 'gone', lines: gone }] : [],
+    picking: line && isOpen(line) && !movesOn ? next : withNextFocused(next),
+    effects: overtaken.length ? [{ type: 'overtaken', lines: overtaken }] : [],
   };
 }

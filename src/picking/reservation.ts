@@ -1,8 +1,10 @@
 import { functionalityGroup } from '../documents/functionalities.ts';
-import { changeToldByCaller, handledMutation, repeatable, toldByCaller } from '../server/handled.ts';
+import { reportError } from '../reports/reports.ts';
+import { byItself, changeToldByCaller, handledMutation, repeatable, toldByCaller, unnoticed } from '../server/handled.ts';
 import type { DocumentType } from '../session/user.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
+import { withOverlay } from '../ui/overlay.ts';
 import { CheckIfDocumentIsReservedMutation, UnreserveDocumentMutation } from './picking.generated.ts';
 
 interface Reserved {
@@ -20,14 +22,49 @@ export async function reserve(order: Reserved): Promise<boolean> {
   return false;
 }
 
+/** The newest claim. An order that is given back before that has arrived would stay reserved. */
+let claiming: Promise<unknown> = Promise.resolve();
+
 /** Reserves the order for the user, if nobody else has it. True: it is theirs. */
-const claim = async (order: Reserved, how?: typeof toldByCaller) =>
-  (await handledMutation(CheckIfDocumentIsReservedMutation, reserved(order), how)).checkIfDocumentIsReserved === true;
+export async function claim(order: Reserved, how?: typeof toldByCaller): Promise<boolean> {
+  const answer = handledMutation(CheckIfDocumentIsReservedMutation, reserved(order), how);
+  claiming = answer.catch(() => {});
+  return (await answer).checkIfDocumentIsReserved === true;
+}
+
+/** In milliseconds. */
+const betweenClaims = 10_000;
+
+/**
+ * Keeps an order reserved of which the server may book a document at any moment, which ends the reservation. `onLoss`: somebody else has it by now.
+ * Call the answer to stop.
+ */
+export function keepReserved(order: Reserved, onLoss: () => unknown): () => void {
+  let isWanted = true;
+  const stop = () => {
+    isWanted = false;
+    clearInterval(timer);
+  };
+  const renew = async () => {
+    const isOurs = await claim(order, byItself).catch(() => undefined);
+    if (isOurs !== false || !isWanted) return;
+    stop();
+    onLoss();
+  };
+  const timer = setInterval(renew, betweenClaims);
+  void renew();
+  return stop;
+}
+
+/** Ends the reservation of an order of which nothing is picked any more. Nobody waits for that. */
+export const letGo = (order: Reserved) => handledMutation(UnreserveDocumentMutation, reserved(order), unnoticed).catch(reportError);
 
 /** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has tried again. */
-export const release = (order: Reserved): Promise<void> =>
-  repeatable(async (isRepeated) => {
+export async function release(order: Reserved): Promise<void> {
+  await withOverlay(() => claiming);
+  await repeatable(async (isRepeated) => {
     // It may have ended already. Then it is given back once more, unless somebody else has the order by now.
     if (isRepeated && !(await claim(order, toldByCaller))) return;
     await handledMutation(UnreserveDocumentMutation, reserved(order), changeToldByCaller);
   });
+}

@@ -36,7 +36,7 @@ import type { PickingLine } from './pickingDraft.ts';
 /** The article isn't there: the worker goes on with the next one, or takes another one in its place. */
 export const skipOrSwap = (picking: OpenPicking) =>
   showActions(byKey('choose'), [
-    { id: 'skip', run: () => picking.happen({ type: 'skip' }) },
+    { id: 'skip', run: () => void picking.happen({ type: 'skip' }) },
     { id: 'pick_swap_item', run: () => swapArticle(picking) },
   ]);
 
@@ -121,7 +121,7 @@ async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
   const added = notSeen.get(picking);
   if (!added) return false;
   const loading = await loadOrder(picking);
-  if (loading !== 'loaded' && typeof loading !== 'object') return;
+  if (loading !== 'loaded' && loading !== 'overtaken' && typeof loading !== 'object') return;
   notSeen.delete(picking);
   const isNew = ({ id, code }: PickingLine) => !added.known.has(id) && code.trim() === added.code.trim();
   const by = added.anNo ?? picking.state.getState().draft.items?.find(isNew)?.id;

@@ -29,7 +29,7 @@ import { goOnWithEInvoice } from './eInvoice.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://company.example'));
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn(), confirm: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId, disk),
@@ -273,9 +273,9 @@ test('a picked order becomes an e-invoice too, once, also when it is interrupted
   store.update('DocumentType', { type: '3300' }, { functionality: 'INVOICES', sendB2BAsEInvoice: true, requireASignature: false });
   await switchOn();
   const to = typeWith('3300');
-  const order =
-    store.row('THeOrder', { acDocType: '0100', acConsignee: { eq: buyer?.acSubject } }) ?? store.row('THeOrder', { acDocType: '0100' });
-  const [line] = store.rows('THeOrderItem', { where: { acKey: order?.acKey ?? '' } });
+  const line = store.row('THeOrderItem', { anQtyDispDoc: 0, acKeyNavigation: { acDocType: '0100' } });
+  const acKey = line?.acKey ?? expect.fail('No order is open');
+  store.update('THeOrder', { acKey }, { acReceiver: buyer?.acSubject, acConsignee: buyer?.acSubject });
   const uid = crypto.randomUUID();
   const picked = {
     id: line?.anNo ?? 0,
@@ -285,16 +285,17 @@ test('a picked order becomes an e-invoice too, once, also when it is interrupted
     confirmed: true,
     stockAvailable: 9,
   } as PickingLine;
-  const draft = { uid, docId: to.id, ackey: order?.acKey ?? '', receiver: buyer?.acSubject ?? '', items: [picked] };
-  const picking = openPicking({ from: typeWith('0100'), acKey: order?.acKey ?? '', to, draft, isStored: false });
+  const draft = { uid, docId: to.id, ackey: acKey, items: [picked] };
+  const picking = openPicking({ from: typeWith('0100'), acKey, to, draft, isStored: false });
   http.send = exceptCreation;
   vi.mocked(confirm).mockResolvedValue(false);
   await concludePicking(picking);
   expect(picking.isOpen()).toBe(false);
 
-  // Nobody picks the same goods once more meanwhile.
+  // Whoever opens the order meanwhile goes on with the invoice, and doesn't pick the same goods once more.
+  wait();
   vi.mocked(open).mockClear();
-  expect(await pickOrder(picking)).toBe(false);
+  await pickOrder(picking);
   expect(open).not.toHaveBeenCalled();
 
   http.send = reachable;

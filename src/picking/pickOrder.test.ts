@@ -1,0 +1,153 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { connectTo, loseAnswer } from '../server/testing.ts';
+import { currentUser, signIn, signOut } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
+import { moveToBin, putText } from '../storage/drafts/keyValues.ts';
+import { type Files, filesInMemory } from '../storage/engine/files.ts';
+import { localData } from '../storage/localData.ts';
+import { sqliteForTests } from '../storage/testing.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm, showInfo } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
+import { concludePicking, refresh } from './conclude.ts';
+import type { OpenPicking } from './openPicking.ts';
+import type { PickingDraft } from './pickingDraft.ts';
+import { pickOrder } from './pickOrder.ts';
+import { keepReserved } from './reservation.ts';
+
+vi.mock('../ui/dialogs/messages.tsx', () => ({
+  showInfo: vi.fn(),
+  showError: vi.fn(),
+  showToast: vi.fn(),
+  showSnackBar: vi.fn(),
+  confirm: vi.fn(),
+}));
+vi.mock('../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), canOpen: async () => true, stayingHere: () => () => true }));
+vi.mock('../documents/concluding/giveOut.ts', () => ({ giveOutSaved: vi.fn() }));
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId, disk),
+}));
+vi.stubGlobal('navigator', { onLine: true });
+
+const company = testCompany();
+connectTo(company);
+const { store } = company;
+let disk: Files;
+
+beforeEach(async () => {
+  disk = filesInMemory(await sqliteForTests());
+  vi.mocked(confirm).mockResolvedValue(true);
+  await signOut();
+  await signIn(await tokenOf(company, 'demo'));
+});
+
+const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail();
+
+/** Opens an order like a worker who scans it or taps it in the list. */
+async function openOrder(acKey: string, modifierChar?: string): Promise<OpenPicking> {
+  vi.mocked(open).mockClear();
+  expect(await pickOrder({ from: typeWith('0100'), acKey, to: typeWith('3300'), modifierChar })).toBe(true);
+  const [, { picking }] = vi.mocked(open).mock.lastCall as unknown as [string, { picking: OpenPicking }];
+  return picking;
+}
+
+test.each<[string, kept: (Partial<PickingDraft> & { isInBin?: boolean })[], goesOnWith: number | undefined]>([
+  ['is gone on with', [{}], 0],
+  ['is gone on with when it is the newest', [{}, {}], 1],
+  ['is gone on with though its conclusion got no answer', [{ triedSubmittingGeneric: { documentType: 33 } as never }], 0],
+  ['stays as it is when it lies in the bin', [{ isInBin: true }], undefined],
+  ['stays as it is when it becomes another document', [{ docId: 1 }], undefined],
+  ['stays as it is when it is of another order', [{ ackey: '2601000000001' }], undefined],
+  ['stays as it is when it is of other goods of the order', [{ modifierChar: '3' }], undefined],
+])('a picking that the device keeps %s', async (_, kept, expected) => {
+  const acKey = '2601000000012';
+  for (const [index, { isInBin, ...fields }] of kept.entries()) {
+    const draft = { uid: `kept ${index}`, docId: typeWith('3300').id, ackey: `${acKey} `, items: [], ...fields };
+    const place = { context: 'picking_documents', key: draft.uid, userDocId: draft.docId } as const;
+    await putText(localData().db, place, JSON.stringify(draft));
+    if (isInBin) await moveToBin(localData().db, place);
+  }
+  const { uid } = (await openOrder(acKey, '2')).state.getState().draft;
+  expect(kept.findIndex((_, index) => uid === `kept ${index}`)).toBe(expected ?? -1);
+});
+
+/** Ana picks an order of five pieces of one article; Marko would like to. */
+async function orderOfFive() {
+  const line = store.row('THeOrderItem', { anQtyDispDoc: 0, acKeyNavigation: { acDocType: '0100' } });
+  const { acKey = '', acIdent = '', anNo = 0 } = line as { acKey?: string; acIdent?: string; anNo?: number };
+  store.remove('THeOrderItem', { acKey, anNo: { neq: anNo } });
+  store.update('THeOrderItem', { acKey, anNo }, { anQty: 5, anReserved: 0 });
+  store.put('THeStock', { acIdent, acWarehouse: 'SKL-ZG' }, { anStock: 100, anReserved: 0 });
+  const begin = async () => {
+    const opened = await openOrder(acKey);
+    await refresh(opened);
+    return opened;
+  };
+  const picking = await begin();
+  const marko = await signedIn(company, 'skladiste');
+  return {
+    picking,
+    begin,
+    async conclude(picked: number) {
+      picking.happen({ type: 'quantity', id: anNo, quantity: picked });
+      picking.happen({ type: 'focus', id: anNo });
+      picking.happen({ type: 'confirm' });
+      vi.mocked(showInfo).mockClear();
+      await concludePicking(picking);
+    },
+    reserveForMarko: () => answerOf<boolean>(marko(`mutation { checkIfDocumentIsReserved(acKey: "${acKey}", isMove: false) }`)),
+    dispatchForMarko(quantity: number) {
+      store.update('THeOrderItem', { acKey, anNo }, { anQtyDispDoc: dispatched() + quantity });
+      store.remove('DocumentReservation', { acKey });
+    },
+    dispatched,
+  };
+  function dispatched() {
+    return store.row('THeOrderItem', { acKey, anNo })?.anQtyDispDoc ?? 0;
+  }
+}
+
+const told = () => vi.mocked(showInfo).mock.calls.map(([text]) => text);
+
+test('what is picked after an answer was lost has the order reserved too', async () => {
+  const { picking, conclude, reserveForMarko, dispatched } = await orderOfFive();
+  loseAnswer('CreateMoveFromAnotherDocument');
+  await conclude(2);
+  const stop = keepReserved(picking, expect.fail);
+  onTestFinished(stop);
+  await expect.poll(() => store.count('DocumentReservation')).toBe(1);
+  expect(await reserveForMarko()).toBe(false);
+  stop();
+  await conclude(4);
+  expect(told()).toEqual([byKey('picked_document_is_saved_rest_stays')]);
+  await concludePicking(picking);
+  expect(dispatched()).toBe(4);
+  expect(await reserveForMarko()).toBe(true);
+});
+
+test('what is picked after an answer was lost is not sent when somebody else has the order by then', async () => {
+  const { picking, conclude, begin, reserveForMarko, dispatchForMarko, dispatched } = await orderOfFive();
+  loseAnswer('CreateMoveFromAnotherDocument');
+  await conclude(2);
+  expect(await reserveForMarko()).toBe(true);
+  await conclude(4);
+  expect(told()).toEqual([byKey('picked_document_is_saved_rest_stays'), byKey('order_taken_picking_stays')]);
+  expect([dispatched(), picking.isOpen()]).toEqual([2, false]);
+
+  dispatchForMarko(2);
+  const rest = await begin();
+  expect(rest.state.getState().draft.items).toMatchObject([{ totalCount: 1, totalScanned: 2 }]);
+  expect(told().at(-1)).toBe(byKey('picked_more_than_still_open'));
+});
+
+test('an order is free for others when its picking turns out to be concluded', async () => {
+  const { conclude, reserveForMarko, dispatched } = await orderOfFive();
+  loseAnswer('CreateMoveFromAnotherDocument');
+  await conclude(2);
+  await conclude(2);
+  expect(dispatched()).toBe(2);
+  expect(await reserveForMarko()).toBe(true);
+});
