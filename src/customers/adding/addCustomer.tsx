@@ -50,7 +50,8 @@ function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
     try {
       const add = newCustomerInput(customer, type, currentUser());
       const { addSubject } = await handledMutation(AddSubjectMutation, { add }, changeToldByCaller);
-      if (addSubject?.acSubject) close(addSubject.acSubject);
+      const code = addSubject?.acSubject?.trim();
+      if (code) close(code);
     } catch (failure) {
       onFail();
       await tellFailure(failure, byKey('customer_may_be_added'));
