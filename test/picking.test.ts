@@ -58,7 +58,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await page.getByLabel('Potvrdi', { exact: true }).first().click();
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
   await conclude();
-  await page.getByText(/Poslužitelj nije odgovorio/).waitFor();
+  await page.getByText(/Poslužitelj nije potvrdio spremanje/).waitFor();
   await tapText('U redu');
 
   await page.getByLabel('Natrag').last().click();

@@ -30,9 +30,6 @@ export class NoAnswer extends Error {
 /** The device had no connection when it wanted to send: the server knows nothing of it. */
 export class NotSent extends NoAnswer {}
 
-/** Whether a change that failed may be done all the same: it was sent, and nobody has said what came of it. */
-export const mayBeDone = (failure: unknown): boolean => failure instanceof NoAnswer && !(failure instanceof NotSent);
-
 /** The answer belongs to a session that has ended meanwhile. Nobody is told: whoever asked is gone. */
 export class StaleAnswer extends Error {
   constructor() {
@@ -48,6 +45,10 @@ export const isSilence = (failure: unknown): boolean =>
 /** Whether the request was turned away before the server has looked at it, as a gateway does that finds it too large. */
 export const isTurnedAway = (failure: unknown): boolean =>
   failure instanceof NoAnswer && typeof failure.cause === 'number' && failure.cause >= 400 && failure.cause < 500;
+
+/** Whether a change that failed may be done all the same: it was sent, and nobody has said what came of it. */
+export const mayBeDone = (failure: unknown): boolean =>
+  failure instanceof NoAnswer && !(failure instanceof NotSent || isTurnedAway(failure));
 
 /** Something that the user can act on, with the server's reason codes for callers that know them. */
 export class UserHandlableException extends Error {

@@ -12,7 +12,7 @@ import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, isSilence, lastingReason, NoAnswer } from '../../server/failure.ts';
+import { failureText, isSilence, lastingReason, mayBeDone, NoAnswer } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -277,7 +277,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     return await savedInTime(kind.send(document.now(), conclusion, identity));
   } catch (failure) {
     const triedAt = triedAtAfter(failure, begin);
-    const reason = isSilence(failure) ? undefined : lastingReason(failure);
+    const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);
     document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
     // A gateway that gives an error doesn't know what the server behind it has saved.
     await refuse(concat([reason, triedAt && byKey('document_may_be_saved')], '\n') ?? byKey('document_waits_for_a_connection'));
