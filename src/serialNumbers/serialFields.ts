@@ -65,6 +65,12 @@ export function fieldRules(field: SerialField): Rules {
   return { required: isRequired(field), dates: format ? [format, monthFormat(format)] : undefined };
 }
 
+/** Whether one of the fields is for the number that the maker gave to the single piece, and not only for its batch or a date. */
+export const tellsPiece = (fields: readonly SerialField[]) => fields.some((field) => mappings(field).includes('21'));
+
+/** The identifiers of the labels' values that the field can take. */
+const mappings = ({ gS1Mapping }: SerialField) => gS1Mapping?.split(',') ?? [];
+
 export const missingFields = (fields: readonly SerialField[], texts: SerialTexts) =>
   fields.filter((field) => texts[fieldName(field)] === undefined);
 
@@ -73,7 +79,7 @@ export function fillFromLabels(fields: readonly SerialField[], labels: readonly 
   const elements = labels.flatMap((label) => label.elements ?? []);
   const found = fields.flatMap((field) => {
     // A field can take several, such as two kinds of dates: the one that its definition names last counts, whichever was scanned first.
-    const wanted = field.gS1Mapping?.split(',').findLast((name) => elements.some(({ identifier }) => identifier === name));
+    const wanted = mappings(field).findLast((name) => elements.some(({ identifier }) => identifier === name));
     const element = elements.findLast(({ identifier }) => identifier === wanted);
     const text = element && textOf(element, field);
     return text === undefined ? [] : [[fieldName(field), text]];

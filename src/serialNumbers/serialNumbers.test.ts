@@ -22,6 +22,7 @@ const stock = (acSerialNo: string, anStock: number, anReserved = 0) =>
 
 const rules = (kind: string, values: Partial<SerialRules> = {}): SerialRules => ({
   kind,
+  isUnique: kind === 'S',
   direction: 'input',
   quantity: 10,
   decimals: 2,
@@ -220,4 +221,19 @@ test.each([
   expect(serialRules(draftLine(article()), { functionality, serialNumberDirectionIsInput, quantityDecimalPlaces: 0 })).toMatchObject({
     direction,
   });
+});
+
+test.each([
+  ['21,17', 'WAREHOUSE_RECEIPT', 'serial_number_already_entered'],
+  ['10,17', 'WAREHOUSE_RECEIPT', undefined],
+  ['21,17', 'DELIVERY_NOTES', undefined],
+] as const)('a piece whose number is made of %s comes twice in %s: %s', (gS1Mapping, functionality, refusal) => {
+  const fields = [{ acName: 'Broj', gS1Mapping } as SerialField];
+  const generator = article({ acSerialNo: 'E', acColumnNavigation: { tHeSetItemSntserialNos: fields } as Article['acColumnNavigation'] });
+  const how = serialRules(draftLine(generator), { functionality, serialNumberDirectionIsInput: null, quantityDecimalPlaces: 0 });
+  const twice: [string, number][] = [
+    ['AG-1', 1],
+    ['AG-1', 1],
+  ];
+  expect(enter(twice, { ...how, stock: [stock('AG-1', 2)] }).refusal).toBe(refusal);
 });

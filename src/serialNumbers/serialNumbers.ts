@@ -18,12 +18,15 @@ import {
   type SerialTexts,
   serialFields,
   serialVariants,
+  tellsPiece,
 } from './serialFields.ts';
 
 /** The rules by which the serial numbers of a line are entered. */
 export interface SerialRules {
-  /** S and E: each serial number is one piece, with S a different one each. K, P and O: it is a batch or a variant of any quantity. */
+  /** S and E: each serial number is one piece. K, P and O: it is a batch or a variant of any quantity. */
   kind: string;
+  /** No two pieces have the same one. */
+  isUnique: boolean;
   /** Goods that come in bring their serial numbers, goods that go out take those that are in stock. */
   direction: 'input' | 'output';
   /** How much of the line there is. */
@@ -46,8 +49,11 @@ export function serialRules({ article, entered }: NewLine, type: SerialSettings,
   const isInput = type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
   const place = warehouse?.acSubject?.trim();
   const stock = withoutNulls(article?.tHeStockSerialNos);
+  const kind = article?.acSerialNo?.trim() ?? '';
   return {
-    kind: article?.acSerialNo?.trim() ?? '',
+    kind,
+    // Several pieces of one number that came in like that have to go out again.
+    isUnique: kind === 'S' || (kind === 'E' && isInput && !!article && tellsPiece(serialFields(article))),
     direction: isInput ? 'input' : 'output',
     quantity: entered.quantity,
     decimals: type.quantityDecimalPlaces,
@@ -77,7 +83,7 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   if (!serialNumber.trim()) return refuse('serial_number_cannot_be_empty');
   const entered = before.serials.find((serial) => isSame(serial.serialNumber, serialNumber));
   const isElsewhere = rules.taken?.some((serial) => isSame(serial.serialNumber, serialNumber));
-  if (rules.kind === 'S' && (entered || isElsewhere)) return refuse('serial_number_already_entered');
+  if (rules.isUnique && (entered || isElsewhere)) return refuse('serial_number_already_entered');
 
   const wanted = sum([entered?.quantity ?? 0, isOnePiece(rules) ? onePiece(rules) : quantity]);
   const serial = entered ?? { serialNumber, quantity: 0, createdAt: writeLocalDateTime(now) };
