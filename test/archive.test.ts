@@ -81,6 +81,30 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
 });
 
+test('who turns the device while a file is open goes back from it to the document, with all that was entered there', async () => {
+  const page = await openApp({ viewport: { width: 844, height: 390 } });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByTestId('archive-list').getByRole('article').first().click();
+  await page.getByTestId('document-tab').click();
+  await page.getByLabel('Napomena', { exact: true }).fill('Nije spremljeno');
+  await page.getByTestId('files-tab').click();
+  await page.getByTestId('archive-file').first().click();
+  await page.getByText('Datoteka', { exact: true }).waitFor();
+
+  const depth = () => page.evaluate(() => history.state.depth);
+  const before = await depth();
+  await page.setViewportSize({ width: 390, height: 844 });
+  // The document has taken the list's place below the file.
+  await expect.poll(depth).toBe(before + 1);
+  await page.goBack();
+  await page.getByText('Datoteka', { exact: true }).waitFor({ state: 'detached' });
+  await page.getByTestId('document-tab').click();
+  expect(await page.getByLabel('Napomena', { exact: true }).inputValue()).toBe('Nije spremljeno');
+});
+
 async function lastWord(document: number): Promise<string> {
   const { tMnDocumentChatLogs: log } = await askServer(
     `{ tMnDocumentChatLogs(where: { anDocumentQid: { eq: ${document} } }, order: { adTimeIns: DESC }) { nodes { acMessage } } }`,

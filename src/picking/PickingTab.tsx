@@ -20,7 +20,7 @@ import { showToast } from '../ui/dialogs/messages.tsx';
 import { askQuantity } from '../ui/dialogs/quantity.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../ui/frames/wayBack.ts';
+import { HasWayBack } from '../ui/frames/wayBack.tsx';
 import { type OpenPicking, tellUntilScan, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { focusedLine, isFinished, isOverStock, type PickingEvent, withLastScan } from './picking.ts';

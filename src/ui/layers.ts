@@ -1,10 +1,15 @@
+import { createContext } from 'react';
 import { noteLayerChange, stopStrayTaps } from './doubleTaps.ts';
 
 /**
- * A page or dialog, which the back button closes, the newest first. Each has an entry in the browser's history, so that back works like in any app,
- * with a gesture or a button.
+ * What the back button closes: a page or dialog, or something that is open in one. Each has an entry in the browser's history, so that back works
+ * like in any app, with a gesture or a button.
  */
 interface Layer {
+  /** The page or dialog, by its place in their order. */
+  place: number;
+  /** That of what is open in it. */
+  order: number;
   /** Asked when the user goes back; the layer removes itself when it agrees. */
   onBack: () => unknown;
 }
@@ -14,6 +19,10 @@ let lastOrder = 0;
 /** The place of a new page or dialog. They lie above each other in the order in which they opened: a dialog may open a page. */
 export const nextOrder = () => ++lastOrder;
 
+/** The page or dialog in which this is, by its place in the order of both. */
+export const ThisPlace = createContext(0);
+
+/** The lowest first. */
 const layers: Layer[] = [];
 /** Counts how often the user has gone back from a chosen row to its list. The page is the same then, but the user is elsewhere. */
 export const panes = { left: 0 };
@@ -33,13 +42,17 @@ export function startLayers() {
   matchHistory();
 }
 
-/** Closes the newest page or dialog, if it agrees, as a page's own back button does. */
+/** Closes what lies on top, if it agrees, as a page's own back button does. */
 export const goBack = () => layers.at(-1)?.onBack();
 
-/** Puts something on top; call the answer when it has closed. */
-export function addLayer(onBack: () => unknown): () => void {
-  const layer = { onBack };
+/**
+ * Adds a page or dialog, or something in one, which may come later than what lies over it: when the device is turned, the record in a covered page
+ * takes its list's place. Call the answer when it has closed.
+ */
+export function addLayer(onBack: () => unknown, place: number, order = place): () => void {
+  const layer = { onBack, place, order };
   layers.push(layer);
+  layers.sort((one, other) => one.place - other.place || one.order - other.order);
   followChange();
   return () => {
     const index = layers.indexOf(layer);

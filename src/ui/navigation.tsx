@@ -1,14 +1,14 @@
-import { type ComponentType, createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentType, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
 import { holdVersion } from '../device/installed/keptApp.ts';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { allTexts, byKey } from '../text/texts.ts';
-import { closeAllDialogs, Dialogs, topDialog, useDialogId } from './dialogs/dialogs.tsx';
+import { closeAllDialogs, Dialogs, topDialog } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
-import { HasWayBack } from './frames/wayBack.ts';
-import { addLayer, nextOrder, panes } from './layers.ts';
+import { HasWayBack } from './frames/wayBack.tsx';
+import { addLayer, nextOrder, panes, ThisPlace } from './layers.ts';
 import { showOverlay } from './overlay.ts';
 
 /** A page takes what it is opened with, and closes itself with its result. */
@@ -131,12 +131,9 @@ async function load(name: PageName): Promise<Page | undefined> {
   }
 }
 
-const ThisPage = createContext(0);
-
 /** Is this page or dialog the one that the user sees, with nothing over it? */
 export function useIsOnTop(): () => boolean {
-  const page = use(ThisPage);
-  const id = useDialogId() ?? page;
+  const id = use(ThisPlace);
   return () => id === Math.max(topDialog(), topPage());
 }
 
@@ -145,7 +142,7 @@ export const isAsked = () => topDialog() > topPage();
 
 /** Asks before the back button closes this page. Such a page has something to lose, so the app doesn't restart under it either. */
 export function useBackGuard(mayClose: () => Promise<boolean>) {
-  const id = use(ThisPage);
+  const id = use(ThisPlace);
   const latest = useEffectEvent(mayClose);
   useEffect(() => {
     guards.set(id, () => latest());
@@ -194,7 +191,7 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
       } finally {
         deciding.current = false;
       }
-    });
+    }, page.id);
   }, [page, first]);
   // When the page above has closed, the keyboard goes on where it was.
   useLayoutEffect(() => {
@@ -204,7 +201,7 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
   }, [hidden]);
   const { Page } = page;
   return (
-    <ThisPage value={page.id}>
+    <ThisPlace value={page.id}>
       <div inert={hidden} style={{ position: 'absolute', inset: 0, zIndex: page.id, visibility: hidden ? 'hidden' : undefined }}>
         <IsCovered value={hidden}>
           <HasWayBack value={!first}>
@@ -212,6 +209,6 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
           </HasWayBack>
         </IsCovered>
       </div>
-    </ThisPage>
+    </ThisPlace>
   );
 }

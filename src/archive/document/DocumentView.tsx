@@ -19,7 +19,7 @@ import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { sideWidth } from '../../ui/frames/panes.ts';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
 import { needsApproval } from '../approval/verdict.ts';

@@ -10,7 +10,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons, offered, showActions } from '../../ui/actions.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { documentActions } from './documentActions.tsx';
 import { mayLeave } from './mayLeave.ts';
 

@@ -101,7 +101,7 @@ interface Opened {
 function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
   const rows = useRef<SearchListController<ArchiveRow>>(null);
   const pane = useRef<MasterDetailController<Opened>>(null);
-  /** The last that was shown. */
+  /** What is open now, also for code that began earlier. */
   const shown = useRef<Opened>(undefined);
 
   const show = ({ document: { anQid } }: ArchiveRow, index: number, document = storedDocument(type, anQid)) => {
@@ -136,7 +136,11 @@ function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
     <MasterDetail<Opened>
       side="wide"
       ref={pane}
-      mayLeave={async () => !shown.current || mayLeave(shown.current.document)}
+      mayLeave={async () => {
+        if (shown.current && !(await mayLeave(shown.current.document))) return false;
+        shown.current = undefined;
+        return true;
+      }}
       master={(_, selected) => (
         <SearchPage
           {...list}

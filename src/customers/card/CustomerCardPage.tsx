@@ -88,7 +88,8 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
   return (
     <MasterDetail<Detail>
       side="wide"
-      mayLeave={edits.stop}
+      // What is being changed of the customer waits in the card.
+      mayLeave={async () => !edits.person || edits.stop()}
       master={(select, selected) => (
         <EditableFrame
           wide

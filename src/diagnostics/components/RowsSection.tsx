@@ -9,7 +9,7 @@ import { PalletBar } from '../../pallets/PalletBar.tsx';
 import { BigMaterialButton, BigMaterialTextButton, VamoFloatingActionButton } from '../../ui/buttons.tsx';
 import { chunk, useColumns } from '../../ui/columns.ts';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { ListItem, SquareListItem } from '../../ui/rows/ListItem.tsx';
 import { MenuCard } from '../../ui/rows/MenuCard.tsx';

@@ -17,7 +17,7 @@ import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';

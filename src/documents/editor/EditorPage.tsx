@@ -18,7 +18,7 @@ import { confirm } from '../../ui/dialogs/messages.tsx';
 import { useSideWidth } from '../../ui/frames/MasterDetail.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { useKeys } from '../../ui/keys.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';

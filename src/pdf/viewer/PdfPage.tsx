@@ -13,7 +13,7 @@ import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { heldZoom } from '../../ui/zoom/usePinch.ts';

@@ -1,6 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { classes } from '../classes.ts';
-import { addLayer } from '../layers.ts';
+import { useWayBack } from '../frames/wayBack.tsx';
 import css from './DialogFrame.module.css';
 import { DialogModal } from './dialogs.tsx';
 import { keyAnswers } from './keyAnswers.ts';
@@ -43,7 +43,7 @@ export function DialogFrame({
   const titleId = useId();
   const contentId = useId();
   const [keys] = useState(keyAnswers);
-  useEffect(() => (isSaving ? addLayer(() => undefined) : undefined), [isSaving]);
+  useWayBack(!!isSaving, () => undefined);
   const release = (event: KeyboardEvent) => {
     const answer = keys.release(event);
     // A focused button answers Enter itself.

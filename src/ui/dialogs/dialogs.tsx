@@ -1,7 +1,7 @@
 import Modal, { type ModalProps } from '@mui/material/Modal';
 import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { create } from 'zustand';
-import { addLayer, nextOrder } from '../layers.ts';
+import { addLayer, nextOrder, ThisPlace } from '../layers.ts';
 import { liftOverlay } from '../overlay.ts';
 
 interface OpenDialog {
@@ -41,13 +41,11 @@ export function closeAllDialogs() {
 /** The newest dialog's place in the order of pages and dialogs; 0 without one. */
 export const topDialog = () => useDialogs.getState().open.at(-1)?.id ?? 0;
 
-const ThisDialog = createContext<{ id: number; place: HTMLElement | null } | undefined>(undefined);
-
-/** The place of the dialog in which this is called, in the order of pages and dialogs; nothing outside of dialogs. */
-export const useDialogId = () => use(ThisDialog)?.id;
+/** Where the newest of the dialogs around this is drawn. */
+const DialogElement = createContext<HTMLElement | null>(null);
 
 /** The dark background with something in front, to which the focus belongs. Every dialog is made of it. */
-export const DialogModal = (props: Omit<ModalProps, 'open' | 'container'>) => <Modal {...props} open container={use(ThisDialog)?.place} />;
+export const DialogModal = (props: Omit<ModalProps, 'open' | 'container'>) => <Modal {...props} open container={use(DialogElement)} />;
 
 /** All dialogs. Those over which a page has opened wait below it, or nobody could type there: an open dialog takes the focus back. */
 export function Dialogs({ topPage }: { topPage: number }) {
@@ -56,11 +54,13 @@ export function Dialogs({ topPage }: { topPage: number }) {
 }
 
 function DialogLayer({ dialog, covered }: { dialog: OpenDialog; covered: boolean }) {
-  useEffect(() => addLayer(() => dialog.mustBeAnswered || dialog.cancel()), [dialog]);
-  const [place, setPlace] = useState<HTMLElement | null>(null);
+  useEffect(() => addLayer(() => dialog.mustBeAnswered || dialog.cancel(), dialog.id), [dialog]);
+  const [element, setElement] = useState<HTMLElement | null>(null);
   return (
-    <div ref={setPlace} inert={covered} style={{ position: 'relative', zIndex: dialog.id }}>
-      <ThisDialog value={{ id: dialog.id, place }}>{place && dialog.content}</ThisDialog>
+    <div ref={setElement} inert={covered} style={{ position: 'relative', zIndex: dialog.id }}>
+      <ThisPlace value={dialog.id}>
+        <DialogElement value={element}>{element && dialog.content}</DialogElement>
+      </ThisPlace>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { HtmlFrame } from '../frames/HtmlFrame.tsx';
 import { PageFrame } from '../frames/PageFrame.tsx';
-import { HasWayBack } from '../frames/wayBack.ts';
+import { HasWayBack } from '../frames/wayBack.tsx';
 import { DialogModal, openDialog } from './dialogs.tsx';
 import css from './htmlPage.module.css';
 

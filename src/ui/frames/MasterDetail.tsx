@@ -1,23 +1,11 @@
-import {
-  type ReactNode,
-  type Ref,
-  type RefObject,
-  use,
-  useCallback,
-  useEffect,
-  useEffectEvent,
-  useImperativeHandle,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { memory } from '../../storage/small/memory.ts';
 import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
-import { addLayer, panes } from '../layers.ts';
+import { panes } from '../layers.ts';
 import css from './MasterDetail.module.css';
 import { type Side, sideWidth } from './panes.ts';
-import { HasWayBack, IsInSight } from './wayBack.ts';
+import { HasWayBack, InSight, useWayBack } from './wayBack.tsx';
 
 export interface MasterDetailController<Item> {
   goToDetail: (item: Item) => void;
@@ -46,7 +34,6 @@ export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted,
   const side = useSideWidth(frame, wanted);
   const isTablet = side !== 'none';
   const detailAlone = !isTablet && selected !== undefined;
-  const hasLayer = use(IsInSight) && detailAlone;
 
   const select = useCallback(
     (item: Item | undefined) => {
@@ -57,7 +44,7 @@ export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted,
   );
   useImperativeHandle(ref, () => ({ goToDetail: select, goToMaster: () => select(undefined) }), [select]);
   const deciding = useRef(false);
-  const goBack = useEffectEvent(async () => {
+  useWayBack(detailAlone, async () => {
     if (deciding.current) return;
     deciding.current = true;
     const leaves = await Promise.resolve(mayLeave?.() ?? true).finally(() => {
@@ -67,14 +54,13 @@ export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted,
     panes.left++;
     select(undefined);
   });
-  useEffect(() => (hasLayer ? addLayer(() => goBack()) : undefined), [hasLayer]);
 
   const fixed = isTablet ? { flex: `0 0 ${side}` } : undefined;
   return (
     <div ref={frame} className={classes(css.frame, isTablet && css.both)}>
       {side && (
         <section inert={detailAlone} style={expandMaster ? undefined : fixed}>
-          {master(select, selected, isTablet)}
+          <InSight when={!detailAlone}>{master(select, selected, isTablet)}</InSight>
         </section>
       )}
       {side && (isTablet || detailAlone) && (

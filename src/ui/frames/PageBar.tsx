@@ -4,7 +4,7 @@ import { type ReactNode, use } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { goBack } from '../layers.ts';
 import css from './PageBar.module.css';
-import { HasWayBack } from './wayBack.ts';
+import { HasWayBack } from './wayBack.tsx';
 
 export interface PageBarProps {
   title: ReactNode;

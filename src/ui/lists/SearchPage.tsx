@@ -1,11 +1,10 @@
 import FilterIcon from '@mui/icons-material/FilterAltOutlined';
 import SortIcon from '@mui/icons-material/SwapVert';
 import IconButton from '@mui/material/IconButton';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { PageFrame } from '../frames/PageFrame.tsx';
-import { HasWayBack } from '../frames/wayBack.ts';
-import { addLayer } from '../layers.ts';
+import { HasWayBack, InSight, useWayBack } from '../frames/wayBack.tsx';
 import { FilterPanel } from './FilterPanel.tsx';
 import type { ChosenFilters } from './filters.ts';
 import { SearchList, type SearchListProps } from './SearchList.tsx';
@@ -89,12 +88,11 @@ interface PanelOverProps {
 /** A page that its own filters can cover. */
 export function PanelOver({ panel, close, children }: PanelOverProps) {
   const isCovered = !!panel;
-  const uncover = useEffectEvent(close);
-  useEffect(() => (isCovered ? addLayer(() => uncover()) : undefined), [isCovered]);
+  useWayBack(isCovered, close);
   return (
     <div className={css.place}>
       <div inert={isCovered} className={css.layer}>
-        {children}
+        <InSight when={!isCovered}>{children}</InSight>
       </div>
       {panel && (
         <div className={css.layer}>

@@ -5,7 +5,7 @@ import IconButton from '@mui/material/IconButton';
 import { type ComponentProps, type ReactNode, use } from 'react';
 import { byKey } from '../../../text/texts.ts';
 import { PageFrame } from '../../../ui/frames/PageFrame.tsx';
-import { HasWayBack } from '../../../ui/frames/wayBack.ts';
+import { HasWayBack } from '../../../ui/frames/wayBack.tsx';
 
 interface EditableFrameProps extends ComponentProps<typeof PageFrame> {
   /** The beginning of the buttons' test ids, as in "…_edit_button" and "…_save_button". */

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Article } from '../../../articles/article.ts';
-import { HasWayBack, IsInSight } from '../../../ui/frames/wayBack.ts';
+import { HasWayBack, InSight } from '../../../ui/frames/wayBack.tsx';
 import { withPackageQuantities } from '../../arbitraryFields/lineValues.ts';
 import { ArticlePicker } from '../../articlePicker/ArticlePicker.tsx';
 import { carryOut } from '../actions.ts';
@@ -43,9 +43,9 @@ export function ArticlesAndLines({ document }: { document: OpenDocument }) {
     >
       <section inert={pane !== 'articles'}>
         <HasWayBack value={false}>
-          <IsInSight value={pane === 'articles'}>
+          <InSight when={pane === 'articles'}>
             <ArticlePicker {...articleSource(document)} onPick={pick} />
-          </IsInSight>
+          </InSight>
         </HasWayBack>
       </section>
       <section inert={pane !== 'lines'}>
