@@ -1,16 +1,24 @@
 import { type TerminalMaker, terminalScanner } from '../device/scanners/terminalScanner.ts';
 import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
 import { readJson } from '../text/json.ts';
+import { afterTypedKeys } from '../ui/keys.ts';
 import { symbologyNamed } from './codes/scannerMakers.ts';
 import type { ScannedCode } from './codes/symbologies.ts';
 import { handOver } from './scans.ts';
 
-export const listenToTerminalScanner = () =>
-  terminalScanner.listen((maker, message) => {
+/** The codes are handed over in the order in which they come, and after what was typed before them. */
+export function listenToTerminalScanner() {
+  let last = Promise.resolve();
+  return terminalScanner.listen((maker, message) => {
     const code = codeIn(message, maker);
-    if (code) handOver(code.text, code.symbology);
-    else dprint(`The scanner (${maker}) sent something without a code`);
+    if (!code) return dprint(`The scanner (${maker}) sent something without a code`);
+    last = last
+      .then(afterTypedKeys)
+      .then(() => handOver(code.text, code.symbology))
+      .catch(reportError);
   });
+}
 
 /** The code in what a maker's scanner service says; nothing when it tells none. */
 export function codeIn(message: string, maker: TerminalMaker): ScannedCode | undefined {

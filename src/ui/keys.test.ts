@@ -19,13 +19,14 @@ function type(names: readonly string[], pace: number, start = 0) {
 }
 
 test.each([
-  ['a person types quickly', ['1', '2', '0'], 60, '120'],
-  ['a person types slowly, and then Enter', ['3', 'Enter'], 300, '3Enter'],
-  ['a scanner types a code', [...'3859100004008', 'Enter'], 5, ''],
-  ['a scanner types a short code', ['7', 'Enter'], 20, ''],
-])('%s', (_, names, pace, expected) => {
+  ['a person types quickly', ['1', '2', '0'], 60, '120 scan'],
+  ['a person types slowly, and then Enter', ['3', 'Enter'], 300, '3Enter scan'],
+  ['a scanner types a code', [...'3859100004008', 'Enter'], 5, ' scan'],
+  ['a scanner types a short code', ['7', 'Enter'], 20, ' scan'],
+])('%s, and then a scan comes in another way', async (_, names, pace, expected) => {
   type(names, pace);
-  vi.advanceTimersByTime(1000);
+  void keys.settled().then(() => counted.push(' scan'));
+  await vi.advanceTimersByTimeAsync(1000);
   expect(counted.join('')).toBe(expected);
 });
 

@@ -14,12 +14,19 @@ export function keysOfPerson(deliver: (key: string) => void) {
   let waiting: string[] = [];
   let last = Number.NEGATIVE_INFINITY;
   let pause: ReturnType<typeof setTimeout> | undefined;
+  /** Those who wait until it is known whose keys they are. */
+  let followers: (() => void)[] = [];
 
   function stop() {
     clearTimeout(pause);
     pause = undefined;
     down.clear();
     waiting = [];
+    letFollow();
+  }
+  function letFollow() {
+    for (const goOn of followers) setTimeout(goOn, 0);
+    followers = [];
   }
   function settle() {
     clearTimeout(pause);
@@ -27,6 +34,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
     // One by one: the first may open a page, which then gets the others.
     for (const key of waiting) setTimeout(deliver, 0, key);
     waiting = [];
+    letFollow();
   }
   /** While the device was busy, an Enter may have come that nobody has heard yet. */
   function wait() {
@@ -51,8 +59,20 @@ export function keysOfPerson(deliver: (key: string) => void) {
       else deliver(key);
     },
     stop,
+    /** Answers when the keys that were pressed before have been delivered, or were a scanner's. */
+    settled: () =>
+      new Promise<void>((resolve) => {
+        if (pause && (down.size || waiting.length)) followers.push(resolve);
+        else resolve();
+      }),
   };
 }
+
+/** Those of the open pages. */
+const ofPages = new Set<ReturnType<typeof keysOfPerson>>();
+
+/** Waits until the pages have got what was typed before. What comes in another way than by keys would overtake that. */
+export const afterTypedKeys = async (): Promise<void> => void (await Promise.all([...ofPages].map((keys) => keys.settled())));
 
 const controls = 'input, textarea, select, button, a, [role="button"], [contenteditable]';
 
@@ -72,11 +92,13 @@ export function useKeys(press: (key: string) => void) {
         activeElement.blur();
     };
 
+    ofPages.add(keys);
     // The Enter of a code that is taken as a scan goes no further than here.
     addEventListener('keydown', hearPress, { capture: true });
     addEventListener('keyup', hearRelease);
     addEventListener('click', dropFocus, { capture: true });
     return () => {
+      ofPages.delete(keys);
       keys.stop();
       removeEventListener('keydown', hearPress, { capture: true });
       removeEventListener('keyup', hearRelease);

@@ -2,18 +2,26 @@ import { dprint } from '../../reports/log.ts';
 import { memory } from '../../storage/small/memory.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { afterTypedKeys } from '../../ui/keys.ts';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import type { ScannedCode } from '../codes/symbologies.ts';
 
 /** Lets the user scan a code with the camera; nothing when they left without one. */
 export async function scanBarcode(): Promise<ScannedCode | undefined> {
   if (!(await hasHardware())) return void (await showError(byKey('no_available_camera_for_scanning')));
-  const code = await open('camera');
+  const code = await openCamera();
   return code && { ...code, text: code.text.trim() };
 }
 
 /** The text of a code that the user scans with the camera, for what is never an article. */
-export const scanBarcodeRaw = async () => (await open('camera'))?.text;
+export const scanBarcodeRaw = async () => (await openCamera())?.text;
+
+/** What was typed right before still belongs to the page below. */
+async function openCamera(): Promise<ScannedCode | undefined> {
+  const isHere = stayingHere();
+  await afterTypedKeys();
+  return isHere() ? open('camera') : undefined;
+}
 
 const attempts = 2;
 const retryDelay = 250;
