@@ -47,8 +47,8 @@ export async function openPackage(file: Blob): Promise<Part> {
           .then((content) => new Blob([content], { type }));
         return blob;
       },
-      text: () => unpack().text(),
-      xml: async (taken) => readXml(await unpack().text(), taken),
+      text: () => textIn(unpack()),
+      xml: async (taken) => readXml(await textIn(unpack()), taken),
       byId: (id) => to(related.find((relationship) => id !== undefined && relationship.id === id)),
       byType: (type) => to(related.find((relationship) => relationship.type === type)),
     };
@@ -57,7 +57,7 @@ export async function openPackage(file: Blob): Promise<Part> {
   async function relationships(name: string): Promise<Relationship[]> {
     const unpack = files.get(name.replace(/[^/]*$/, '_rels/$&.rels'));
     if (!unpack) return [];
-    return childrenOf(readXml(await unpack().text()), 'rels:Relationship')
+    return childrenOf(readXml(await textIn(unpack())), 'rels:Relationship')
       .filter(({ attributes }) => attributes.TargetMode !== 'External')
       .map(({ attributes }) => ({
         id: attributes.Id,
@@ -71,6 +71,23 @@ export async function openPackage(file: Blob): Promise<Part> {
   const found = main && (await part(main.target));
   if (!found) throw new Error('Not an office file');
   return found;
+}
+
+/** In bytes. A few kilobytes may unpack to more than a device can hold; nobody writes so much. */
+const longestText = 200_000_000;
+
+/** Reads an unpacked text piece by piece, which is also much quicker than the browser's own `text()`. */
+export async function textIn({ body }: Response): Promise<string> {
+  const reader = body?.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  let length = 0;
+  for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+    length += piece.value.length;
+    if (length > longestText) throw new Error('Too much text');
+    text += decoder.decode(piece.value, { stream: true });
+  }
+  return text + decoder.decode();
 }
 
 /** A target counts from the folder of the part that names it ("../media/image1.png"), or from the top ("/xl/styles.xml"). */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { zip } from '../../../dev-server/core/zip.ts';
 import { modifyColor, readTheme, rgb } from './colors.ts';
-import { openPackage } from './officePackage.ts';
+import { openPackage, textIn } from './officePackage.ts';
 import { inside, isOn, readXml } from './xml.ts';
 
 const office = 'http://schemas.openxmlformats.org';
@@ -35,6 +35,13 @@ test('parts are found through what leads to them, whatever they are called and w
 test('an archive without a main part, and what is no archive, are refused', async () => {
   await expect(openPackage(fileOf({ 'content.xml': '<a/>' }))).rejects.toThrow('Not an office file');
   await expect(openPackage(new Blob(['%PDF-1.7']))).rejects.toThrow('Not a ZIP file');
+});
+
+test('a text that unpacks to more than a device can hold is refused', async () => {
+  const megabyte = new Uint8Array(1_000_000).fill(32);
+  const unpacked = (megabytes: number) => new Response(new Blob(Array.from({ length: megabytes }, () => megabyte)));
+  await expect(textIn(unpacked(2))).resolves.toHaveLength(2_000_000);
+  await expect(textIn(unpacked(201))).rejects.toThrow('Too much text');
 });
 
 test('elements are known by their namespace, and count where they belong', () => {

@@ -5,6 +5,25 @@ import type { Formats } from './readLooks.ts';
 /** The texts and formats that the cells of a workbook refer to. */
 export interface CellSources extends Formats {
   stringAt: (place: number) => string;
+  /** Every text that a cell shows goes through it: see `textKeeper`. */
+  kept: (text: string) => string;
+}
+
+/** In letters. Office programs keep no more of a cell. */
+const longestText = 32_767;
+
+/** In letters. Thousands of cells may share one long text, and so hold more than a device can. */
+const mostText = 200_000_000;
+
+/** Shortens the texts of a workbook's cells to what a cell holds, and refuses them when they are too much together. */
+export function textKeeper(): CellSources['kept'] {
+  let length = 0;
+  return (text) => {
+    const kept = text.length > longestText ? text.slice(0, longestText) : text;
+    length += kept.length;
+    if (length > mostText) throw new Error('Too much text in cells');
+    return kept;
+  };
 }
 
 interface Content {
@@ -16,11 +35,16 @@ interface Content {
 }
 
 /** The content of a cell, as it is shown. */
-export function cellContent(cell: XmlElement, { stringAt, numbers, plain }: CellSources): Content {
+export function cellContent(cell: XmlElement, sources: CellSources): Content {
+  const content = contentOf(cell, sources);
+  return { ...content, text: sources.kept(content.text) };
+}
+
+function contentOf(cell: XmlElement, { stringAt, numbers, plain }: CellSources): Content {
   const { t: type = 'n', s: look = '0' } = cell.attributes;
   const value = inside(cell, 'x:v')?.text ?? '';
   const format = numbers[Number(look)] ?? plain;
-  const text = (text: string) => ({ text: text && format.writeText(text) });
+  const text = (text: string) => ({ text: text && format.writeText(text.slice(0, longestText)) });
   switch (type) {
     case 's':
       return text(stringAt(Number(value)));

@@ -1,7 +1,7 @@
 import { readTheme } from '../package/colors.ts';
 import { childrenOf, inside, readXmlInPieces } from '../package/xml.ts';
 import type { Reader } from '../readOffice.ts';
-import { richText } from './cellContent.ts';
+import { richText, textKeeper } from './cellContent.ts';
 import { type CellLook, readFormats } from './readLooks.ts';
 import { readSheet, type Worksheet } from './readSheet.ts';
 
@@ -17,13 +17,14 @@ export const readWorkbook: Reader<Workbook> = async (main, root, language, show)
   const stringAt = stringsIn(await texts?.text());
   const from1904 = ['1', 'true'].includes(inside(root, 'x:workbookPr')?.attributes.date1904 ?? '');
   const formats = readFormats(await styles?.xml(), theme, { language, from1904 });
+  const sources = { ...formats, stringAt, kept: textKeeper() };
   const sheets: Worksheet[] = [];
   const workbook = (sheets: Worksheet[]): Workbook => ({ kind: 'workbook', sheets, looks: formats.looks });
   for (const { attributes } of childrenOf(inside(root, 'x:sheets'), 'x:sheet')) {
     const part = attributes.state?.toLowerCase().includes('hidden') ? undefined : await main.byId(attributes['r:id']);
     if (!part) continue;
     const showFirst = (sheet: Worksheet) => sheets.length || show(workbook([sheet]));
-    sheets.push(await readSheet(part, attributes.name ?? '', { ...formats, stringAt }, showFirst));
+    sheets.push(await readSheet(part, attributes.name ?? '', sources, showFirst));
   }
   return workbook(sheets);
 };
