@@ -38,7 +38,10 @@ export async function zip(fileName: string, content: Uint8Array<ArrayBuffer>): P
   return new Uint8Array(await new Blob([file, directory, end]).arrayBuffer());
 }
 
-/** The files of a ZIP archive by their names, in its order. Each is unpacked when it is read, as a text, a blob or in another form. */
+/**
+ * The files of a ZIP archive by their names, in its order. Each is unpacked when it is read, as a text, a blob or in another form. Its
+ * `Content-Length` is what the archive says of its size.
+ */
 export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Response> {
   const view = new DataView(archive.buffer, archive.byteOffset, archive.byteLength);
   let end = archive.length - 22;
@@ -48,16 +51,14 @@ export function filesOf(archive: Uint8Array<ArrayBuffer>): Map<string, () => Res
   let entry = view.getUint32(end + 16, true);
   for (let left = view.getUint16(end + 10, true); left > 0; left--) {
     // An archive that was written in one go tells the sizes only in its directory: they weren't known before.
-    const [compression, size, place] = [
-      view.getUint16(entry + 10, true),
-      view.getUint32(entry + 20, true),
-      view.getUint32(entry + 42, true),
-    ];
+    const compression = view.getUint16(entry + 10, true);
+    const [size, unpackedSize, place] = [20, 24, 42].map((offset) => view.getUint32(entry + offset, true)) as [number, number, number];
     const [name, more, comment] = [28, 30, 32].map((offset) => view.getUint16(entry + offset, true)) as [number, number, number];
     files.set(new TextDecoder().decode(archive.subarray(entry + 46, entry + 46 + name)), () => {
       const start = place + 30 + view.getUint16(place + 26, true) + view.getUint16(place + 28, true);
-      const packed = new Response(archive.subarray(start, start + size));
-      return compression && packed.body ? new Response(packed.body.pipeThrough(new DecompressionStream('deflate-raw'))) : packed;
+      const about = { headers: { 'Content-Length': String(unpackedSize) } };
+      const packed = new Response(archive.subarray(start, start + size), about);
+      return compression && packed.body ? new Response(packed.body.pipeThrough(new DecompressionStream('deflate-raw')), about) : packed;
     });
     entry += 46 + name + more + comment;
   }

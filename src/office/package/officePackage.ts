@@ -77,14 +77,19 @@ export async function openPackage(file: Blob): Promise<Part> {
 const longestText = 200_000_000;
 
 /** Reads an unpacked text piece by piece, which is also much quicker than the browser's own `text()`. */
-export async function textIn({ body }: Response): Promise<string> {
+export async function textIn({ body, headers }: Response): Promise<string> {
+  const count = (bytes: number) => {
+    if (bytes > longestText) throw new Error('Too much text');
+  };
+  count(Number(headers.get('Content-Length')));
   const reader = body?.getReader();
   const decoder = new TextDecoder();
   let text = '';
   let length = 0;
   for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+    // The archive may have said less.
     length += piece.value.length;
-    if (length > longestText) throw new Error('Too much text');
+    count(length);
     text += decoder.decode(piece.value, { stream: true });
   }
   return text + decoder.decode();

@@ -37,11 +37,11 @@ test('an archive without a main part, and what is no archive, are refused', asyn
   await expect(openPackage(new Blob(['%PDF-1.7']))).rejects.toThrow('Not a ZIP file');
 });
 
-test('a text that unpacks to more than a device can hold is refused', async () => {
-  const megabyte = new Uint8Array(1_000_000).fill(32);
-  const unpacked = (megabytes: number) => new Response(new Blob(Array.from({ length: megabytes }, () => megabyte)));
-  await expect(textIn(unpacked(2))).resolves.toHaveLength(2_000_000);
-  await expect(textIn(unpacked(201))).rejects.toThrow('Too much text');
+test.each([
+  ['tells', new Response('a', { headers: { 'Content-Length': '200000001' } })],
+  ['says nothing of it', new Response(new Uint8Array(200_000_001))],
+])('a text that unpacks to more than a device can hold is refused when its archive %s', async (_, unpacked) => {
+  await expect(textIn(unpacked)).rejects.toThrow('Too much text');
 });
 
 test('elements are known by their namespace, and count where they belong', () => {

@@ -55,9 +55,19 @@ export async function readSheet(part: Part, name: string, sources: CellSources, 
   const text = await part.text();
   const around = readXml(withoutRows(text));
   const rows: Numbered<Line>[] = [];
+  let cells: SheetCell[] = [];
+  // What lies beyond the last row or column of office programs isn't kept: it would fill the device.
   readXml(text, {
+    'x:c': (cell) => {
+      const column = readReference(cell.attributes.r)?.column ?? (cells.at(-1)?.column ?? 0) + 1;
+      if (column <= lastCell.column) cells.push({ column, look: numberOf(cell.attributes.s) ?? 0, ...cellContent(cell, sources) });
+    },
     'x:row': (row) => {
-      rows.push(readRow(row, rows.at(-1)?.number ?? 0, sources));
+      const number = numberOf(row.attributes.r) ?? (rows.at(-1)?.number ?? 0) + 1;
+      const own = cells;
+      cells = [];
+      if (number > lastCell.row) return;
+      rows.push({ number, ...readRow(row), cells: own });
       if (rows.length === firstRows) showFirst(makeSheet(name, around, structuredClone(rows), sources.looks));
     },
   });
@@ -82,15 +92,13 @@ function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], look
   return { name, columns, rows: rows.map(({ height, look, cells }) => ({ height, look, packed: JSON.stringify(cells) })) };
 }
 
-function readRow(row: XmlElement, before: number, sources: CellSources): Numbered<Line> {
-  const { r, ht, s, customFormat, hidden } = row.attributes;
-  const cells: SheetCell[] = [];
-  for (const cell of childrenOf(row, 'x:c')) {
-    const column = readReference(cell.attributes.r)?.column ?? (cells.at(-1)?.column ?? 0) + 1;
-    cells.push({ column, look: numberOf(cell.attributes.s) ?? 0, ...cellContent(cell, sources) });
-  }
-  const look = isTrue(customFormat) ? numberOf(s) : undefined;
-  return { number: numberOf(r) ?? before + 1, height: numberOf(ht) ?? Number.NaN, look, isHidden: isTrue(hidden) || ht === '0', cells };
+/** How a row looks without its cells. */
+function readRow({ attributes: { ht, s, customFormat, hidden } }: XmlElement) {
+  return {
+    height: numberOf(ht) ?? Number.NaN,
+    look: isTrue(customFormat) ? numberOf(s) : undefined,
+    isHidden: isTrue(hidden) || ht === '0',
+  };
 }
 
 /** So many coloured or framed columns without a text may follow the last one with a text: programs colour whole rows, which never end. */
