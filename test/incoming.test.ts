@@ -18,7 +18,7 @@ async function close(page: Page, text: string) {
 
 /** One that this user has nothing to do with. */
 async function leaveTicket(page: Page) {
-  await page.getByText('Ovaj upit više ne postoji ili nije vaš').waitFor();
+  await page.getByText('Ovaj upit više ne postoji ili nije Vaš').waitFor();
   await page.getByTestId('back_button').last().click();
   await page.getByText('#42').waitFor({ state: 'detached' });
 }

@@ -37,7 +37,7 @@ test('the app starts without its server, and takes a new version in all windows 
   const [other, display] = [await page.context().newPage(), await page.context().newPage()];
   await display.goto(`${host.address}display.html`);
   await other.goto(host.address);
-  const start = other.getByText('Pokreni novu verziju aplikacije');
+  const start = other.getByText('Pokreni novu verziju');
   await start.click();
   await other.getByText('U drugom prozoru aplikacije otvoren je dokument').waitFor();
   await other.keyboard.press('Escape');

@@ -141,6 +141,6 @@ test('the sign-in page works after at most 200 KB of compressed scripts, and has
   );
   expect(scripts.reduce((sum, size) => sum + size, 0)).toBeLessThan(200_000);
   await page.getByTestId('logo_gesture_detector').click({ delay: 1000 });
-  await page.getByText('Promjena okruženja').click();
+  await page.getByText('Promijeni okruženje').click();
   await page.getByText('Poslužitelj tvrtke').waitFor();
 });

@@ -31,14 +31,14 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await article.getByText('ALR-0014').waitFor();
 
   await tapText('Poveži policu');
-  await tapText('Skeniranje');
+  await tapText('Skeniraj');
   await page.getByText('Skenirajte barkod police').waitFor();
   await scanWithTerminal(page, 'Z-99-9');
   await tapText('U redu');
   await article.getByText('Z-99-9').waitFor();
 
   await scanWithTerminal(page, '3850001234000');
-  await page.getByRole('dialog').getByText('-', { exact: true }).click();
+  await page.getByRole('dialog').getByText('Odaberite …').click();
   // The keyboard belongs to the page that the dialog has opened.
   const search = page.getByTestId('customer-picker').getByTestId('picker-search-field');
   await search.click();

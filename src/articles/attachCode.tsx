@@ -98,7 +98,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
         <CodeText code={code} />
         <BigMaterialTextButton
           overline={byKey('related_item')}
-          text={article?.acIdent ?? ' - '}
+          text={article?.acIdent}
           subtitle={article?.acName}
           errorText={article ? undefined : byKey('enter_a_value')}
           onClick={pickArticle}
@@ -111,7 +111,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
         />
         <BigMaterialTextButton
           overline={byKey('supplier')}
-          text={supplier?.acName2?.trim() || supplier?.acSubject || ' - '}
+          text={supplier?.acName2?.trim() || supplier?.acSubject}
           onClick={pickSupplier}
         />
       </div>

@@ -5,6 +5,7 @@ import type {
   WarehousesListQuery_tHeSetSubjPaged_nodes,
 } from '../server/types.generated.ts';
 import { truthy } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
 
 export type Customer = THeSetSubjPagedQuery_tHeSetSubjPagedParametrizedDto_nodes;
 /** The ERP keeps the company's own warehouses among its customers. */
@@ -22,15 +23,14 @@ export type Contact = NonNullable<NonNullable<Customer['tHeSetSubjContactAcSubje
 /** A telephone number, an e-mail address or anything else by which a contact is reached. */
 export type ContactAddress = NonNullable<NonNullable<Contact['addresses']>[number]>;
 
-/** The ERP's ways of sale, as people here call them. */
-export const customerTypes: Record<string, string> = {
-  Z: 'R1',
-  I: 'Izvoz',
-  E: 'Izvoz - EU',
-  K: 'Krajnji kupac',
-  N: 'Oslobođen',
-  O: 'Ostalo',
-};
+/** The ERP's ways of sale. */
+export const customerTypes = ['Z', 'I', 'E', 'K', 'N', 'O'] as const;
+
+/** A way of sale as people call it; one that the app doesn't know has only its code. */
+export function customerTypeName(code: string | null | undefined): string {
+  const known = customerTypes.find((type) => type === code?.trim());
+  return known ? byKey(`customer_type_${known}`) : (code?.trim() ?? '');
+}
 
 /** As much of a customer as tells who pays. */
 export type Paying = Pick<Customer, 'acSubject' | 'acPayer'> & { acPayerNavigation: object | null };

@@ -48,5 +48,5 @@ const ownerKey = (user: User | undefined) =>
 function expired(end: string | null | undefined, now: Date): string | undefined {
   if (!end || !isDate(end) || readDateTime(end) >= now) return;
   const day = readDateTime(end).toISOString().slice(0, 10);
-  return `Fiskalni certifikat je istekao (${day}). Kreiranje dokumenta nije moguće dok se certifikat ne obnovi.`;
+  return byKey('fiscal_certificate_expired_x', day);
 }

@@ -90,8 +90,8 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
     acReceiver: {
       ...subjectFilter(
         'acReceiver',
-        byKey(isOut ? 'customer' : 'receiver'),
-        pickSubject(list, { role: receiverRole }, byKey('pick_receiver')),
+        byKey(isOut ? 'customer' : 'recipient'),
+        pickSubject(list, { role: receiverRole }, byKey('select_recipient')),
       ),
       ...(isOut && { default: subject(list.receiver?.acSubject) }),
       ...boundToUser(list, 'filterByUserOnAcReceiver'),

@@ -17,7 +17,7 @@ export function moveSheet(move: Move, list: Listing): DocumentSheet {
   return {
     title: nameWithCode(move.acReceiverForWarehouse?.acName2, move.acReceiver),
     figures: [
-      [date, ...(showsPrices ? valueFigures(move) : [])],
+      [date, ...(showsPrices ? valueFigures(move, typeOf(move, list)) : [])],
       showsPrices ? [toPayFigure(move)] : [],
       officeState(move, typeOf(move, list)),
     ].filter((group) => group.length > 0),

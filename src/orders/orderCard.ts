@@ -23,7 +23,7 @@ export function orderCard(order: Order, list: Listing): Card {
   return {
     date: formatDate(settings.useDeadlineDateOnOverview ? order.adDeliveryDate : order.adDate),
     figures: [
-      { label: type.acReceiverName?.trim() || byKey('receiver'), value: nameWithCode(acReceiverNavigation?.acName2, receiver) },
+      { label: type.acReceiverName?.trim() || byKey('recipient'), value: nameWithCode(acReceiverNavigation?.acName2, receiver) },
       {
         label: type.acName3?.trim() || byKey('customer'),
         value: consignee === receiver ? '' : nameWithCode(acConsigneeNavigation?.acName2, consignee),
@@ -51,7 +51,7 @@ export function orderSheet(order: Order, list: Listing): DocumentSheet {
   return {
     title: nameWithCode(order.acReceiverNavigation?.acName2, order.acReceiver),
     figures: [
-      [{ label: byKey('date'), value: formatDate(order.adDate) }, ...(showsPrices ? valueFigures(order) : [])],
+      [{ label: byKey('date'), value: formatDate(order.adDate) }, ...(showsPrices ? valueFigures(order, typeOf(order, list)) : [])],
       [
         ...(hasDeadline ? [{ label: byKey('delivery_deadline'), value: formatDate(order.adDeliveryDate) }] : []),
         ...(showsPrices ? [toPayFigure(order)] : []),

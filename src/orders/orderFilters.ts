@@ -90,7 +90,7 @@ export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
       condition: (consignee) => ({ acConsignee: consignee?.acSubject }),
     },
     acReceiver: {
-      ...subjectFilter('acReceiver', byKey('receiver'), pickSubject(list, { role: 'receiver' }, byKey('pick_receiver'))),
+      ...subjectFilter('acReceiver', byKey('recipient'), pickSubject(list, { role: 'receiver' }, byKey('select_recipient'))),
       default: subject(list.receiver?.acSubject),
       condition: (receiver) => ({ acReceiver: receiver?.acSubject }),
     },

@@ -74,7 +74,7 @@ export const sectionsFor = (user: User): Section[] => [
         id: 'selected_printer',
         label: 'selected_printer',
         run: pickReceiptPrinter,
-        value: ({ settings }) => settings.bluetoothPrinterName,
+        value: ({ settings }) => settings.bluetoothPrinterName?.trim() || byKey('choose_something'),
       },
       { id: 'print_width', label: 'print_width', oneOf: [58, 80, 112], of: 'bluetoothPrinterPaperWidth' },
       { id: 'bold_print', label: 'bold_print', tick: 'bluetoothPrinterBoldMode' },

@@ -59,7 +59,7 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
   return (
     <PageFrame
       title={byKey('fixed_assets')}
-      actions={<ActionButtons actions={[{ id: 'scan_barcode', icon: <QrCodeIcon />, run: async () => find(await scanBarcode()) }]} />}
+      actions={<ActionButtons actions={[{ id: 'scanning', icon: <QrCodeIcon />, run: async () => find(await scanBarcode()) }]} />}
       bottomBar={assets.length > 8 && <div className={css.most}>{byKey('showing_only_last_10_scanned_fixed_assets')}</div>}
     >
       {!newest && <p className={css.invite}>{byKey('scan_fixed_asset_for_details')}</p>}

@@ -103,7 +103,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
   const scan = async () => find(await scanBarcode());
   const actions: Action[] = [
     { id: 'print_all', icon: <PrintIcon />, when: !type.disallowManualWarehouseSearch, run: () => printStock(type, warehouse) },
-    { id: 'scan_barcode', icon: <QrCodeIcon />, run: scan },
+    { id: 'scanning', icon: <QrCodeIcon />, run: scan },
   ];
   const { customContractPriceFilter: _, ...ofType } = typeVariables(type);
   const variables = {
@@ -123,7 +123,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
           <PageFrame title={byKey('stock_overview')} subtitle={warehouse} actions={<ActionButtons actions={actions} />}>
             <div className={css.scanOnly}>
               <p>{byKey('use_scanner_or_camera_to_search')}</p>
-              <BigMaterialButton text={byKey('scan_barcode')} trailingIcon={<QrCodeIcon />} onClick={scan} />
+              <BigMaterialButton text={byKey('scanning')} trailingIcon={<QrCodeIcon />} onClick={scan} />
             </div>
           </PageFrame>
         ) : (

@@ -2,6 +2,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
 import type { CSSProperties, ReactNode } from 'react';
+import { byKey } from '../text/texts.ts';
 import css from './buttons.module.css';
 import { classes } from './classes.ts';
 import { slug } from './slug.ts';
@@ -49,7 +50,8 @@ export function BigMaterialButton({ text, onClick, color = 'primary', icon, trai
 }
 
 interface BigMaterialTextButtonProps {
-  text: string;
+  /** What is chosen. Without it the user reads that they can choose. */
+  text?: string | null;
   onClick?: () => unknown;
   /** Above the text, as a field's label is. */
   overline?: string | null;
@@ -68,13 +70,13 @@ export function BigMaterialTextButton({ text, onClick, disabled, color, boldErro
     <button
       type="button"
       className={css.textButton}
-      data-testid={small['data-testid'] ?? slug(text)}
+      data-testid={small['data-testid'] ?? slug(text ?? '')}
       disabled={disabled || !onClick}
       onClick={onClick}
     >
       {small.overline && <span>{small.overline}</span>}
-      <strong style={{ color }}>
-        {text.trim()}
+      <strong className={text?.trim() ? undefined : css.empty} style={{ color }}>
+        {text?.trim() || (onClick && !disabled ? byKey('choose_something') : '-')}
         {onClick && <ChevronRightIcon />}
       </strong>
       {small.subtitle && <small>{small.subtitle}</small>}

@@ -41,7 +41,7 @@ export const woexFilters = (list: Listing): Filters<WoexFilters, Variables> => (
 function receiverFilter(list: Listing): Filters<WoexFilters, Variables>['acReceiver'] {
   const role = isOutbound(list.settings) ? 'receiver' : 'issuer';
   return {
-    ...subjectFilter('acReceiver', byKey('customer'), pickSubject(list, { role }, byKey('pick_receiver'))),
+    ...subjectFilter('acReceiver', byKey('customer'), pickSubject(list, { role }, byKey('select_recipient'))),
     default: subject(list.receiver?.acSubject),
     ...boundToUser(list, 'filterByUserOnAcReceiver'),
     condition: (receiver) => ({ acReceiver: receiver?.acSubject }),

@@ -30,7 +30,7 @@ export function ClassificationChoice({ document }: { document: ArchiveDocument }
       <SettingsNavigationButton
         data-testid="classification-picker"
         title={byKey('document_classification')}
-        value={shown ? shown.acType : isQueue(document.type) ? byKey('required') : null}
+        value={shown ? shown.acType : byKey(isQueue(document.type) ? 'required' : 'choose_something')}
         note={shown?.acTypeDesc ?? undefined}
         onClick={() => choose(document)}
       />

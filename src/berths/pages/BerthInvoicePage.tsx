@@ -109,7 +109,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
       </div>
       <VamoFloatingActionButton
         icon={<AddIcon />}
-        tooltip={byKey('adding_article')}
+        tooltip={byKey('add_item')}
         data-testid="add-berth-line"
         onClick={async () => {
           await addServices(invoice);

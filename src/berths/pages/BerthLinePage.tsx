@@ -76,12 +76,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
           close({ line: editedBerthLine({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })
         }
       >
-        <BigMaterialTextButton
-          overline={byKey('article')}
-          text={service?.acName ?? ''}
-          data-testid="berth-service"
-          onClick={chooseService}
-        />
+        <BigMaterialTextButton overline={byKey('article')} text={service?.acName} data-testid="berth-service" onClick={chooseService} />
         {hasDays && (
           <>
             <SpacedHorizontalText label={byKey('boat_length')} value={formatNumber(boatLength ?? 0, { suffix: 'm' })} />

@@ -35,7 +35,7 @@ export default function BerthPricesPage({ location, isReadOnly, close }: PageTab
       memoryCacheKey="qoj-article-picker-master-detail-page"
       master={(select, selected) => (
         <Entries
-          title={byKey('picking_category')}
+          title={byKey('classification_selection')}
           operation={VOPSetItemCategsQuery}
           items={({ vOPSetItemCategs }) => vOPSetItemCategs}
           narrow={({ acdept }) => acdept === location}

@@ -43,7 +43,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
     <Form ref={form} dense onInput={(fields) => fields.checkValidity()} onSubmit={() => undefined}>
       <BigMaterialTextButton
         overline={byKey('location')}
-        text={location?.acSubject?.trim() || '- '}
+        text={location?.acSubject}
         errorText={hasTried && !location ? byKey('select_location') : undefined}
         data-testid="berth-location"
         onClick={() => chooseLocation(invoice)}
@@ -55,7 +55,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
       >
         <BigMaterialTextButton
           overline={byKey('customer')}
-          text={nameWithCode(customer?.acName2, customer?.acSubject) || '- '}
+          text={nameWithCode(customer?.acName2, customer?.acSubject)}
           data-testid="berth-customer"
           onClick={() => chooseCustomer(invoice)}
         />
@@ -91,7 +91,7 @@ export function InvoiceHeader({ invoice, form, hasTried }: InvoiceHeaderProps) {
       />
       <BigMaterialTextButton
         overline={byKey('pay_method')}
-        text={payMethod?.acName?.trim() || '- '}
+        text={payMethod?.acName}
         errorText={hasTried && !payMethod ? byKey('select_payment_method') : undefined}
         data-testid="berth-pay-method"
         onClick={() => choosePayMethod(invoice)}
@@ -149,16 +149,15 @@ async function choosePayMethod(invoice: OpenInvoice) {
   const methods = await loaded(() => payMethods(undefined, { fromMemory: true }));
   if (!methods) return;
   if (!methods.length) return showError(byKey('no_payment_methods_found'));
-  const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method_title'), methods, ({ acName }) => acName);
+  const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method'), methods, ({ acName }) => acName);
   if (payMethod?.acPayMethod) invoice.change({ payMethod });
 }
 
 async function chooseCustomer(invoice: OpenInvoice) {
   if (isOneOff(invoice.now().customer)) {
-    const ways = ['Uređivanje kupca', 'Odabir kupca'] as const;
-    const way = await showOptionPicker(byKey('choose'), ways, (way) => way);
+    const way = await showOptionPicker(byKey('choose'), ['editing_customer', 'select_customer'] as const, (way) => byKey(way));
     if (!way) return;
-    if (way === 'Uređivanje kupca') return editCustomer(invoice);
+    if (way === 'editing_customer') return editCustomer(invoice);
   }
   const customer = await open('customerPicker', { type: invoice.type, allowsOneOff: true });
   if (!customer) return;

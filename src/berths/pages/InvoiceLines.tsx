@@ -38,7 +38,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
               label={byKey('quantity')}
             />
             <ListItemBodyText text={formatNumber(unit.basePrice)} label={byKey('price')} />
-            {!!service?.anExcisePercent && <ListItemBodyText text={formatPercent(service.anExcisePercent / 100)} label="Naknada" />}
+            {!!service?.anExcisePercent && <ListItemBodyText text={formatPercent(service.anExcisePercent / 100)} label={byKey('fee')} />}
             {!!rebate && <ListItemBodyText text={formatPercent(rebate / 100)} label={byKey('rebate')} />}
             <ListItemBodyText text={formatNumber(line.total)} label={byKey('total')} textAlign="end" bold />
           </div>

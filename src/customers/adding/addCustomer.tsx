@@ -11,7 +11,7 @@ import { openDialog } from '../../ui/dialogs/dialogs.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { Form } from '../../ui/fields/Form.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
-import { customerTypes } from '../customer.ts';
+import { customerTypeName, customerTypes } from '../customer.ts';
 import { AddSubjectMutation } from '../customers.generated.ts';
 import { pickSubjectType } from '../pickers/subjectTypes.ts';
 import { tellFailure } from '../tellFailure.ts';
@@ -64,7 +64,7 @@ function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
     if (skis !== undefined) change({ skis });
   };
   const chooseWayOfSale = async () => {
-    const wayOfSale = await showOptionPicker(byKey('customer_type'), Object.keys(customerTypes), (code) => customerTypes[code]);
+    const wayOfSale = await showOptionPicker(byKey('customer_type'), customerTypes, customerTypeName);
     if (wayOfSale) change({ wayOfSale });
   };
 
@@ -89,7 +89,7 @@ function AddCustomerDialog({ type, onFail, close }: AddCustomerDialogProps) {
         <TextField label={byKey('pin')} rules={{ max: 11 }} inputMode="numeric" onChange={(pin) => change({ pin })} />
         <TextField
           label={byKey('customer_type')}
-          value={customerTypes[customer.wayOfSale] ?? ''}
+          value={customerTypeName(customer.wayOfSale)}
           readOnly
           end={<ArrowIcon />}
           onClick={chooseWayOfSale}

@@ -1,14 +1,14 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import type { ReactNode } from 'react';
 import { formatDate, formatMoney, formatNumber } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
 import { MenuCard } from '../../ui/rows/MenuCard.tsx';
 import css from './AnalysisCards.module.css';
 import type { AnalysisDocumentsForCustomerQuery } from './analysis.generated.ts';
 import { type Account, type AccountCustomer, isNegative, type Level, levelName, type ValueLine, valueLines } from './levels.ts';
 
-/** Accountants read them in the words of their books, whatever the app's language. */
-const headings = ['Duguje', 'Potražuje', 'Ukupno'] as const;
+const headings = ['debit', 'credit', 'total'] as const;
 
 type Color = `#${string}`;
 
@@ -44,7 +44,7 @@ export function PathPanel({ path, color, tool }: { path: readonly Level[]; color
       <MenuCard color={color} data-testid="analysis-drilldown-header">
         <div className={classes(css.figures, css.headings)}>
           {headings.map((heading) => (
-            <span key={heading}>{heading}</span>
+            <span key={heading}>{byKey(heading)}</span>
           ))}
         </div>
         {path.map((level, index) => {
@@ -150,7 +150,7 @@ const Metrics = ({ line }: { line: ValueLine }) => (
   <div className={css.metrics}>
     {figures(line).map((text, column) => (
       <span key={column}>
-        <small>{headings[column]}</small>
+        <small>{byKey(headings[column] ?? 'total')}</small>
         <strong>{text}</strong>
       </span>
     ))}

@@ -9,7 +9,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
 import { SettingsTitle, SettingsTitleAndSubtitle, SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
 import { Balance } from '../balance.tsx';
-import { type Customer, customerTypes } from '../customer.ts';
+import { type Customer, customerTypeName } from '../customer.ts';
 import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
 import css from './card.module.css';
 import { ContactTile } from './contacts/ContactAddresses.tsx';
@@ -19,8 +19,6 @@ interface BasicDataProps {
   customer: Customer;
   type: DocumentType;
 }
-
-export const customerTypeLabel = (code: string | null | undefined) => customerTypes[code?.trim() ?? ''] ?? code?.trim() ?? '';
 
 /** Name and code; a dash for what isn't there. */
 export const named = (name: string | null | undefined, code: string | null | undefined) =>
@@ -43,7 +41,7 @@ export function BasicData({ customer, type }: BasicDataProps) {
         <>
           <SettingsTitle title={byKey('basic_data')} />
           {truthy(acName2) && <Copyable value={acName2} label={byKey('name')} />}
-          {truthy(acWayOfSale) && <SettingsTitleAndSubtitle title={customerTypeLabel(acWayOfSale)} subtitle={byKey('customer_type')} />}
+          {truthy(acWayOfSale) && <SettingsTitleAndSubtitle title={customerTypeName(acWayOfSale)} subtitle={byKey('customer_type')} />}
           {payerCode(customer).toLowerCase() !== codeOf(customer).toLowerCase() && <Payer customer={customer} type={type} />}
           {hasAnalysis && (
             <div className={css.balance} data-testid="customer_balance">

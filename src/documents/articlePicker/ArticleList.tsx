@@ -97,7 +97,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
       order={order}
       actions={
         onScan && (
-          <IconButton color="inherit" aria-label={byKey('scan_barcode')} data-testid="scan_button" onClick={scan}>
+          <IconButton color="inherit" aria-label={byKey('scanning')} data-testid="scan_button" onClick={scan}>
             <QrCodeIcon />
           </IconButton>
         )

@@ -113,14 +113,14 @@ function Header({ acId, type }: Props) {
       <BigMaterialTextButton
         data-testid="customer-button"
         overline={customerTitle(type)}
-        text={document.issuer ?? ' - '}
+        text={document.issuer}
         subtitle={document.issuerName}
         onClick={() => chooseCustomer(setIssuer)}
       />
       <BigMaterialTextButton
         data-testid="payer-button"
         overline={byKey('customer')}
-        text={document.payer ?? ' - '}
+        text={document.payer}
         subtitle={document.payerName}
         onClick={() => chooseCustomer(setPayer)}
       />
@@ -128,7 +128,7 @@ function Header({ acId, type }: Props) {
       <BigMaterialTextButton
         data-testid="warehouse-button"
         overline={byKey('warehouse')}
-        text={document.warehouse ?? ' - '}
+        text={document.warehouse}
         onClick={chooseWarehouse}
       />
     </div>

@@ -196,7 +196,7 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
   const pallet = useDraft(document, (draft) => draft.pallet);
   const tabs = [
     {
-      label: byKey('finalize_genitive'),
+      label: byKey('conclude_document'),
       icon: <CheckIcon />,
       'data-testid': 'header-icon-button',
       onClick: () => conclude(document, close),
@@ -204,7 +204,7 @@ function SmallLayout({ document, bar, close }: LayoutProps) {
     isFilledByPallets(document)
       ? palletTab(document, pallet)
       : {
-          label: byKey('add_genitive'),
+          label: byKey('add'),
           icon: <AddIcon />,
           'data-testid': 'items-add-icon-button',
           onClick: () => pickArticleForLine(document),

@@ -79,7 +79,7 @@ async function pickDelivery(): Promise<DeliveryMethod | null | undefined> {
   const methods = await loaded(() => deliveryMethods(undefined));
   if (!methods) return;
   if (methods.length) {
-    return showOptionPicker(byKey('select_delivery'), methods, ({ acName }) => acName ?? ' - ', {
+    return showOptionPicker(byKey('select_delivery_method'), methods, ({ acName }) => acName ?? ' - ', {
       mapToSubtitle: ({ acDelivery }) => acDelivery ?? ' - ',
       showClearButton: true,
     });

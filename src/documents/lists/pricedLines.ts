@@ -2,7 +2,7 @@ import type { Article } from '../../articles/article.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
-import { byKey } from '../../text/texts.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import type { FieldPlace } from '../arbitraryFields/fields.ts';
 import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
 import type { SavedLine, SheetFigure } from './kind.ts';
@@ -18,13 +18,14 @@ interface Priced {
   acCurrency: string | null;
 }
 
-/** The document's value before and after its discount. */
-export function valueFigures({ anValue, anDiscount, acCurrency }: Priced): SheetFigure[] {
+/** The document's value before and after its rebate, which a shop calls a discount. */
+export function valueFigures({ anValue, anDiscount, acCurrency }: Priced, { isRetail }: Pick<DocumentType, 'isRetail'>): SheetFigure[] {
+  const figure = (label: TextKey, amount: number) => ({ label: byKey(label), value: formatMoney(amount, acCurrency) });
   const reduced = [
-    { label: byKey('discount'), value: formatNumber(anDiscount) },
-    { label: byKey('with_discount'), value: formatNumber(anValue - anDiscount) },
+    figure(isRetail ? 'discount' : 'rebate', anDiscount),
+    figure(isRetail ? 'with_discount' : 'with_rebate', anValue - anDiscount),
   ];
-  return [{ label: byKey('total'), value: formatMoney(anValue, acCurrency) }, ...(anDiscount ? reduced : [])];
+  return [figure('total', anValue), ...(anDiscount ? reduced : [])];
 }
 
 export const toPayFigure = ({ anForPay, acCurrency }: Priced): SheetFigure => ({

@@ -33,7 +33,7 @@ export default function UnsentDocumentPage({ draft, place }: PageTable['unsentDo
   const lines = [
     { label: byKey('internal_document_number'), value: number },
     ...(truthy(payer) ? [{ label: byKey('customer'), value: payer }] : []),
-    { label: byKey('receiver'), value: receiver },
+    { label: byKey('recipient'), value: receiver },
     { label: byKey('date'), value: formatDate(date) },
     { label: byKey('issuer_security_code_abbreviated'), value: code },
     { label: byKey('total'), value: total === undefined ? undefined : formatNumber(total) },

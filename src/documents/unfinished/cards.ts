@@ -65,7 +65,7 @@ export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard => ({
   figures: [
     [
       { text: nameWithCode(draft.consigneeObject?.acName2, draft.consignee), label: byKey('customer') },
-      { text: nameWithCode(draft.receiverName, draft.receiver), label: byKey('receiver') },
+      { text: nameWithCode(draft.receiverName, draft.receiver), label: byKey('recipient') },
     ],
     draft.items ? [{ text: String(draft.items.length), label: byKey('items') }] : [],
   ],

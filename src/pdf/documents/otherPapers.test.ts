@@ -33,12 +33,12 @@ Split
 Datum i vrijeme izdavanja / Data e ora di emissione | 05. 03. 2026. 10:14
 Datum / Data | 05. 03. 2026.
 Datum dospijeća / Data di scadenza | 04. 04. 2026.
-Referent / Addetto | Ana Kovač
+Referent / Referente | Ana Kovač
 Interni broj / Numero interno | 26-300-000007
 Međuskladišnica 7/MP1/1
 R. br. | Naziv / Denominazione | Količina / Quantità | JM / UM | Rabat / Sconto | Cijena / Prezzo | Ukupno / Totale
 1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12 | 10,00% | 40,00 | 72,00
-Referent / Addetto |  | Preuzeo / Ricevuto da
+Referent / Referente |  | Preuzeo / Ricevuto da
 Hvala!`);
 });
 

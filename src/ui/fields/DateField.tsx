@@ -42,7 +42,7 @@ export function DateField({ label, value, onChange, required, min = '2000-01-01'
       <BigMaterialTextButton
         {...rest}
         overline={label}
-        text={formatDate(value) || '-'}
+        text={formatDate(value)}
         errorText={problem()}
         disabled={disabled}
         onClick={() => calendar.current?.showPicker()}

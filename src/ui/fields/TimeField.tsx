@@ -24,7 +24,7 @@ export function TimeField({ label, value, onChange, ...rest }: TimeFieldProps) {
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      <BigMaterialTextButton {...rest} overline={label} text={value || '-'} onClick={() => clock.current?.showPicker()} />
+      <BigMaterialTextButton {...rest} overline={label} text={value} onClick={() => clock.current?.showPicker()} />
     </div>
   );
 }

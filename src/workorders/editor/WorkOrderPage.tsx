@@ -39,7 +39,7 @@ declare module '../../ui/navigation.tsx' {
 const tabLooks: Record<WorkOrderTab, { label: TextKey; icon: ReactElement }> = {
   header: { label: 'document_header', icon: <HeaderIcon /> },
   reception: { label: 'reception_singular', icon: <ReceptionIcon /> },
-  specification: { label: 'specification', icon: <SpecificationIcon /> },
+  specification: { label: 'works', icon: <SpecificationIcon /> },
   service: { label: 'services', icon: <ServiceIcon /> },
   material: { label: 'materials', icon: <MaterialIcon /> },
   reclamations: { label: 'reclamations', icon: <ReclamationsIcon /> },

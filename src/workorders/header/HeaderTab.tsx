@@ -146,7 +146,7 @@ function Total({ workOrder, header, isEnded }: PartProps) {
     setTotal(found);
     await copyToClipboard(formatNumber(found), byKey('total_copied_to_clipboard'));
   };
-  const text = total === undefined ? byKey('total') : `${byKey('total')} ${amount(total)}`;
+  const text = total === undefined ? byKey('reckon_total') : `${byKey('total')} ${amount(total)}`;
   return <BigMaterialButton fullWidth text={text} color="inherit" data-testid="total-button" onClick={find} />;
 }
 
@@ -172,7 +172,12 @@ export function HeaderButtons({ workOrder, close }: { workOrder: OpenWorkOrder; 
   return stage === 'new' ? (
     <>
       <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-for-later-button" onClick={keep} />
-      <BigMaterialButton text={byKey('beginning')} color="success" data-testid="start-button" onClick={() => startWorkOrder(workOrder)} />
+      <BigMaterialButton
+        text={byKey('start_work_order')}
+        color="success"
+        data-testid="start-button"
+        onClick={() => startWorkOrder(workOrder)}
+      />
     </>
   ) : (
     <>
@@ -180,7 +185,7 @@ export function HeaderButtons({ workOrder, close }: { workOrder: OpenWorkOrder; 
         <BigMaterialButton text={byKey('save_header_changes')} data-testid="save-header-button" onClick={() => saveHeader(workOrder)} />
       )}
       <BigMaterialButton
-        text={byKey('end')}
+        text={byKey('end_work_order')}
         color="error"
         data-testid="end-button"
         onClick={isLocked ? undefined : () => endWorkOrder(workOrder)}

@@ -35,7 +35,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
       {type.functionality !== 'BASE_WORK_ORDERS' && (
         <BigMaterialTextButton
           overline={byKey('zeroeth_work_order')}
-          text={nullWorkOrder ? asAcKey(nullWorkOrder.acKey, company) : byKey('zeroeth_work_order')}
+          text={nullWorkOrder && asAcKey(nullWorkOrder.acKey, company)}
           onClick={unlessStarted(changeNullWorkOrder)}
           data-testid="null-work-order-button"
         />
@@ -43,7 +43,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
       {(!customerRequired || type.showCostBearerOnWorkOrders) && (
         <BigMaterialTextButton
           overline={byKey('bearer')}
-          text={bearer ? (bearer.acCostDrv?.trim() ?? '') : byKey('select_bearer')}
+          text={bearer?.acCostDrv}
           subtitle={bearer?.acName?.trim()}
           onClick={unlessStarted(changeBearer)}
           data-testid="bearer-button"
@@ -52,7 +52,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
       {type.showReceiverOnWorkOrders !== false && (
         <BigMaterialTextButton
           overline={byKey('recipient')}
-          text={customer ? (customer.acSubject?.trim() ?? '') : byKey(followsBearer ? 'not_picked' : 'select_recipient')}
+          text={customer?.acSubject}
           subtitle={customer?.acName2?.trim()}
           onClick={unlessStarted(changeCustomer)}
           disabled={followsBearer && !bearer}
@@ -62,7 +62,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
       {type.showBuyerOnWorkOrders !== false && (
         <BigMaterialTextButton
           overline={byKey('customer')}
-          text={payerCode ?? byKey(followsBearer ? 'not_picked' : 'select_customer')}
+          text={payerCode}
           subtitle={payerCode && payer?.acName2?.trim()}
           onClick={unlessStarted(changeBuyer)}
           disabled={followsBearer}

@@ -101,12 +101,7 @@ function ServiceFields({ entry, change, workOrder }: FieldsProps<ServiceEntry>) 
   };
   return (
     <>
-      <BigMaterialTextButton
-        overline={byKey('service')}
-        text={service.acName ?? ' - '}
-        data-testid="service-button"
-        onClick={chooseAnother}
-      />
+      <BigMaterialTextButton overline={byKey('service')} text={service.acName} data-testid="service-button" onClick={chooseAnother} />
       <SpacedHorizontalText label={byKey('code')} value={service.acIdent?.trim()} />
       <QuantityField value={quantity} unit={service.acUm?.trim()} onChange={(quantity) => change({ quantity })} />
       <WorkDescriptionField value={note} onChange={(note) => change({ note })} />

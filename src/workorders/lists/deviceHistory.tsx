@@ -54,7 +54,7 @@ interface ScanButtonProps {
 function ScanButton({ onScan, onClick }: ScanButtonProps) {
   useScans((text, symbology) => onScan({ text, symbology }));
   return (
-    <IconButton aria-label={byKey('scan_barcode')} title={byKey('scan_barcode')} onClick={onClick}>
+    <IconButton aria-label={byKey('scanning')} title={byKey('scanning')} onClick={onClick}>
       <QrCodeIcon />
     </IconButton>
   );

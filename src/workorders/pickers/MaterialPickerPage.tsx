@@ -43,9 +43,7 @@ export default function MaterialPickerPage({ type, close }: PageTable['materialP
       hint={byKey('material_picker_search_hint')}
       rows={codebookRows(WorkOrderMaterialsPagedQuery, variables, type)}
       actions={
-        <ActionButtons
-          actions={[{ id: 'adding_material_title', icon: <AddIcon />, run: enterByHand, 'data-testid': 'manual-material-button' }]}
-        />
+        <ActionButtons actions={[{ id: 'manual_input', icon: <AddIcon />, run: enterByHand, 'data-testid': 'manual-material-button' }]} />
       }
     >
       {(material) => (

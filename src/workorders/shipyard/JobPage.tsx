@@ -95,7 +95,7 @@ export default function JobPage({ job }: PageTable['job']) {
       <Content job={job} />
       <VamoFloatingActionButton
         icon={<AddIcon />}
-        tooltip={byKey('adding_work_singular')}
+        tooltip={byKey('add_specification')}
         data-testid="add-work"
         onClick={() => addWorks(job)}
       />

@@ -27,7 +27,7 @@ export function AddressForm({ edit: { start, store } }: { edit: Edit<CustomerDat
       <SettingsNavigationButton
         title={byKey('postal_code')}
         data-testid="customer_post_code"
-        value={place?.acPost ?? null}
+        value={place?.acPost ?? byKey('choose_something')}
         note={place?.acName?.trim()}
         onClick={pickPlace}
       />

@@ -14,9 +14,9 @@ import { Form } from '../../../ui/fields/Form.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
 import { SettingsTitle } from '../../../ui/rows/settings.tsx';
-import { customerTypes } from '../../customer.ts';
+import { customerTypeName, customerTypes } from '../../customer.ts';
 import { AllTHeSetPayMetsQuery } from '../../methods.generated.ts';
-import { customerTypeLabel, named } from '../BasicData.tsx';
+import { named } from '../BasicData.tsx';
 import css from '../card.module.css';
 import type { CustomerData } from './customerData.ts';
 import type { Edit } from './edit.ts';
@@ -41,7 +41,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
   const change = (changes: Partial<CustomerData>) => store.setState(changes);
 
   const pickType = async () => {
-    const picked = await showOptionPicker(byKey('customer_type'), Object.keys(customerTypes), (code) => customerTypes[code]);
+    const picked = await showOptionPicker(byKey('customer_type'), customerTypes, customerTypeName);
     if (picked) change({ acWayOfSale: picked });
   };
   const pickPayer = async () => {
@@ -79,7 +79,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
           <TextField
             label={byKey('customer_type')}
             data-testid="customer_overview_customer_type_field"
-            value={customerTypeLabel(acWayOfSale)}
+            value={customerTypeName(acWayOfSale)}
             readOnly
             end={
               <IconButton
@@ -96,13 +96,13 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
             <BigMaterialTextButton
               data-testid="customer_payer"
               overline={byKey('acPayer')}
-              text={acPayer ? named(acPayer.acName2, acPayer.acSubject) : ' - '}
+              text={acPayer && named(acPayer.acName2, acPayer.acSubject)}
               onClick={pickPayer}
             />
             <BigMaterialTextButton
               data-testid="customer_clerk"
-              overline={byKey('responsible_person')}
-              text={anClerk ? named(anClerk.acSubject, anClerk.acUserId) : ' - '}
+              overline={byKey('clerk')}
+              text={anClerk && named(anClerk.acSubject, anClerk.acUserId)}
               onClick={pickClerk}
             />
           </div>
@@ -117,7 +117,7 @@ export function BasicDataForm({ edit: { start, store }, type, onValidity, onSubm
             <BigMaterialTextButton
               data-testid="customer_payment_method"
               overline={byKey('acPayMethod')}
-              text={acPayMethod ? named(acPayMethod.acName, acPayMethod.acPayMethod) : ' - '}
+              text={acPayMethod && named(acPayMethod.acName, acPayMethod.acPayMethod)}
               onClick={pickPayMethod}
             />
           </div>

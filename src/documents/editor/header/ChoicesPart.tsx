@@ -60,7 +60,7 @@ export function PayMethodButton({ document }: HeaderProps) {
     <BigMaterialTextButton
       data-testid="payment-type-button"
       overline={byKey('pay_method')}
-      text={method ?? ' - '}
+      text={method}
       errorText={method || !wasTried ? undefined : byKey('select_payment_method')}
       onClick={() => choosePayMethod(document)}
     />
@@ -74,7 +74,7 @@ export function DeliveryMethodButton({ document }: HeaderProps) {
     <BigMaterialTextButton
       data-testid="delivery-location-button"
       overline={byKey('delivery')}
-      text={method ?? ' - '}
+      text={method}
       errorText={method || !wasTried ? undefined : byKey('select_delivery_method')}
       onClick={() => chooseDeliveryMethod(document)}
     />
@@ -117,7 +117,7 @@ export function WarehouseButton({ document }: HeaderProps) {
     <BigMaterialTextButton
       data-testid="warehouse-button"
       overline={warehouseTitle(document.type)}
-      text={code || ' - '}
+      text={code}
       errorText={code || !wasTried ? undefined : warehouseRequiredTitle(document.type)}
       onClick={choose}
     />
@@ -136,7 +136,7 @@ export function ProducedArticle({ document }: HeaderProps) {
     <BigMaterialTextButton
       data-testid="woex-ident-button"
       overline={byKey('woex_ident')}
-      text={article?.acIdent ?? ' - '}
+      text={article?.acIdent}
       errorText={article || !wasTried ? undefined : byKey('woex_ident_required')}
       onClick={choose}
     />

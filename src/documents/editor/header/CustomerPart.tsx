@@ -22,7 +22,7 @@ export function CustomerButton({ document }: HeaderProps) {
   const customer = useDraft(document, (draft) => draft.customer);
   const hasOpenDebts = useForbiddingDebts(document);
   const names = codeAndName(customer);
-  const [text = ' - ', subtitle] = type.showCustomerName2AsPrimaryOnHeader ? names.reverse() : names;
+  const [text, subtitle] = type.showCustomerName2AsPrimaryOnHeader ? names.reverse() : names;
   return (
     <BigMaterialTextButton
       data-testid="customer-button"

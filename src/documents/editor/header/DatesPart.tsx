@@ -48,11 +48,7 @@ export function LinkedDocument({ document, which }: HeaderProps & { which: 1 | 2
   return (
     <div className={css.linked} data-testid={`${prefix}-${showsNumber ? 'number' : 'date'}`}>
       {showsNumber && (
-        <TextField
-          label={name || byKey(which === 1 ? 'document_number' : 'document2_number')}
-          value={number}
-          onChange={(text) => document.change({ [numberField]: text })}
-        />
+        <TextField label={name || byKey(numberField)} value={number} onChange={(text) => document.change({ [numberField]: text })} />
       )}
       {type[`showAdDateDoc${which}`] &&
         (type[`adDateDoc${which}EntryIsTimeOnly`] ? (

@@ -141,12 +141,5 @@ function ForLater({ document, close }: HeaderProps) {
     await document.keep();
     close();
   };
-  return (
-    <BigMaterialButton
-      text={byKey('save_document_for_later')}
-      color="inherit"
-      data-testid="save-document-for-later-button"
-      onClick={keep}
-    />
-  );
+  return <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-document-for-later-button" onClick={keep} />;
 }

@@ -238,7 +238,7 @@ function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   return (
     <BigMaterialTextButton
       overline={byKey('article')}
-      text={line.article?.acName ?? ' - '}
+      text={line.article?.acName}
       subtitle={line.article?.acIdent}
       onClick={canChangeArticle ? change : undefined}
     />

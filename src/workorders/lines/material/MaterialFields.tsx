@@ -18,12 +18,7 @@ export function MaterialFields({ entry, change, workOrder: { type } }: FieldsPro
   };
   return (
     <>
-      <BigMaterialTextButton
-        overline={byKey('material')}
-        text={material.acIdent ?? ''}
-        data-testid="material-button"
-        onClick={chooseAnother}
-      />
+      <BigMaterialTextButton overline={byKey('material')} text={material.acIdent} data-testid="material-button" onClick={chooseAnother} />
       <NameField value={name} article={material} onChange={(name) => change({ name })} />
       {truthy(acSerialNo) ? (
         <div>

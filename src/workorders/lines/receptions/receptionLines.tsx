@@ -71,7 +71,7 @@ function ReceptionFields({ entry, change, workOrder, isNew, ensureSaved }: Field
       {isNew ? (
         <BigMaterialTextButton
           overline={byKey('reception')}
-          text={article.acIdent ?? ' - '}
+          text={article.acIdent}
           data-testid="reception-button"
           onClick={chooseAnother}
         />

@@ -22,15 +22,15 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
   return (
     <>
       <BigMaterialTextButton
-        overline={byKey('specification')}
-        text={workName(work) ?? ' - '}
+        overline={byKey('kind_of_work')}
+        text={workName(work)}
         errorText={workName(work) ? undefined : byKey('specification_required')}
         data-testid="specification-button"
         onClick={chooseWork}
       />
       <BigMaterialTextButton
         overline={byKey('worker')}
-        text={acWorker ?? ''}
+        text={acWorker}
         data-testid="worker-button"
         onClick={isRestricted(type) ? undefined : chooseWorker}
       />
