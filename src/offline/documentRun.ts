@@ -160,7 +160,7 @@ async function takeTurn(
     const reach = reachOf(error, sent);
     if (reach === 'unclear') {
       timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
-      await noteSent(place.key).catch(reportError);
+      await noteSent(place.key);
     }
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
       return noteFailure({ place, failure: error, reach, isNew }, sender, memory);

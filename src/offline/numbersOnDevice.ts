@@ -1,7 +1,6 @@
-import { reportError } from '../reports/reports.ts';
 import { currentSession } from '../session/session.ts';
 import { ownServer } from '../storage/localData.ts';
-import { objectStore } from '../storage/small/objectStore.ts';
+import { ifAnswered, objectStore } from '../storage/small/objectStore.ts';
 
 // The numbers that bills have got on this device, whoever sold there. Nobody can read the data of another user, so what the next one has to know
 // of them lies here, for each company.
@@ -30,7 +29,7 @@ function companyHere(): string | undefined {
 /** Of the signed-in user's company. A browser that keeps nothing there holds up no sale. */
 export async function numbersHere(): Promise<NumbersHere> {
   const company = companyHere();
-  const known = company && (await run<NumbersHere | undefined>('readonly', (store) => store.get(company)).catch(reportError));
+  const known = company && (await ifAnswered(run<NumbersHere | undefined>('readonly', (store) => store.get(company))));
   return known || none;
 }
 
@@ -43,5 +42,5 @@ export async function changeNumbersHere(change: (known: NumbersHere) => NumbersH
     stored.onsuccess = () => store.put(change(stored.result ?? none), company);
     return stored;
   });
-  await changed.catch(reportError);
+  await ifAnswered(changed);
 }

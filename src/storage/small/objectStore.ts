@@ -1,3 +1,6 @@
+import { reportError } from '../../reports/reports.ts';
+import { inTime } from '../../server/inTime.ts';
+
 /**
  * A place in IndexedDB for the little that must still be there when the browser is killed the next moment, as `preferences` are not. Each
  * piece of work is done whole or not at all, also beside other tabs.
@@ -27,3 +30,13 @@ export function objectStore(name: string) {
     });
   };
 }
+
+/** In milliseconds. */
+const patience = 2000;
+
+/** The answer of such a place when the app can do without it: nothing when the browser gives none. */
+export const ifAnswered = <T>(answer: Promise<T>): Promise<T | undefined> =>
+  inTime(answer, patience).catch((error) => {
+    reportError(error);
+    return undefined;
+  });
