@@ -11,7 +11,7 @@ import { codebookName } from './download.ts';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
-    /** What this device keeps of one of them. */
+    /** The records that this device keeps of one codebook. */
     codebook: PageProps<{ kind: CodebookKind }>;
   }
 }

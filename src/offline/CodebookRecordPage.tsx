@@ -13,7 +13,7 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-/** Every value of a record, for whoever has to find out what the device knows. */
+/** Every value of a record, for people who have to find out what the device knows. */
 export default function CodebookRecordPage({ kind, record }: PageTable['codebookRecord']) {
   return (
     <PageFrame wide title={recordTitle(kind, record)} subtitle={codebookName(kind)}>

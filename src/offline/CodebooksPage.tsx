@@ -68,7 +68,7 @@ export default function CodebooksPage() {
   }, []);
   const download = async (how?: { whole: boolean }) => {
     const text = await downloadForUser(how);
-    // Whoever sells something by now reads it in passing.
+    // A user who sells something by now reads it in passing.
     if (text) await (isOpen.current ? showInfo : showToast)(text);
     return false;
   };
@@ -106,7 +106,7 @@ export default function CodebooksPage() {
   );
 }
 
-/** Answers how it went; nothing when the user has left. */
+/** Downloads the codebooks and answers how it went; nothing when the user has left. */
 async function downloadForUser(how?: { whole: boolean }): Promise<string | undefined> {
   if (!needsOfflineCodebooks(currentUser())) return byKey('no_offline_document_types');
   try {

@@ -7,7 +7,7 @@ import { isSameText, truthy } from '../text/strings.ts';
 import { ArrivedBerthInvoicesQuery, ArrivedDocumentQuery, ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
-// How to find out on the server whether a document has arrived whose answer got lost.
+// Documents whose answers got lost may have arrived: these functions find them on the server.
 
 /** The key that the server gave a bill. It is known there by its protective code, which the list may lack while the tax office hasn't answered. */
 export async function findArrivedMove(draft: QueuedDraft, lists: AskedLists): Promise<string | undefined> {
@@ -61,7 +61,7 @@ export async function findArrivedBerthInvoice(draft: QueuedDraft, lists: AskedLi
   });
 }
 
-/** Whether one of these codes is the customer of a document; nobody is the customer of those without one. */
+/** One of these customers is a partner of the document. Without any customer, every document fits. */
 export function isForOneOf(partners: (string | null | undefined)[], customers: (string | null | undefined)[]): boolean {
   const codes = customers.filter(truthy);
   return !codes.length || partners.some((partner) => codes.some((code) => isSameText(partner, code)));
@@ -75,7 +75,7 @@ function secondsApart(one: string | null | undefined, other: string | null | und
 
 type Details = ArrivedDocumentQuery['singleTHeMove'] | undefined;
 
-/** What the lists don't tell is asked for those documents alone that may be the one. */
+/** Details that the lists lack are asked for only of documents that may be the one. */
 async function firstWhere<Row extends { acKey: string | null }>(rows: Row[], isIt: (there: Details, row: Row) => boolean) {
   for (const row of rows) {
     const { singleTHeMove: there } = row.acKey ? await handledQuery(ArrivedDocumentQuery, { acKey: row.acKey }, byItself) : {};
@@ -88,7 +88,7 @@ interface Line {
   anQty: number;
 }
 
-/** As much of each article, in however many lines. */
+/** The document has as much of each article as was sent, in however many lines. */
 function hasLines(there: Details, sent: Line[]): boolean {
   const open = [...sent, ...withoutNulls(there?.tHeMoveItem).map((line) => ({ ...line, anQty: -line.anQty }))];
   return [...groupBy(open, ({ acIdent }) => acIdent?.trim()).values()].every(
@@ -96,7 +96,7 @@ function hasLines(there: Details, sent: Line[]): boolean {
   );
 }
 
-/** What the server has of a type and a day. A run of the queue asks for each list once, however many documents wait. */
+/** The server's documents, by type and day. A run of the queue asks for each list once, however many documents wait. */
 export type AskedLists = Map<string, unknown[]>;
 
 async function onceFor<Row>(
@@ -119,7 +119,7 @@ const goodsMoves = (docType: string, day: Date) =>
     return (await handledQuery(ArrivedMovesQuery, { docTypes: [docType], ...period, cursor }, byItself)).tHeMovePagedParametrizedDto;
   });
 
-/** They are listed by the time at which the server got them, so also those of later days count. */
+/** Berth invoices are listed by the time at which the server got them. So those of later days count too. */
 const berthInvoices = (docType: string, day: Date) =>
   everyPage(async (cursor) => {
     const period = { from: day.toISOString(), to: endOf(new Date()).toISOString() };

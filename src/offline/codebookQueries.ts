@@ -67,6 +67,6 @@ export function warehousesOf(user: User | undefined): Warehouses {
   return [...new Set(named.filter((name) => name?.trim()))] as string[];
 }
 
-/** Whether a download for some warehouses has brought all that others need. */
+/** A download for some warehouses has brought all that others need. */
 export const covers = (downloaded: Warehouses | undefined, wanted: Warehouses) =>
   downloaded === 'all' || (wanted !== 'all' && wanted.every((warehouse) => downloaded?.includes(warehouse)));

@@ -24,10 +24,10 @@ const none = '000000000';
 /** In milliseconds. */
 const patience = 3000;
 
-/** Its last two digits, as keys begin with them. */
+/** The last two digits of a year, as keys begin with them. */
 const yearOf = (date: Date, yearsBefore = 0) => String(fiscalDay(date).getFullYear() - yearsBefore).slice(2);
 
-/** What is numbered together. The types' ids differ between users. */
+/** The name of a series of numbers: a type's, for a year. It has the type's code, since ids differ between users. */
 const seriesOf = (type: string | null | undefined, year: string) => `${type}-${year}`;
 
 const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
@@ -39,7 +39,7 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
   return nextKnownNumber(type, now);
 }
 
-/** Asks the server for its last key of this type. Without an answer, what the device knows goes on counting. */
+/** Asks the server for its last key of this type. Without an answer, the device goes on with the one that it knows. */
 export async function learnLastKey(type: NumberedType, now = new Date()): Promise<void> {
   const { db } = localData();
   const year = yearOf(now);
@@ -73,7 +73,7 @@ async function lastKeyOnServer(type: NumberedType, year: string): Promise<string
   return lastKey?.startsWith(year) ? lastKey : none;
 }
 
-/** `toAcKey`: of those up to this one. */
+/** The newest key of this type on the server, or the newest up to `toAcKey`. */
 async function newestKey({ type, functionality }: NumberedType, toAcKey?: string): Promise<string | null | undefined> {
   const acDocType = type ?? '';
   if (functionality === 'WOEX') {
@@ -149,6 +149,6 @@ export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   await noteLastKey(place.key, (known) => highest(known, acKey) ?? acKey);
 }
 
-/** For those who sell here next. */
+/** Notes the last key of a series for the users who sell here next. */
 const noteLastKey = (series: string, change: (known: string | undefined) => string) =>
   changeNumbersHere((known) => ({ ...known, lastKeys: { ...known.lastKeys, [series]: change(known.lastKeys[series]) } }));

@@ -32,8 +32,8 @@ import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent,
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
- * What became of a document that was concluded. One is issued without the server `because` of what that has answered, if it has. `left`: it counts,
- * and its user was signed out before the customer had it.
+ * The end of a conclusion. A document is issued without the server `because` of the answer, if there was one. `left`: it counts, and its user was
+ * signed out before the customer had it.
  */
 export type SendingOutcome =
   { state: 'saved'; acKey: string } | { state: 'refused'; message: string } | { state: 'issued'; because?: string } | { state: 'left' };
@@ -41,18 +41,18 @@ export type SendingOutcome =
 /** A bill that the server has under another key than the printed one. */
 interface Renumbered {
   printedKey: string;
-  /** As its customer reads it. */
+  /** The number that its customer reads. */
   number: string | undefined;
   acKey: string;
 }
 
-/** What a run remembers. */
+/** A run's memory. */
 interface Memory {
   tried: Set<string>;
   /** Types of berth invoices of which the server still lacks one. */
   heldBack: Set<string>;
   lists: AskedLists;
-  /** What the user should hear, with the documents that it is about. */
+  /** News for the user, each with the document that it is about. */
   news: { text: News | 'bills_share_numbers' | 'bills_have_other_keys'; line: string }[];
   renumbered: Renumbered[];
 }
@@ -67,7 +67,7 @@ export const sendDocuments = oneAtATime(
       if (!sender.isCurrent()) break;
       memory.tried.add(place.key);
       awaited.delete(place.key);
-      // The server numbers berth invoices as they arrive: whichever came before the one that it lacks would get the number of that one.
+      // The server numbers berth invoices as they arrive: one that came before the missing one would get its number.
       const series = place.context === 'qoj_invoices' ? (place.docType ?? '') : undefined;
       if (series !== undefined && memory.heldBack.has(series)) continue;
       const end = await takeTurn(place, sender, memory, { isNew: !!tell });
@@ -91,12 +91,12 @@ async function newsOf({ printedKey, number, acKey }: Renumbered, { company }: Se
   return { text: 'bills_have_other_keys', line: `${number ?? asAcKey(printedKey, company)}: ${asAcKey(acKey, company)}` };
 }
 
-/** Those who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
+/** Callers who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */
 const awaited = new Map<string, (end: SendingOutcome | undefined) => void>();
 
 /**
  * The queue takes in a document that was concluded just now, and runs until it has had its turn. Answers nothing when it goes on waiting. A run
- * that is under way may meet it at once, so whoever waits for it comes first.
+ * that is under way may meet it at once, so the caller is noted first.
  */
 export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Promise<SendingOutcome | undefined> {
   const end = new Promise<SendingOutcome | undefined>((resolve) => awaited.set(place.key, resolve));
@@ -110,8 +110,8 @@ export async function turnOf(place: QueuePlace, enter: () => Promise<void>): Pro
 }
 
 /**
- * Berth invoices first, as they are numbered: the clock may have been set back meanwhile. Then the moves, as they were printed. Those that will get another
- * number, because somebody has theirs, come last: it would be that of the next one.
+ * Berth invoices first, as they are numbered: the clock may have been set back meanwhile. Then the moves, as they were printed. Moves whose number
+ * somebody else has come last: they get another one, which would be that of the next move.
  */
 async function inOrder(db: Sender['db']): Promise<Queued[]> {
   const queued = await queuedDocuments(db);
@@ -130,7 +130,7 @@ async function inOrder(db: Sender['db']): Promise<Queued[]> {
   );
 }
 
-/** Whatever goes wrong with one document, the others have their turn. `isNew`: somebody waits for the bill, which the server can't have yet. */
+/** Sends one document, unless the server has it. A failure is noted, and the others have their turn. `isNew`: somebody waits for it. */
 async function takeTurn(
   place: QueuePlace,
   sender: Sender,
@@ -169,7 +169,7 @@ async function takeTurn(
   }
 }
 
-/** The document that the server has and has said nothing of yet. */
+/** The document that was sent and has no answer yet. */
 let inHand: Sent | undefined;
 
 /** In milliseconds: so long a customer waits behind another one's bill. */
@@ -177,7 +177,7 @@ export const waitBehindAnother = 1000;
 
 export const isServerSilent = () => !!inHand && performance.now() - inHand.at > waitBehindAnother;
 
-/** Before the document leaves, so that whoever sends it next knows: perhaps after a restart, or another user. */
+/** Notes that a document is about to leave. The next try has to know, perhaps after a restart. */
 async function noteTry(place: QueuePlace, { db }: Sender) {
   const triedAt = new Date().toISOString();
   await changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt }));

@@ -105,13 +105,13 @@ test('downloaded whole, what the ERP has deleted disappears; an empty answer del
 
 test.each([
   ['the user leaves', 5, signOut],
-  ['he leaves at once', 1, signOut],
+  ['they leave at once', 1, signOut],
   [
-    'the server no longer lets him in',
+    'the server no longer lets them in',
     5,
     () => company.faults.add({ operation: asked.at(-1) ?? '', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' }),
   ],
-])('when %s, nothing more is asked for and nothing of his is shown', async (_, answers, end) => {
+])('when %s, nothing more is asked for and nothing of theirs is shown', async (_, answers, end) => {
   const { send } = http;
   http.send = async (...request) => {
     const answer = send(...request);

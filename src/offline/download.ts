@@ -22,7 +22,7 @@ type Outcome = { updated: number } | { failure: string };
 
 interface Download {
   running?: CodebookKind;
-  /** Of each codebook's last download since the user came. */
+  /** The outcome of each codebook's last download since the user came. */
   outcomes: { [Kind in CodebookKind]?: Outcome };
 }
 
@@ -41,7 +41,7 @@ interface How {
 let underWay: { data: LocalData; done: Promise<CodebookKind[]> } | undefined;
 
 /**
- * Brings the codebooks on this device up to date, and answers which of them failed. Who asks for it while it is under way waits for the same
+ * Brings the codebooks on this device up to date, and answers which of them failed. A second call while it is under way waits for the same
  * download. It ends with a `StaleAnswer` when the user leaves.
  */
 export async function downloadCodebooks({ whole = false }: How = {}): Promise<CodebookKind[]> {
@@ -63,7 +63,7 @@ async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKin
   const kinds = Object.keys(codebooks) as CodebookKind[];
   const failed: CodebookKind[] = [];
   try {
-    // Whoever asked for it sees at once that it has begun.
+    // The user sees at once that it has begun.
     useDownload.setState({ running: kinds[0] });
     await learnNumbers().catch((error) => dprint('no numbers', error));
     for (const kind of kinds) {
@@ -85,10 +85,10 @@ async function downloadAll(data: LocalData, whole: boolean): Promise<CodebookKin
   return failed;
 }
 
-/** Articles without these would be sold at wrong prices, without taxes or to nobody. */
+/** Codebooks without which articles would be sold at wrong prices, without taxes or to nobody. */
 const neededWithArticles: CodebookKind[] = ['tarrifs', 'taxes', 'taxTypes', 'warehousePrices', 'subjPrices', 'subjCategPrices', 'subjects'];
 
-/** By its articles the device counts as ready for work without a connection, so the first ones don't come before what they need. */
+/** A device with articles counts as ready for work without a connection. So the first ones come after the codebooks that they need. */
 async function demandNeeded(db: LocalData['db'], failed: readonly CodebookKind[]) {
   if (await selectAnyArticle(db).executeTakeFirst()) return;
   const missing: CodebookKind[] = [];
@@ -96,7 +96,7 @@ async function demandNeeded(db: LocalData['db'], failed: readonly CodebookKind[]
   if (missing.length) throw new Error(byKey('articles_wait_for_x', missing.map(codebookName).join(', ')));
 }
 
-/** What comes next would be asked for by somebody else. */
+/** The rest of a download ends when the user leaves: it would be asked for in the name of the next one. */
 function demandStays(data: LocalData) {
   if (useLocalData.getState().data !== data) throw new StaleAnswer();
 }
@@ -129,7 +129,7 @@ async function download(data: LocalData, kind: CodebookKind, { whole, failed }: 
   return updated;
 }
 
-/** What the home page's refresh does for somebody who works without a connection. */
+/** The part of the home page's refresh for users who work without a connection. */
 export async function refreshCodebooks() {
   if (!needsOfflineCodebooks(currentUser())) return;
   dprint('Downloading offline codebooks');

@@ -2,14 +2,14 @@ import { currentSession } from '../session/session.ts';
 import { ownServer } from '../storage/localData.ts';
 import { ifAnswered, objectStore } from '../storage/small/objectStore.ts';
 
-// The numbers that bills have got on this device, whoever sold there. Nobody can read the data of another user, so what the next one has to know
-// of them lies here, for each company.
+// The numbers that bills have got on this device, for each company. They lie here because no user can read another one's data, and the next one has
+// to go on after them.
 
-/** Of one type and year, as in "3100-26". */
+/** One value for each series of numbers, such as "3100-26". */
 type BySeries<T> = Record<string, T>;
 
 export interface NumbersHere {
-  /** The server's last keys, as the last one who asked has heard them. */
+  /** The server's last keys, by its latest answers to any user. */
   lastKeys: BySeries<string>;
   /** The highest numbers on bills that still wait for the server, by user. */
   taken: Record<string, BySeries<number>>;
@@ -26,14 +26,14 @@ function companyHere(): string | undefined {
   return server && id !== undefined ? `${ownServer(server.basePath)}|${id}` : undefined;
 }
 
-/** Of the signed-in user's company. A browser that keeps nothing there holds up no sale. */
+/** The numbers of the signed-in user's company. */
 export async function numbersHere(): Promise<NumbersHere> {
   const company = companyHere();
   const known = company && (await ifAnswered(run<NumbersHere | undefined>('readonly', (store) => store.get(company))));
   return known || none;
 }
 
-/** Once this is done, it is there also after a crash. */
+/** Changes the numbers of the signed-in user's company. Once this is done, they are there also after a crash. */
 export async function changeNumbersHere(change: (known: NumbersHere) => NumbersHere): Promise<void> {
   const company = companyHere();
   if (!company) return;

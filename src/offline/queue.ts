@@ -23,15 +23,15 @@ import { keepUnprinted } from './unprintedBills.ts';
 //     'left'                                   // it counts, but its user was signed out meanwhile: the next sign-in offers to print it
 //   await forgetUnprinted(db, place); // the customer has it
 //
-// Before a document is opened, or sent in another way, what waits goes first: await sendWaiting({ patience: 3000 }).
+// Waiting documents go first, before another one is opened or sent in another way: await sendWaiting({ patience: 3000 }).
 
-/** What the queue stores with a draft. A move that was numbered here also has its `documentCounter`. */
+/** The values that the queue stores with a draft. A move that was numbered here also has its `documentCounter`. */
 export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (
     | Required<Pick<DraftBase, 'triedSubmittingGeneric' | 'serverModelTHeMoveMimic'>>
     | Required<Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'>>
   );
 
-/** In milliseconds: so long a customer waits for the server before he gets his bill without it. */
+/** In milliseconds: so long customers wait for the server before they get their bills without it. */
 const longestWait = 12_000;
 
 /** Puts a finished document into the queue. One write holds all that is needed to print it and to send it. */
@@ -40,7 +40,7 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   if (!sender) throw new SubmissionIdentityMismatch();
   await sender.db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
-    // Of a port's invoice the guest has the bill at once, whatever the server says of it later.
+    // A port's guest has the bill at once, whatever the server says of it later.
     const isIssued = 'triedSubmitting' in finished ? undefined : false;
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
@@ -76,7 +76,7 @@ export async function submit(place: QueuePlace, finished: FinishedDocument, { pa
   }
 }
 
-/** From here on the bill counts, whatever the server says of it. Nothing when that is settled already. */
+/** Makes a bill count from now on, whatever the server says of it. Answers nothing when that is settled already. */
 export const countAsIssued = (db: Sender['db'], place: QueuePlace) =>
   changeQueued(db, place, async (draft, transaction): Promise<SendingOutcome | undefined> => {
     if (draft.isIssued !== false) return;

@@ -3,10 +3,10 @@ import { handledMutation, unnoticed } from '../server/handled.ts';
 import { type AskedLists, findArrivedBerthInvoice, findArrivedMove } from './arrivedDocuments.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
-/** What the queue must know of a kind of document. Both answer the key that the server gave it. */
+/** A kind of document, as far as the queue treats it in its own way. Both functions answer the key that the server gave a document. */
 interface QueuedKind {
   send(draft: QueuedDraft, patience: number): Promise<string | null | undefined>;
-  /** Perhaps the document has arrived before, and only the answer got lost. */
+  /** Looks for a document that may have arrived before, when only the answer got lost. */
   findArrived(draft: QueuedDraft, lists: AskedLists): Promise<string | null | undefined>;
 }
 

@@ -9,27 +9,27 @@ import type { Db, Queries } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';
 import { isWaiting } from '../storage/tables/keyValues.ts';
 
-/** Where the draft of a document lies on the device. There it also waits for the server. */
+/** The place of a document's draft on the device. There it also waits for the server. */
 export interface QueuePlace extends DraftPlace {
   context: (typeof queuedContexts)[number];
 }
 
-/** A finished document, as far as the queue knows it. Whatever else stands in its draft stays as it is. */
+/** A finished document, as far as the queue knows it. The rest of its draft stays as it is. */
 export interface QueuedDraft extends Partial<DraftBase>, Pick<BerthDraft, 'triedSubmitting' | 'serverModelMimic'> {
-  /** False until the customer has his bill. If the server refuses the document before that, it becomes a draft again. */
+  /** False until the customer has the bill. If the server refuses the document before that, it becomes a draft again. */
   isIssued?: boolean;
-  /** What the user knows of the server's answers to it. */
+  /** The worst answer of the server that the user has read of. */
   told?: 'trouble' | 'refusal';
-  /** Whose a berth invoice is; a goods move says so in what is sent. */
+  /** The user and company of a berth invoice. A goods move has them in its input. */
   originApplicationUserId?: string | null;
   originCompanySettingsId?: number | null;
 }
 
-/** What the server would answer for printing it. */
+/** The document as the server would answer it for printing. */
 export const printableOf = ({ serverModelTHeMoveMimic, serverModelMimic }: Partial<QueuedDraft>) =>
   serverModelTHeMoveMimic ?? serverModelMimic;
 
-/** A document that waits for the server, without what makes it long. */
+/** A document that waits for the server, without its lines. */
 export interface Queued extends QueuePlace {
   printTime?: string;
   docType?: string;
@@ -102,7 +102,7 @@ export const writeQueuedDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) 
     JSON.stringify(draft),
   );
 
-/** Stamps a document with whoever finished it, unless it is stamped already; somebody else's is refused. */
+/** Stamps a document with the user who finished it, unless it is stamped already. Another user's is refused. */
 export function withOrigin(place: QueuePlace, draft: QueuedDraft, identity: SubmissionIdentity): QueuedDraft {
   if (place.context === 'qoj_invoices') return withIdentity(draft, identity);
   const { triedSubmittingGeneric: sent } = draft;

@@ -6,14 +6,14 @@ import type { CompanySettings } from '../session/user.ts';
 import { useLocalData } from '../storage/localData.ts';
 import type { Queries } from '../storage/queries.ts';
 
-/** For whom documents are stored and sent. */
+/** The user for whom documents are stored and sent, for as long as they are signed in. */
 export interface Sender {
   readonly db: Queries['db'];
   readonly identity: SubmissionIdentity;
   readonly company: CompanySettings;
   /** The session's. */
   readonly mark: string;
-  /** False once somebody else is signed in, or on his way: then nothing more may be sent. */
+  /** False once the session has ended, or is ending: then nothing more may be sent. */
   isCurrent(): boolean;
 }
 
@@ -32,14 +32,14 @@ export function currentSender(): Sender | undefined {
   };
 }
 
-/** Which work of the queue is under way now, for whoever waits for it. */
+/** The queue's work that is under way now. */
 export const useRuns = create<Partial<Record<RunName, boolean>>>(() => ({}));
 
 type RunName = 'documents' | 'signed documents' | 'e-invoices';
 
 /**
- * Work of which only one run goes at a time. Whoever asks for it meanwhile joins that run, which then works once more, for what was added.
- * Each run begins with something new to remember what it has done.
+ * Work of which only one run goes at a time. A call meanwhile joins that run, which then works once more, for what was added. Each run begins with a
+ * new memory of what it has done.
  */
 export function oneAtATime<Memory>(
   name: RunName,

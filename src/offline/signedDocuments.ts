@@ -20,7 +20,7 @@ interface SignedCopy {
 
 type Copy = ArrayLike<number> | null | undefined;
 
-/** Puts a signed PDF into the queue, in the place of what was signed before: from there it can't get lost. */
+/** Puts a signed PDF into the queue, from which it can't get lost. It takes the place of an older one of the same document. */
 export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<void> {
   await localData()
     .db.transaction()
@@ -41,7 +41,7 @@ const asSent = (copy: SignedCopy, type: DocumentType) => ({
   skipSavingPDFPages: !!type.dontSaveIndividualPDFPages,
 });
 
-/** Sends one that waits elsewhere. True: the server has it. */
+/** Sends a signed PDF that waits elsewhere. True: the server has it. */
 export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: Ask): Promise<boolean> {
   const sent = asSent(copy, type);
   return (await hasArrived(sent, ask)) || save(sent, await pagesOf(sent), ask);
@@ -101,15 +101,15 @@ async function sendQueued(copy: Sent, lastTry: Parameters<typeof deleteForGood>[
 }
 
 /**
- * Whether an earlier try got through whose answer was lost: the customer gets an e-mail each time. What he signed before the document was changed is
- * another copy.
+ * An earlier try has got through, and only its answer was lost: the customer would get a second e-mail. A copy that was signed before the document
+ * was changed is another one.
  */
 async function hasArrived({ acKey, fileCategory, fileContent }: Sent, ask: Ask): Promise<boolean> {
   const { signedDocument } = await ask(GetSignedDocumentQuery, { ackey: acKey, fileCategory: fileCategory ?? undefined });
   return signedDocument?.length === fileContent.length && fileContent.every((byte, index) => byte === signedDocument[index]);
 }
 
-/** The archive shows them without having to draw the PDF. */
+/** Pictures of the pages, which the archive shows without having to draw the PDF. */
 async function pagesOf({ fileContent, skipSavingPDFPages }: Pick<Sent, 'fileContent' | 'skipSavingPDFPages'>): Promise<number[][]> {
   if (skipSavingPDFPages) return [];
   try {
@@ -124,7 +124,7 @@ async function pagesOf({ fileContent, skipSavingPDFPages }: Pick<Sent, 'fileCont
 
 type Ask = <Result, Variables>(operation: Operation<Result, Variables>, variables: Variables) => Promise<Result>;
 
-/** The copies behind this one wait for the answer. */
+/** Asks with little patience: the copies behind this one wait for the answer. */
 const askBriefly: Ask = (operation, variables) => askForScreen(operation, variables, { patience: shortPatience });
 
 interface Sent extends SignedCopy {
@@ -138,7 +138,7 @@ async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
   const { acKey, documentId, fileCategory, fileName, fileContent, sendByCompanyOutboundEmail } = copy;
   const file = { content: [...fileContent], pages, sendByCompanyOutboundEmail: !!sendByCompanyOutboundEmail };
   try {
-    // Not with the usual words to the user: that a file is too large is settled here.
+    // The user isn't told that a file is too large: that is settled here.
     const answer = await ask(SaveSignedDocumentWithPagesMutation, {
       acKey,
       documentId,
@@ -156,6 +156,6 @@ async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
 const isTooLarge = (failure: unknown) =>
   [failure, (failure as Error).cause].some((each) => failureMessages(each).some(isRequestBodyTooLargeMessage));
 
-/** The server gave a document another key than the printed one: its PDF follows it. */
+/** Gives a document's signed PDF the key under which the server has the document. */
 export const renameSigned = (db: Db, printedKey: string, acKey: string) =>
   db.updateTable('signedDocumentQueue').set({ acKey }).where('acKey', '=', printedKey).execute();

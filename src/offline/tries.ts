@@ -19,14 +19,14 @@ const longestWay = 120_000;
 export const mayBeUnderWay = ({ triedAt }: Pick<QueuedDraft, 'triedAt'>, now = new Date()): boolean =>
   isDate(triedAt) && Math.abs(now.getTime() - readDateTime(triedAt).getTime()) < longestWay;
 
-/** By the clock of `performance`, which nobody can set. */
+/** The moment in which something was sent, by the clock of `performance`, which nobody can set. */
 export interface Sent {
   at: number;
   /** The server had answered right before. */
   wasAnswering: boolean;
 }
 
-/** What to note right before a document is sent. */
+/** The note to take right before a document is sent. */
 export const sentNow = (): Sent => ({ at: performance.now(), wasAnswering: isServerAnswering() });
 
 /** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
@@ -43,8 +43,8 @@ export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
 }
 
 /**
- * The time that the draft of a document notes when it doesn't wait in the queue: since then the server may have it. Nothing when it certainly hasn't. A
- * server that has answered is busy with it no longer, so that goes back by as long as it could have been.
+ * The time that a draft notes after a try when it doesn't wait in the queue: since then the server may have the document. Nothing when it certainly
+ * hasn't. A server that has answered is busy with it no longer, so the time goes back by as long as it could have been.
  */
 export function triedAtAfter(failure: unknown, sent: Sent, now = new Date()): string | undefined {
   const reach = reachOf(failure, sent);
@@ -52,12 +52,12 @@ export function triedAtAfter(failure: unknown, sent: Sent, now = new Date()): st
   return new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)).toISOString();
 }
 
-/** What the user reads of documents for which nobody waits any more. */
+/** News of documents for which nobody waits any more. */
 export type News = 'bills_are_drafts_again' | 'server_refuses_bills';
 
 /**
- * The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. Of a bill that the
- * customer has, the user hears once that there is trouble, and once that it is refused.
+ * The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. When the customer has
+ * the bill, the user hears once of trouble with it, and once of its refusal.
  */
 export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach, now = new Date()): { draft: QueuedDraft; told?: News } {
   const failed = { ...draft, syncError: lastingReason(failure) };

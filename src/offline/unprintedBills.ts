@@ -10,22 +10,22 @@ import type { QueuePlace } from './queuedRows.ts';
 // sign-in their user reads of them, and can still print them.
 
 export interface UnprintedBill extends Pick<DraftBase, 'fromDocAcKeys'> {
-  /** Where it waits for the server, or has waited. */
+  /** The place in which it waits for the server, or has waited. */
   place: QueuePlace;
-  /** What prints without the server. */
+  /** The bill as it prints without the server. */
   printable: THeMovePDFQuery;
-  /** The server has it, under this key. */
+  /** The key under which the server has it. */
   acKey?: string;
 }
 
 const entryOf = ({ key, userDocId }: QueuePlace) => ({ context: 'unprinted_bills', key, userDocId }) as const;
 
-/** Those that were concluded, or offered for printing, in this session. The next one offers what it finds. */
+/** Bills that were concluded, or offered for printing, in this session. The next one offers all that are still there. */
 const inHand = new Set<string>();
 
 const nameInHand = ({ key }: Pick<QueuePlace, 'key'>) => `${currentSession()?.mark} ${key}`;
 
-/** False: somebody has it in hand already. */
+/** Notes that a bill is being printed, or offered. False: that was so already. */
 export function takeInHand(place: QueuePlace): boolean {
   const isFree = !inHand.has(nameInHand(place));
   inHand.add(nameInHand(place));
@@ -47,10 +47,10 @@ export async function noteServerKey(db: Db, place: QueuePlace, acKey: string): P
   if (bill) await store(db, { ...bill, acKey });
 }
 
-/** The customer has it, or there is none. */
+/** Forgets a bill that its customer has, or that was refused. */
 export const forgetUnprinted = (db: Db, place: QueuePlace): Promise<void> => deleteForGood(db, entryOf(place));
 
-/** Those that the app, or the session, has left behind when it ended. */
+/** Bills that were left behind when the app or the session ended. */
 export async function leftUnprinted(db: Db): Promise<QueuePlace[]> {
   const entries = await selectEntries(db, { context: 'unprinted_bills' }).execute();
   return entries.filter((entry) => !inHand.has(nameInHand(entry))).flatMap(({ text }) => readJson(text)?.place ?? []);

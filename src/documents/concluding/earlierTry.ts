@@ -65,7 +65,7 @@ export async function findEarlierTry(
   }
 }
 
-/** The answer for a document that isn't there. One that the server may still be busy with can come yet, and would be saved twice: the user reads so. */
+/** The answer for a document that isn't there. One that may still come would be saved twice: then there is none, and the user reads why. */
 async function unlessUnderWay(draft: Tried): Promise<object | undefined> {
   if (!mayBeUnderWay(draft)) return {};
   await showInfo(byKey('server_may_still_save_document'));
@@ -77,7 +77,7 @@ const tolerance = 10 * 60_000;
 const day = 24 * 60 * 60_000;
 
 /**
- * Whether a document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered since. One of the
+ * A document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered since. One of the
  * same total may also have been entered before, by a clock that is wrong.
  */
 function mayBe({ time, partners, total }: Found, { customer, triedSubmittingGeneric: sent }: Tried, triedAt: Date): boolean {
