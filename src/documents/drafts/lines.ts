@@ -4,7 +4,7 @@ import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf } from './draftLine.ts';
 import { mergeSerials } from './mergedLine.ts';
-import { isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
+import { comesBack, isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
 
 /** A draft after a line was entered, and the line as it stands there. */
@@ -14,12 +14,12 @@ export interface LineChange {
   isNew: boolean;
 }
 
-/** An article that isn't sold any more can't get into a document, and nothing is changed where it stands already. */
-export const isBlocked = (line: NewLine) => !isActiveArticle(line) || isInactiveSource(line);
+/** An article that isn't sold any more can't get into a document, and nothing is changed where it stands already. Only what was sold comes back. */
+export const isBlocked = (draft: Draft, line: NewLine) => isInactiveSource(line) || !(isActiveArticle(line) || comesBack(draft, line));
 
 /** Puts a line at the end, whatever the document has already. Nothing when the line is blocked. */
 export function appendLine(draft: Draft, entered: NewLine, now: Date): LineChange | undefined {
-  if (isBlocked(entered)) return;
+  if (isBlocked(draft, entered)) return;
   const number = Math.max(0, ...draft.items.map((line) => line.number)) + 1;
   const line = withActivityTime({ ...entered, number }, now);
   return { draft: { ...draft, items: [...draft.items, line] }, line, isNew: true };
@@ -37,10 +37,10 @@ export function saveLine(
 ): LineChange | undefined {
   const { number } = entered;
   if (number !== undefined) return replaceLine(draft, { ...withReturnedQuantity(draft, entered), number }, now);
-  if (isBlocked(entered)) return;
+  if (isBlocked(draft, entered)) return;
   const returned = returnedParts(draft, entered);
   if (returned) return returned.reduce<LineChange | undefined>((change, part) => takeBack(change?.draft ?? draft, part, now), undefined);
-  const takesMore = (line: DraftLine) => !isBlocked(line) && isSameArticle(line, entered) && !isOnOtherPallet(line, entered, draft);
+  const takesMore = (line: DraftLine) => !isBlocked(draft, line) && isSameArticle(line, entered) && !isOnOtherPallet(line, entered, draft);
   const same = appendToItemIfExists && articleCode(entered) && draft.items.find(takesMore);
   return same ? replaceLine(draft, withMore(same, entered), now) : appendLine(draft, entered, now);
 }
@@ -62,7 +62,7 @@ const isOnOtherPallet = ({ serials }: DraftLine, more: NewLine, { pallet }: Draf
 
 function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | undefined {
   const stored = draft.items.find(({ number }) => number === entered.number);
-  if (!stored || isBlocked(stored) || isBlocked(entered)) return;
+  if (!stored || isBlocked(draft, stored) || isBlocked(draft, entered)) return;
   const line = withActivityTime({ ...entered, extra: { ...stored.extra, ...entered.extra } }, now);
   return { draft: { ...draft, items: draft.items.map((other) => (other === stored ? line : other)) }, line, isNew: false };
 }

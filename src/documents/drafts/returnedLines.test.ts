@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import type { EditedLine, EnteredLine } from './draftLine.ts';
 import { saveLine } from './lines.ts';
-import { refusalOfReturn } from './returnedLines.ts';
+import { refusalOfReturn, withOwnSource } from './returnedLines.ts';
 import { article, draftLine } from './testing.ts';
 
 const tool = (acIdent: string) => article({ acIdent, acUm: 'KOM', anUmtoUm2: 2 });
-const [hammer, saw, chisel] = [tool('ČEKIĆ'), tool('PILA'), tool('DLIJETO')] as const;
+const [hammer, saw, chisel] = [tool('ČEKIĆ'), { ...tool('PILA'), acActive: 'F' }, tool('DLIJETO')] as const;
 const source = (sold: typeof hammer, anNo: number, entered: Partial<EnteredLine>) =>
   draftLine(sold, { originPantheonDetails: [{ acKey: '2631000000001', anNo }], ...entered }, anNo - 1);
 
-/** Two hammers were sold, a third one cheaper, and a saw was taken back, which is undone now. */
+/** Two hammers were sold, a third one cheaper, and a saw, which isn't sold any more, was taken back: that is undone now. */
 const first = source(hammer, 1, { quantity: -2, packQuantity: -1, price: 10 });
 const cheaper = source(hammer, 2, { quantity: -1, price: 8 });
 const undone = source(saw, 3, { quantity: 1, price: 20 });
@@ -33,6 +33,17 @@ test.each<[string, items: typeof returnable, entered: EditedLine, quantities: (n
   const draft = { items, returnable };
   const saved = refusalOfReturn(draft, entered) ? undefined : saveLine(draft, entered, { appendToItemIfExists: false }, new Date());
   expect(saved?.draft.items.map((line) => `${line.entered.quantity} × ${line.entered.price}`) ?? ['refused']).toEqual(expected);
+});
+
+test.each<[string, typeof hammer, from: number | undefined, price: number]>([
+  ['sold, it comes from no line of the other document', chisel, undefined, 12],
+  ['taken back, it comes from its own', saw, 3, 20],
+])('a returned line gets another article: %s', (_, other, anNo, price) => {
+  const { entered } = withOwnSource(
+    { items: returnable, returnable },
+    { ...first, article: other, entered: { ...first.entered, price: 12 } },
+  );
+  expect([entered.originPantheonDetails?.[0]?.anNo, entered.price]).toEqual([anNo, price]);
 });
 
 test('packages come back with their pieces', () => {

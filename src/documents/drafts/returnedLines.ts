@@ -25,6 +25,9 @@ function returnableLines({ items, returnable = [] }: Returning, line: Pick<Edite
     .map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
 }
 
+/** Whether the document takes the line's article back. */
+export const comesBack = (draft: Returning, line: Pick<EditedLine, 'article' | 'number'>) => returnableLines(draft, line).length > 0;
+
 /** Whether a line takes back this line of the other document. */
 export function isFrom(line: NewLine, source: NewLine): boolean {
   const [one, other] = [line, source].map(({ entered }) => entered.originPantheonDetails?.[0]);
@@ -69,13 +72,20 @@ export function withMoreReturned<Line extends EditedLine>(draft: Returning, line
   return { ...line, entered: { ...line.entered, quantity: counted } };
 }
 
-/** A new line that takes back so much of an article, for the price at which it was sold. Nothing when the document sells it. */
-export function beginReturn(draft: Returning, article: DraftLine['article'], quantity: number): NewLine | undefined {
-  const lines = returnableLines(draft, { article });
+/** A line that takes back so much of an article, for the price at which it was sold. Nothing when the document sells it. */
+export function beginReturn(draft: Returning, line: Pick<EditedLine, 'article' | 'number'>, quantity: number): NewLine | undefined {
+  const lines = returnableLines(draft, line);
   const { source } = lines.find(({ left }) => left) ?? lines[0] ?? {};
   if (!source) return;
   const { article: sold, entered } = source;
   return { article: sold, entered: { ...entered, quantity: signed(quantity, entered.quantity), packQuantity: 0, scans: [] } };
+}
+
+/** The line after it got another article: what comes back comes from the line with which it left, and what is sold from none. */
+export function withOwnSource(draft: Returning, line: EditedLine): EditedLine {
+  if (!draft.returnable) return line;
+  const returned = beginReturn(draft, line, line.entered.quantity);
+  return { ...line, ...(returned ?? { entered: { ...line.entered, originPantheonAnNo: 0, originPantheonDetails: undefined } }) };
 }
 
 /**

@@ -10,7 +10,7 @@ import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
-import { beginReturn, refusalOfReturn } from '../drafts/returnedLines.ts';
+import { beginReturn, comesBack, refusalOfReturn } from '../drafts/returnedLines.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
 import { type CardLines, documentCards, type LineView } from './lineView.ts';
@@ -69,7 +69,8 @@ export function afterScan(
   if (gathered.scanned.some(({ scannedText }) => scannedText === code.scannedText))
     return { do: 'refuse', refusal: 'label_scanned_already' };
   if (!article && !isAddition(code)) return { do: 'refuse', refusal: 'code_x_not_found', values: [code.gtin] };
-  if (article && isOutOfUse(article)) return { do: 'refuse', refusal: 'this_article_is_not_active' };
+  if (article && isOutOfUse(article) && !comesBack(document.now(), { article }))
+    return { do: 'refuse', refusal: 'this_article_is_not_active' };
   if (article && isPriceChange(document.type)) return asPriceChange(article, document);
   const labels = withLabel(gathered, code, article);
   return code.elements && (!labels.article || toldFields(labels).missing.length)
@@ -118,7 +119,7 @@ export function afterPick(article: Article, quantity: number | undefined, docume
 /** A new line with the terms of the customer or, for goods that come back, with those at which they were sold. */
 function beginLine(article: Article, quantity: number, { now, type }: Document): NewLine {
   const draft = now();
-  return beginReturn(draft, article, quantity) ?? newLine(article, quantity, draft.customer, type);
+  return beginReturn(draft, { article }, quantity) ?? newLine(article, quantity, draft.customer, type);
 }
 
 /** Such a document has no quantities, and each article once. */

@@ -44,6 +44,8 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note', () => make('3300'), '3000', 4, []],
   ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, []],
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
+  ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
+  ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['document_x_was_billed_by_y']],
   ['an order of which half is delivered', () => order(2), '3310', 2, []],
   ['an order of which less is left', () => order(3), '3310', 2, ['x_ordered_y_delivered_z_taken']],
 ])('whoever concludes a document made of %s reads what was done before', async (_, source, to, quantity, sentences) => {
@@ -58,9 +60,24 @@ async function cancelled() {
   return bill;
 }
 
-/** A delivery note of which another document was made. */
-async function taken(code: string, quantity: number) {
+/** A delivery note of which another document was made, and of that one a third. */
+async function taken(code: string, quantity: number, thenBack?: number) {
   const note = await make('3300');
-  await make(code, note, quantity);
+  const made = await make(code, note, quantity);
+  if (thenBack) await make(code, made, thenBack);
   return note;
 }
+
+test('before money goes back to a card, only those cancellations are told that gave none back', async () => {
+  const bill = await make('3100');
+  await make('3100', bill, -1);
+  const swapped = [line, { ...line, pantheonAcIdent: 'VIJ-0002', originPantheonAnNo: 0, quantity: 9 }].map((each) => ({
+    quantity: -1,
+    ...each,
+  }));
+  await saveMove({ documentType: typeWith('3100').id, originPantheonAcKey: bill, items: swapped });
+  const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: -1, price: 10 })];
+  const draft = { items, fromDocAcKeys: [bill], negateValues: true };
+  const told = (values: object) => doneBefore({ type: typeWith('3100'), now: () => ({ ...draft, ...values }) });
+  expect([await told({}), await told({ acPayMethodPaymentType: 'K' })].map(({ length }) => length)).toEqual([2, 1]);
+});

@@ -17,6 +17,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { functionalityGroup } from '../functionalities.ts';
+import { draftTotals } from '../prices/totals.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 /** In milliseconds. The customer waits, and the document can be concluded without the answer. */
@@ -30,14 +31,14 @@ export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now
   const draft = now();
   const { fromDocAcKeys = [], negateValues, updateExisting } = draft;
   if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || !navigator.onLine || isServerSilent()) return [];
-  // Before money goes back to a card, the user is asked about all that went back to it.
-  if (negateValues && isPaidByCard({ type, now })) return [];
   const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
   const notes = isBill(type) ? moves.filter((acKey) => !isBill(typeOf(acKey))) : [];
+  // Before money goes back to a card, the user is asked about all that the customer has got back.
+  const isRefund = isPaidByCard({ type, now }) && draftTotals(draft, type).forPayTotal < 0;
   const told = negateValues
-    ? moves.map(cancelledBefore)
+    ? moves.map((acKey) => cancelledBefore(acKey, isRefund ? ({ anForPay }) => anForPay >= 0 : () => true))
     : [...notes.map(billedBefore), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
   return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
 }
@@ -45,24 +46,27 @@ export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now
 const typeOf = (acKey: string | null) => documentTypes(currentUser()).find(({ type }) => type === readAcKey(acKey ?? '').docType);
 const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
 
-async function cancelledBefore(acKey: string) {
-  const made = await documentsMadeOf(acKey, { patience });
-  return told(
-    'document_x_was_cancelled_by_y',
-    acKey,
-    made?.filter(({ takesBack }) => takesBack),
-  );
+const cancelledBefore = (acKey: string, counts: (move: MadeDocument) => boolean) =>
+  tell('document_x_was_cancelled_by_y', acKey, (move) => move.takesBack && counts(move));
+
+/** A type that the user doesn't have may well be one for bills. */
+const billedBefore = (acKey: string) =>
+  tell('document_x_was_billed_by_y', acKey, ({ takesBack, acKey }) => !takesBack && (!typeOf(acKey) || isBill(typeOf(acKey))));
+
+/** One sentence for each document that was made of this one, is meant here, and still counts. */
+async function tell(key: TextKey, acKey: string, isMeant: (move: MadeDocument) => boolean) {
+  const made = (await documentsMadeOf(acKey, { patience }))?.filter(isMeant) ?? [];
+  const areUndone = await Promise.all(made.map((move) => isUndone(move).catch(reportError)));
+  return made
+    .filter((_, index) => !areUndone[index])
+    .map((move) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), described(move) ?? ''));
 }
 
-async function billedBefore(acKey: string) {
-  const made = await documentsMadeOf(acKey, { patience });
-  // A type that the user doesn't have may well be one for bills.
-  const bills = made?.filter((move) => !move.takesBack && (!typeOf(move.acKey) || isBill(typeOf(move.acKey))));
-  return told('document_x_was_billed_by_y', acKey, bills);
+/** Whether all of a document was taken back. */
+async function isUndone({ acKey, anForPay }: MadeDocument): Promise<boolean> {
+  const cancellations = (await documentsMadeOf(acKey ?? '', { patience }))?.filter(({ takesBack }) => takesBack) ?? [];
+  return cancellations.length > 0 && sum([anForPay, ...cancellations.map((move) => move.anForPay)]) === 0;
 }
-
-const told = (key: TextKey, acKey: string, made: readonly MadeDocument[] = []) =>
-  made.map((move) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), described(move) ?? ''));
 
 async function deliveredBefore({ items }: Draft, acKeys: string[]) {
   const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience });

@@ -21,7 +21,7 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
-import { withReturnedQuantity } from '../../drafts/returnedLines.ts';
+import { withOwnSource, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
@@ -231,9 +231,10 @@ function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const change = async () => {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
-    const { customer } = document.now();
+    const draft = document.now();
     // With what was typed into the fields before.
-    refill(form, withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, customer, document.type), document);
+    const changed = withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, draft.customer, document.type);
+    refill(form, withOwnSource(draft, changed), document);
   };
   return (
     <BigMaterialTextButton

@@ -62,7 +62,7 @@ export default function LinePage({ document, line, serialTexts, features = every
       const refusal = refusalOfReturn(document.now(), typed);
       if (refusal) return await showError(byKey(refusal.refusal, ...(refusal.values ?? [])));
       const edited = withReturnedQuantity(document.now(), typed);
-      if (isBlocked(edited)) return await showError(byKey('this_article_is_not_active'));
+      if (isBlocked(document.now(), edited)) return await showError(byKey('this_article_is_not_active'));
       // The serial numbers of a scan belong to the article that was scanned.
       const entered = await withSerialNumbers(edited, document, isSameArticle(edited, line) ? serialTexts : undefined);
       if (!entered) return;
