@@ -50,16 +50,31 @@ test('files that are dropped on the app before anybody signed in wait for the ne
   await page.getByText('Podijeljene datoteke: 2').waitFor();
 });
 
-test("the customer's display follows the app, and begins anew with it", async () => {
+test("the customer's display shows the amount for as long as the bill is open, whatever other windows do", async () => {
   const page = await openApp();
   const display = await page.context().newPage();
   await display.goto(`${app}display.html`);
   expect(await display.getByAltText('Vamo').isVisible()).toBe(true);
-  await page.evaluate(() => new BroadcastChannel('second-display').postMessage({ page: 'another' }));
+  await page.evaluate(() => {
+    void navigator.locks.request('a newer app', () => {
+      new BroadcastChannel('second-display').postMessage({ id: 'a newer app', at: 0, page: 'another' });
+      return new Promise(() => {});
+    });
+  });
   await display.getByText('No route defined for another').waitFor();
-  await page.reload();
-  await appears(page, 'login_button');
-  await display.getByText('No route defined for another').waitFor({ state: 'hidden' });
+
+  await signIn(page, 'maja');
+  await page.getByText('Novi dokument').click();
+  await page.getByText('3100', { exact: true }).last().click();
+  const amount = display.getByText('0,00 €');
+  await amount.waitFor();
+  const other = await page.context().newPage();
+  await other.goto(app);
+  await appears(other, 'settings_button');
+  expect(await amount.isVisible()).toBe(true);
+  await page.close();
+  await amount.waitFor({ state: 'hidden' });
+  expect(await display.getByAltText('Vamo').isVisible()).toBe(true);
 });
 
 test('what the company has a device do is done once, though its report is refused and the app starts again', async () => {

@@ -1,7 +1,6 @@
 import { type Device, device, deviceModelFromAndroidManufacturer } from '../device/device.ts';
 import { appLinks } from '../device/installed/appLinks.ts';
 import { keepApp } from '../device/installed/keptApp.ts';
-import { secondDisplay } from '../device/screen/secondDisplay.ts';
 import { sharedFiles } from '../device/sharing/sharedFiles.ts';
 import { receiveShared } from '../files/shareInbox.ts';
 import { catchErrors, reportError, startReports } from '../reports/reports.ts';
@@ -29,7 +28,6 @@ export async function start(render: () => void) {
   appLinks.start();
   listenToTerminalScanner();
   sharedFiles.listen(receiveShared);
-  secondDisplay.show('standby');
   // Nearly everybody who is signed in sees this one first. Should it fail, asking for it again tells why.
   if (preferences.get('signIn')) void pages.home().catch(() => undefined);
   try {

@@ -1,20 +1,24 @@
 import { expect, test, vi } from 'vitest';
 import { secondDisplay } from './secondDisplay.ts';
 
-const soon = (expectation: () => void) => vi.waitFor(expectation, { timeout: 4000 });
+/** A display, and what it shows in the end. */
+function openDisplay() {
+  const draw = vi.fn();
+  secondDisplay.listen(draw);
+  return (page: string, data?: unknown) => vi.waitFor(() => expect(draw.mock.lastCall).toEqual([page, data]), { timeout: 4000 });
+}
 
-test('every display shows what the app shows, also one that opens later', async () => {
-  const early = vi.fn();
-  secondDisplay.listen(early);
-  secondDisplay.show('standby');
-  secondDisplay.show('newDocument', { forPayTotal: 12.5 });
-  await soon(() =>
-    expect(early.mock.calls).toEqual([
-      ['standby', undefined],
-      ['newDocument', { forPayTotal: 12.5 }],
-    ]),
-  );
-  const late = vi.fn();
-  secondDisplay.listen(late);
-  await soon(() => expect(late).toHaveBeenCalledWith('newDocument', { forPayTotal: 12.5 }));
+test('a display shows the newest bill that is still open, also when it opens later than the app', async () => {
+  const shows = openDisplay();
+  const sale = secondDisplay.open('newDocument');
+  sale.show({ forPayTotal: 12.5 });
+  await shows('newDocument', { forPayTotal: 12.5 });
+  const other = secondDisplay.open('newDocument');
+  other.show({ forPayTotal: 3 });
+  await shows('newDocument', { forPayTotal: 3 });
+  await openDisplay()('newDocument', { forPayTotal: 3 });
+  other.close();
+  await shows('newDocument', { forPayTotal: 12.5 });
+  sale.close();
+  await shows('standby');
 });

@@ -10,6 +10,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import { codeAndName } from '../../customers/customer.ts';
+import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -35,6 +36,7 @@ import { EditorActions } from './EditorActions.tsx';
 import css from './EditorPage.module.css';
 import { ConcludeBar } from './header/ConcludeBar.tsx';
 import { HeaderTab } from './header/HeaderTab.tsx';
+import { useTotals } from './header/TotalsBlock.tsx';
 import { ArticlesAndLines } from './lines/ArticlesAndLines.tsx';
 import { LinesTab } from './lines/LinesTab.tsx';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
@@ -86,8 +88,23 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
         !type.useVerySmallMobileInterface &&
         (side === 'none' ? <PhoneLayout {...layout} /> : <TabletLayout {...layout} side={side} />)}
       <LookingUp document={document} />
+      <CustomerDisplay document={document} />
     </div>
   );
+}
+
+/** The screen that faces the customer: it shows what there is to pay until this page closes, also while the receipt prints. */
+function CustomerDisplay({ document }: Pick<LayoutProps, 'document'>) {
+  const { forPayTotal } = useTotals(document);
+  const currency = useDraft(document, (draft) => draft.currency);
+  const display = useRef<ReturnType<typeof secondDisplay.open>>(undefined);
+  useEffect(() => {
+    const opened = secondDisplay.open('newDocument');
+    display.current = opened;
+    return opened.close;
+  }, []);
+  useEffect(() => display.current?.show({ forPayTotal, currency }), [forPayTotal, currency]);
+  return null;
 }
 
 /** On a slow connection the user sees that the scan was heard, and doesn't scan again. */

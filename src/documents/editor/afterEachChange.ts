@@ -1,4 +1,3 @@
-import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { alert } from '../../device/sounds.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
@@ -6,7 +5,6 @@ import { customerAnalysis, withCustomerAnalysis } from '../arbitraryFields/heade
 import { lineFieldValues, withLineFields } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
-import { draftTotals } from '../prices/totals.ts';
 import { loadPayerPrices } from './header/payerPrices.ts';
 import type { OpenDocument } from './openDocument.ts';
 
@@ -60,11 +58,4 @@ const followPayer: Follower = (document, before) => {
   if (lacksPayerPrices && (!before || customer !== before.customer)) loadPayerPrices(document);
 };
 
-/** The screen that faces the customer. */
-const tellCustomer: Follower = ({ now, type }, before) => {
-  const draft = now();
-  if (draft.items === before?.items && draft.customer === before?.customer) return;
-  secondDisplay.show('newDocument', { forPayTotal: draftTotals(draft, type).forPayTotal, currency: draft.currency });
-};
-
-export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer, tellCustomer];
+export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer];

@@ -1,6 +1,5 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { secondDisplay } from '../../device/screen/secondDisplay.ts';
 import { type LookUps, lookUps } from '../../scanning/lookUps.ts';
 import { forgoScans } from '../../scanning/scans.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
@@ -104,7 +103,6 @@ export function openDocument({ draft, isStored, ...settings }: Opening): OpenDoc
 
   function leave(end: Promise<void>) {
     forgoScans(document.lookUps.drop());
-    secondDisplay.show('standby');
     return end;
   }
 
