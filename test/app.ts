@@ -12,8 +12,8 @@ export const { app, server } = inject('companies')[Number(process.env.VITEST_POO
 
 let browser: Browser | undefined;
 
-/** Everything that the pages' security policy has kept from the app. */
-const refused: string[] = [];
+/** Everything that security policies have kept from the app and from what it shows. A test that expects something here takes it out. */
+export const refused: string[] = [];
 
 // Each file of tests begins with a fresh company, whatever those before it have sold.
 beforeAll(() => fetch(`${server}/changes`, { method: 'DELETE' }));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, openApp, reads, signIn, trouble } from './app.ts';
+import { appears, openApp, reads, refused, server, signIn, trouble } from './app.ts';
 
 test('new e-invoices are fetched once, and a received one can be read, also when its file was replaced', async () => {
   const page = await openApp();
@@ -36,9 +36,14 @@ test('new e-invoices are fetched once, and a received one can be read, also when
   await page.getByTestId('raw_xml').last().click();
   await page.getByText('<novi/>').waitFor();
 
-  await replaceBy('račun.html', '<a href="https://example.com">Račun na webu</a>');
+  const [own, elsewhere] = ['data:image/gif;base64,R0lGODlhAQABAAAAACw=', 'https://tile.openstreetmap.org/0/0/0.png'];
+  await replaceBy(
+    'račun.html',
+    `<link rel="prefetch" href="${server}/read"><img src="${own}"><img src="${elsewhere}"><a href="https://example.com">Račun na webu</a>`,
+  );
   const link = page.frameLocator('iframe').getByText('Račun na webu');
   await link.click();
   await page.waitForTimeout(300);
   expect(await link.count()).toBe(1);
+  expect(refused.splice(0)).toEqual([expect.stringContaining(elsewhere)]);
 });

@@ -4,15 +4,29 @@ interface HtmlFrameProps extends Omit<ComponentProps<'iframe'>, 'sandbox' | 'src
   html: string;
 }
 
-/** A page that somebody else has written. It may hold anything: it runs no scripts, its links do nothing, and it reaches nothing of the app. */
+/**
+ * A page that somebody else has written, such as a mail. It may hold anything: it runs no scripts, its links do nothing, and it reaches neither the app
+ * nor any server, whose owner would learn who reads it.
+ */
 export function HtmlFrame({ html, ...look }: HtmlFrameProps) {
-  const page = useMemo(() => withoutLinks(html), [html]);
+  const page = useMemo(() => sealed(html), [html]);
   return <iframe {...look} sandbox="" srcDoc={page} />;
 }
 
-/** The same page, whose links lead nowhere: the frame may load no other address, and would stay empty. */
-function withoutLinks(html: string): string {
+/** Pictures and styles that the page brings along. */
+const policy = "default-src 'none'; img-src data:; font-src data:; style-src 'unsafe-inline'";
+
+/** They fetch, connect or lead elsewhere, some of them whatever the policy says. A template may hide any of the others. */
+const leadingOut = 'link, base, meta[http-equiv], template, iframe, frame, object, embed';
+
+/** The same page, which leads nowhere: the frame may load no other address, and would stay empty. */
+function sealed(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html');
+  for (const element of page.querySelectorAll(leadingOut)) element.remove();
   for (const link of page.querySelectorAll('a, area')) for (const name of ['href', 'xlink:href']) link.removeAttribute(name);
+  const meta = page.createElement('meta');
+  meta.httpEquiv = 'Content-Security-Policy';
+  meta.content = policy;
+  page.head.prepend(meta);
   return `${page.compatMode === 'CSS1Compat' ? '<!doctype html>' : ''}${page.documentElement.outerHTML}`;
 }
