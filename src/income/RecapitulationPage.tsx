@@ -30,7 +30,7 @@ import { PanelButton, PanelOver } from '../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { pressable } from '../ui/pressable.ts';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
-import { type Recapitulation, recapitulationTicket, takingsOfRecapitulation, totalOf } from './incomeTickets.ts';
+import { type Recapitulation, recapitulationTicket, type SeenDocuments, takingsOfRecapitulation, totalOf } from './incomeTickets.ts';
 import { DailyRecapQuery } from './recapitulation.generated.ts';
 import { recapitulationFilters } from './recapitulationFilters.ts';
 import { Takings, TakingsHead } from './Takings.tsx';
@@ -61,9 +61,9 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
           {
             id: 'print_with_documents',
             run: async () => {
-              const documents = await documentsOf(list, acKeys);
-              if (!documents?.length) return showError(byKey('no_documents_for_selected_period'));
-              await printTicket(recapitulationTicket(recapitulation, user, documents));
+              // Without keys the server would answer documents of any day.
+              if (!acKeys.length) return showError(byKey('no_documents_for_selected_period'));
+              await printTicket(recapitulationTicket(recapitulation, user, await seenDocuments(list, acKeys)));
             },
           },
         ]
@@ -129,19 +129,22 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
 
 const keysOf = (recapitulation: Pick<Recapitulation, 'acKeys'> | null | undefined) => withoutNulls(recapitulation?.acKeys);
 
-/** Without keys the server would answer documents of any day. */
-async function documentsOf(list: Listing, acKeys: string[]) {
-  if (!acKeys.length) return;
+async function seenDocuments(list: Listing, acKeys: string[]): Promise<SeenDocuments> {
   const { user } = list;
-  const variables = {
+  const { docTypes, acKeyIn, anUserIns, ...limits } = {
     ...moveLimits({ ...list, acKeys }),
     acDelivery: setting(list, 'filterByAcDelivery') ? user?.pantheonUser?.pantheonAcDelivery : undefined,
     acDept: setting(list, 'filterByAcDept'),
+  };
+  const { tHeMovePagedParametrizedDto: found } = await handledQuery(THeMovePagedQuery, {
+    ...limits,
+    docTypes,
+    acKeyIn,
+    anUserIns,
     search: '',
     first: 10_000,
     sortField: 'AC_KEY',
     sortDescending: true,
-  } as const;
-  const { tHeMovePagedParametrizedDto: found } = await handledQuery(THeMovePagedQuery, variables);
-  return found?.nodes;
+  });
+  return { nodes: found?.nodes ?? [], areAllOwn: !!anUserIns && !Object.values(limits).some(Boolean) };
 }

@@ -17,7 +17,7 @@ vi.mock('../ui/dialogs/messages.tsx', () => ({
   async confirm(question: string) {
     clerk.read.push(question);
     await clerk.whileAsked.shift()?.();
-    return question !== 'cash_register_is_concluded_print';
+    return question !== 'cash_register_is_concluded_print' && !question.endsWith('error_retry');
   },
   showError: (message: string) => clerk.read.push(message),
 }));
@@ -95,4 +95,20 @@ test.each<[string, { whileAsked?: () => unknown; afterYes?: () => unknown }, Ret
   ).toEqual(printed);
   if (typeof questions === 'number') expect(clerk.read).toHaveLength(questions);
   else expect(clerk.read.at(-1)).toEqual(questions);
+});
+
+test.each<[string, { isLate: boolean }, string]>([
+  ['the server may still be at it', { isLate: true }, 'cash_register_may_be_concluded'],
+  ['the connection breaks after its answer', { isLate: false }, 'cash_register_is_concluded'],
+])('the clerk reads what became of their cash register when %s', async (_, { isLate }, told) => {
+  let isConcluding = false;
+  http.send = async (...request) => {
+    const isConclusion = JSON.parse(String(request[1]?.body)).operationName === 'FinalizeDailyIncome';
+    isConcluding ||= isConclusion;
+    if (isConcluding && isConclusion === isLate) throw new TypeError('Failed to fetch');
+    return send(...request);
+  };
+  await concludeDay(type());
+  expect(clerk.read.at(-1)).toBe(told);
+  expect(clerk.paper).toEqual([]);
 });

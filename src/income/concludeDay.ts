@@ -2,7 +2,7 @@ import { asCounter } from '../documents/documentKeys.ts';
 import { sendWaiting } from '../offline/queue.ts';
 import { queuedDocuments } from '../offline/queuedRows.ts';
 import { printTicket } from '../printing/printTicket.ts';
-import { NoAnswer } from '../server/failure.ts';
+import { mayBeDone, NoAnswer, StaleAnswer } from '../server/failure.ts';
 import { handledMutation, handledQuery, repeatable, toldByCaller } from '../server/handled.ts';
 import type { InvoicesOfClerkQuery_tHeMovePagedParametrizedDto_nodes as Invoice } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
@@ -44,20 +44,34 @@ type OpenRegister = Register & { day: OpenDay };
 export async function concludeDay(type: DocumentType): Promise<void> {
   const before = await agreedRegister(type);
   if (!before) return;
-  let isDone = false;
+  const end = await finalize(type);
   try {
-    isDone = (await handledMutation(FinalizeDailyIncomeMutation, { acDocType: type.type ?? '' }, toldByCaller)).finalizeDailyIncome;
+    const after = await registerOf(type);
+    if (!wasConcluded(before.day, after.day))
+      return showError(end === 'unclear' ? mayBeConcluded() : byKey('cash_register_was_not_concluded'));
+    // Perhaps another device was faster, and has printed the ticket.
+    if (end !== 'done' && !(await confirm(byKey('cash_register_is_concluded_print')))) return;
+    const day = await concludedDay(type, before, after);
+    const user = currentUser();
+    if (user) await printTicket(openDayTicket(day, type, user, { isConcluded: true }));
   } catch (failure) {
-    // Without an answer it may be done all the same: the register tells.
-    if (!(failure instanceof NoAnswer)) throw failure;
+    // Who only reads that the connection is lost would conclude again.
+    if (end === 'not done' || failure instanceof StaleAnswer) throw failure;
+    await showError(end === 'done' ? byKey('cash_register_is_concluded', byKey('concluded')) : mayBeConcluded());
   }
-  const after = await registerOf(type);
-  if (!wasConcluded(before.day, after.day)) return showError(byKey('cash_register_was_not_concluded'));
-  // Perhaps another device was faster, and has printed the ticket.
-  if (!isDone && !(await confirm(byKey('cash_register_is_concluded_print')))) return;
-  const day = await concludedDay(type, before, after);
-  const user = currentUser();
-  if (user) await printTicket(openDayTicket(day, type, user, { isConcluded: true }));
+}
+
+const mayBeConcluded = () => byKey('cash_register_may_be_concluded', byKey('concluded'));
+
+/** Unclear: the server hasn't answered. It may have concluded all the same, or be still at it. */
+async function finalize({ type }: DocumentType): Promise<'done' | 'not done' | 'unclear'> {
+  try {
+    const { finalizeDailyIncome } = await handledMutation(FinalizeDailyIncomeMutation, { acDocType: type ?? '' }, toldByCaller);
+    return finalizeDailyIncome ? 'done' : 'not done';
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer)) throw failure;
+    return mayBeDone(failure) ? 'unclear' : 'not done';
+  }
 }
 
 /** What the clerk wants to conclude: asked anew until it is still the same after their yes. Whoever goes back meanwhile concludes nothing. */

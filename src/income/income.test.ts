@@ -5,7 +5,7 @@ import { ticketText } from '../printing/writing.ts';
 import type { User } from '../session/user.ts';
 import { conditions, startValues } from '../ui/lists/filters.ts';
 import { wasConcluded } from './concludeDay.ts';
-import { concludedDayTicket, type OpenDay, openDayTicket, recapitulationTicket } from './incomeTickets.ts';
+import { concludedDayTicket, type OpenDay, openDayTicket, recapitulationTicket, type SeenDocuments } from './incomeTickets.ts';
 import { recapitulationFilters } from './recapitulationFilters.ts';
 
 const now = new Date(2026, 2, 5, 18, 30);
@@ -97,9 +97,8 @@ test('a concluded day and a recapitulation with its documents', () => {
     items: [{ paid: 7, paymentType: null }],
     acKeys: ['2630000000001', '2630000000002'],
   };
-  const documents = [{ acKey: '2630000000001', acReceiver: 'Trgovina Pavlović d.o.o.', anForPay: 7 }] as Parameters<
-    typeof recapitulationTicket
-  >[2];
+  const nodes = [{ acKey: '2630000000001', acReceiver: 'Trgovina Pavlović d.o.o.', anForPay: 7 }] as SeenDocuments['nodes'];
+  const documents = { nodes, areAllOwn: true };
   expect(ticketText(recapitulationTicket(recapitulation, user, documents, now), '58 mm')).toMatchInlineSnapshot(`
     "------------------------------------------
     Po načinima plaćanja
@@ -130,6 +129,8 @@ test('a concluded day and a recapitulation with its documents', () => {
     "
   `);
   expect(ticketText(recapitulationTicket(recapitulation, user, documents, now), 'small 58 mm')).toMatch(/^26-300-000001 .* 7,00$/m);
+  const noneSeen = ticketText(recapitulationTicket(recapitulation, user, { nodes: [], areAllOwn: false }, now), '58 mm');
+  expect(noneSeen).toMatch(/Dokument +Primatelj +Ukupno\n-+\nNeki dokumenti nisu na popisu\n/);
 });
 
 test.each<[string, Partial<OpenDay> | null, boolean]>([

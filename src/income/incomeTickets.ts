@@ -83,11 +83,16 @@ export const concludedDayTicket =
     handedOver(now, paper),
   ];
 
-type Documents = NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['nodes'];
+/** The documents of a recapitulation that its user sees. */
+export interface SeenDocuments {
+  nodes: NonNullable<THeMovePagedQuery['tHeMovePagedParametrizedDto']>['nodes'];
+  /** All that they entered themselves; otherwise the document type may leave out others too. */
+  areAllOwn: boolean;
+}
 
 /** The money that came in within some days, perhaps with the documents that brought it. */
 export const recapitulationTicket =
-  (recapitulation: Recapitulation, user: Printing, documents?: Documents, now = new Date()): Ticket =>
+  (recapitulation: Recapitulation, user: Printing, documents?: SeenDocuments, now = new Date()): Ticket =>
   (paper) => {
     const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
     const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
@@ -106,10 +111,15 @@ export const recapitulationTicket =
       !!documents && [
         listed(
           [onPaper('document'), onPaper('recipient'), onPaper('total')],
-          withoutNulls(documents).map((document) => [key(document.acKey), document.acReceiver ?? '', formatNumber(document.anForPay)]),
+          withoutNulls(documents.nodes).map((document) => [
+            key(document.acKey),
+            document.acReceiver ?? '',
+            formatNumber(document.anForPay),
+          ]),
         ),
-        // The turnover below counts everybody's, and the user may see only their own.
-        documents.length < withoutNulls(recapitulation.acKeys).length && line(onPaper('others_documents_are_not_listed')),
+        // The turnover below counts those too that the user doesn't see.
+        withoutNulls(documents.nodes).length < withoutNulls(recapitulation.acKeys).length &&
+          line(onPaper(documents.areAllOwn ? 'others_documents_are_not_listed' : 'some_documents_are_not_listed')),
       ],
       rule,
       turnover(takingsOfRecapitulation(recapitulation), 'total'),
