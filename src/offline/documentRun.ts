@@ -81,7 +81,7 @@ export const sendDocuments = oneAtATime(
   },
 );
 
-/** Two tills that share a cash register number can print the same one. Their customers' bills differ in nothing else for the tax office. */
+/** Finds out whether another customer has the number of a bill too, as happens with two tills that share a cash register number. */
 async function newsOf({ printedKey, number, acKey }: Renumbered, { company }: Sender): Promise<Memory['news'][number]> {
   const other = await handledQuery(FiscalNumberQuery, { acKey: printedKey }, byItself).catch((error) =>
     dprint('Unknown who has it', error),
