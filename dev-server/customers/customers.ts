@@ -1,6 +1,8 @@
 import { type Domain, refuse } from '../core/domain.ts';
+import type { THeSetSubjPagedParametrizedDtoInput } from '../core/rows.generated.ts';
 import { chosen } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
+import { documentTypes } from '../session/documentTypes.ts';
 import { seedCustomers, unmarked } from './customerSeeds.ts';
 
 export const customers: Domain = {
@@ -20,7 +22,6 @@ export const customers: Domain = {
 
   resolvers: {
     BaseQuery: {
-      // Which documents a partner may stand on isn't limited in this company, so the lists of document types select nothing.
       tHeSetSubjPagedParametrizedDto: (_, { where, after, first, dto }, { store }) => {
         // Users who see only their own customers may see some colleagues' too.
         const clerks = dto?.anClerk == null ? [] : [dto.anClerk, ...(dto.anClerks ?? [])];
@@ -40,7 +41,7 @@ export const customers: Domain = {
           after,
           first,
           order: { acName2: 'ASC' },
-          where: { and: [where ?? {}, asked, ofPrefix, ofClerks] },
+          where: { and: [where ?? {}, asked, ofPrefix, ofClerks, isOwnPlace(dto) ? { acWarehouse: 'T' } : {}] },
         });
       },
     },
@@ -105,6 +106,14 @@ export const customers: Domain = {
 
   seed: seedCustomers,
 };
+
+/** Whether only the company's own warehouses stand in this role on documents of these types: they issue what goes out, and receive what comes in. */
+function isOwnPlace(dto: THeSetSubjPagedParametrizedDtoInput | null | undefined): boolean {
+  const kinds = (codes: string[] | null | undefined) =>
+    documentTypes.flatMap(({ type, functionality }) => (codes?.includes(type) ? functionality : []));
+  const isReceived = (kind: string) => kind === 'WAREHOUSE_RECEIPT' || kind === 'TRANSFER';
+  return kinds(dto?.acIssuerInDocTypes).some((kind) => kind !== 'WAREHOUSE_RECEIPT') || kinds(dto?.acReceiverInDocTypes).some(isReceived);
+}
 
 /** A prefix and five digits; other codes that people have typed don't count. */
 function nextCode(store: Store, prefix: string): string {

@@ -1,4 +1,4 @@
-import { customerTitle } from '../documents/documentTypes.ts';
+import { customerTitle, isOwnTransfer } from '../documents/documentTypes.ts';
 import {
   boundToUser,
   type DeliveryValues,
@@ -49,6 +49,8 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
   // On goods that come in, whoever receives them stands where others have the issuer.
   const receiverRole = isOut ? 'receiver' : 'issuer';
   const issuerRole = isOut ? 'issuer' : 'receiver';
+  const isWithin = isOwnTransfer(settings);
+  const isReceipt = !isWithin && settings.functionality === 'WAREHOUSE_RECEIPT';
   return {
     ...periodFilters(list),
     ...keyRangeFilters(list),
@@ -91,20 +93,29 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
       ...subjectFilter(
         'acReceiver',
         byKey(isOut ? 'customer' : 'recipient'),
-        pickSubject(list, { role: receiverRole }, byKey('select_recipient')),
+        pickSubject(list, { role: receiverRole, only: isWithin || isReceipt ? 'ownPlaces' : undefined }, byKey('select_recipient')),
       ),
       ...(isOut && { default: subject(list.receiver?.acSubject) }),
       ...boundToUser(list, 'filterByUserOnAcReceiver'),
       condition: (receiver) => ({ acReceiver: receiver?.acSubject }),
     },
     acIssuer: {
-      ...subjectFilter('acIssuer', byKey('issuer'), pickSubject(list, { role: issuerRole }, byKey('pick_issuer'))),
+      ...subjectFilter(
+        'acIssuer',
+        byKey('issuer'),
+        pickSubject(list, { role: issuerRole, only: isReceipt ? undefined : 'ownPlaces' }, byKey('pick_issuer')),
+      ),
       ...(!isOut && { default: subject(list.receiver?.acSubject) }),
       ...boundToUser(list, 'filterByUserOnAcIssuer'),
       condition: (issuer) => ({ acIssuer: issuer?.acSubject }),
     },
     acPrsn3: {
-      ...subjectFilter('acPrsn3', customerTitle(settings), pickSubject(list, { role: 'prsn3' }, byKey('pick_prsn3'))),
+      // Where it isn't the customer or supplier, another filter has the name already.
+      ...subjectFilter(
+        'acPrsn3',
+        isReceipt || (isOut && !isWithin) ? customerTitle(settings) : byKey('third_person'),
+        pickSubject(list, { role: 'prsn3' }, byKey('pick_prsn3')),
+      ),
       condition: (person) => ({ acPrsn3: person?.acSubject }),
     },
   };

@@ -32,6 +32,18 @@ test.each<[string, CustomerPurpose, object, string]>([
     'picking_issue_warehouse',
   ],
   ['a department', { only: 'departments' }, { acBuyer: '', acSupplier: '', acDept: 'T' }, 'picking_a_recipient'],
+  [
+    'a department of the warehouse that gets the goods',
+    { type: type({ acType: 'E' }), role: 'dept', only: 'departments' },
+    { acBuyer: '', acSupplier: '', acDept: 'T', acDeptInDocTypes: ['3000'] },
+    'picking_issue_warehouse',
+  ],
+  [
+    'whichever of our places gets goods',
+    { type: receipt, role: 'issuer', only: 'ownPlaces' },
+    { acReceiverInDocTypes: ['1000'] },
+    'picking_a_supplier',
+  ],
   ['whom the hotel pays for', { payer: 'HOTEL' }, { acBuyer: 'T', acPayer: 'HOTEL' }, 'picking_a_recipient'],
   [
     'own customers',

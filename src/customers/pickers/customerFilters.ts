@@ -10,7 +10,8 @@ export interface CustomerPurpose {
   /** The type of the document that the customer is for. */
   type?: DocumentType;
   role?: CustomerRole;
-  only?: 'suppliers' | 'departments';
+  /** "ownPlaces": warehouses and others of the company's own. The server says which of them such documents can have in the role. */
+  only?: 'suppliers' | 'departments' | 'ownPlaces';
   /** All customers and suppliers, and new ones can be added. */
   showSubjectAdd?: boolean;
   /** The code of whoever pays for them. */
@@ -46,8 +47,9 @@ export function customerFilters(
   user: User | undefined,
   pickSubjectType: () => Promise<string | undefined>,
 ): Filters<CustomerFilters, Variables> {
-  const isBetweenWarehouses = type?.acType === 'E';
-  const wantsSuppliers = only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT';
+  const isOwn = only === 'departments' || only === 'ownPlaces';
+  const wantsWarehouses = !isOwn && type?.acType === 'E';
+  const wantsSuppliers = !isOwn && (only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT');
   const ownNumber = user?.pantheonUser?.pantheonAnUserId;
   const onlyOwn = type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
   const colleagues = user?.userArbitrarySettings?.flatMap((entry) => entry?.alsoIncludeThisPantheonUserOfflineCodebooks || []);
@@ -60,7 +62,7 @@ export function customerFilters(
     condition: (value: Tristate) => ({ [variable]: value }),
   });
 
-  const customers = wantsSuppliers || isBetweenWarehouses || showSubjectAdd ? undefined : 'T';
+  const customers = isOwn || wantsSuppliers || wantsWarehouses || showSubjectAdd ? undefined : 'T';
   return {
     onlyCustomers: tristate('onlyCustomers', 'acBuyer', only === 'departments' ? '' : customers),
     onlySuppliers: tristate(
@@ -68,7 +70,7 @@ export function customerFilters(
       'acSupplier',
       only === 'departments' ? '' : wantsSuppliers && !showSubjectAdd ? 'T' : undefined,
     ),
-    onlyWarehouses: tristate('onlyWarehouses', 'acWarehouse', isBetweenWarehouses ? 'T' : undefined),
+    onlyWarehouses: tristate('onlyWarehouses', 'acWarehouse', wantsWarehouses ? 'T' : undefined),
     acDept: {
       label: byKey('acDept'),
       default: only === 'departments' ? 'T' : undefined,
