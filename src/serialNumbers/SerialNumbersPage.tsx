@@ -46,7 +46,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   const correct = useCallback((serial: PickedSerial) => enterAnew(entry, serial), [entry]);
   const press = (key: string) => {
     if (key === 'Enter') return state.getState().serials.quantityReached ? handOver() : showSnackBar(byKey('quantity_not_reached'));
-    const listed = /^\d$/.test(key) && stock.current?.rowAt((Number(key) || 10) - 1);
+    const listed = /^\d$/.test(key) && stock.current?.shown()[(Number(key) || 10) - 1];
     if (listed) takeStocked(entry, listed);
   };
   useKeys(press);

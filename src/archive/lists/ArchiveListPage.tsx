@@ -24,7 +24,7 @@ import { DocumentView } from '../document/DocumentView.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
 import { ArchiveCard } from './ArchiveCard.tsx';
 import { archiveFilters, archiveLimits } from './archiveFilters.ts';
-import { type ArchiveRow, archiveRows, type OfPartner } from './archiveRows.ts';
+import { type ArchiveRow, type ArchiveRows, archiveRows, type OfPartner } from './archiveRows.ts';
 import { useCheckedRows } from './checkedRows.ts';
 import { VerdictBar } from './VerdictBar.tsx';
 
@@ -86,7 +86,7 @@ function WholeList({ type }: { type: DocumentType }) {
 
 interface ArchiveListProps extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'filters' | 'subtitle'>> {
   type: DocumentType;
-  rows: Parameters<typeof SearchPage<ArchiveRow>>[0]['rows'];
+  rows: ArchiveRows;
   /** Several documents can be chosen, to decide on them together. */
   choice?: ReturnType<typeof useCheckedRows>;
 }
@@ -94,8 +94,6 @@ interface ArchiveListProps extends Partial<Pick<Parameters<typeof SearchPage<Arc
 interface Opened {
   document: ArchiveDocument;
   anQid: number;
-  /** Its place in the list. */
-  index: number;
 }
 
 function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
@@ -104,31 +102,30 @@ function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
   /** What is open now, also for code that began earlier. */
   const shown = useRef<Opened>(undefined);
 
-  const show = ({ document: { anQid } }: ArchiveRow, index: number, document = storedDocument(type, anQid)) => {
-    shown.current = { document, anQid, index };
+  const show = ({ document: { anQid } }: ArchiveRow, document = storedDocument(type, anQid)) => {
+    shown.current = { document, anQid };
     pane.current?.goToDetail(shown.current);
   };
   const close = () => {
     shown.current = undefined;
     pane.current?.goToMaster();
   };
-  const choose = async (row: ArchiveRow, index: number, selected: Opened | undefined) => {
+  const choose = async (row: ArchiveRow, selected: Opened | undefined) => {
     if (row.document.anQid === selected?.anQid) return;
-    if (!selected || (await mayLeave(selected.document))) show(row, index);
+    if (!selected || (await mayLeave(selected.document))) show(row);
   };
-  /** The next one in the queue, as the user has searched and filtered it. Most often it is a neighbour, which is read together with the list. */
+  /** The next one in the queue, as the user has searched and filtered it. Most often it is the next in sight, which is read meanwhile. */
   const goOn = async (done: Opened) => {
-    const { anQid, index } = done;
-    const near = [index, index + 1, index - 1].flatMap((place) => rows.current?.rowAt(place)?.document.anQid ?? []);
-    const neighbour = near.find((each) => each !== anQid);
-    const expected = neighbour === undefined ? undefined : storedDocument(type, neighbour);
-    const [list] = await Promise.all([rows.current?.awaitRows(), expected && loadDocument(expected)]);
+    const listed = rows.current?.shown() ?? [];
+    const neighbour = listed[listed.findIndex(({ document }) => document.anQid === done.anQid) + 1];
+    const expected = neighbour && storedDocument(type, neighbour.document.anQid);
+    const [next] = await Promise.all([
+      list.rows.next(done.anQid, rows.current?.searched() ?? '').catch(() => neighbour),
+      expected && loadDocument(expected),
+    ]);
     // The user has chosen something else meanwhile.
     if (shown.current !== done) return;
-    const left = list?.filter(({ document }) => document.anQid !== anQid) ?? [];
-    const next = Math.min(index, left.length - 1);
-    const row = left[next];
-    if (row) show(row, next, row.document.anQid === expected?.anQid ? expected : undefined);
+    if (next) show(next, next.document.anQid === expected?.anQid ? expected : undefined);
     else close();
   };
 
@@ -155,13 +152,13 @@ function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
             )
           }
         >
-          {(row, index) => (
+          {(row) => (
             <ArchiveCard
               row={row}
               selected={row.document.anQid === selected?.anQid}
               checked={choice?.checked?.some((each) => each.row.document.anQid === row.document.anQid)}
               onCheck={() => choice?.toggle(row)}
-              onClick={() => choose(row, index, selected)}
+              onClick={() => choose(row, selected)}
               onFiles={() => showFiles(type, row)}
             />
           )}

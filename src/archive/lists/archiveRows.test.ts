@@ -1,8 +1,21 @@
-import { expect, test } from 'vitest';
-import type { DocumentType } from '../../session/user.ts';
+import { expect, test, vi } from 'vitest';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { conditions, startValues } from '../../ui/lists/filters.ts';
 import { type ArchiveValues, archiveFilters, archiveLimits } from './archiveFilters.ts';
-import { type ArchiveRow, rowFields } from './archiveRows.ts';
+import { type ArchiveRow, archiveRows, rowFields } from './archiveRows.ts';
+
+vi.stubGlobal('navigator', { onLine: true });
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+
+const company = testCompany();
+connectTo(company);
 
 const type = (settings: Partial<DocumentType>) => ({ id: 7, functionality: 'TMN_DOCUMENTS_DIRECT', ...settings }) as DocumentType;
 const queue = { functionality: 'TMN_DOCUMENTS_CLASSIFICATION_QUEUE', allowDMSConfirmation: true } as const;
@@ -59,4 +72,16 @@ test.each<[Record<string, string>, object]>([
   ],
 ])('of %o the list shows %o', (values, expected) => {
   expect(rowFields(row(values))).toMatchObject(expected);
+});
+
+test('the next document of a queue is one that nobody has classified meanwhile, and the one before after the last', async () => {
+  await signIn(await tokenOf(company, 'knjigovodstvo'));
+  const queue = documentTypes(currentUser()).find(({ type }) => type === '9100') ?? expect.fail();
+  const { load, next } = archiveRows(archiveLimits(queue));
+  const { rows } = await load({ search: '', first: 100 });
+  const [first = 0, second = 0, third = 0, ...others] = rows.map(({ document }) => document.anQid);
+  const [last = 0, beforeLast = 0] = others.reverse();
+  for (const anQid of [first, second]) company.store.update('TMnDocument', { anQid }, { acDocType: '9300' });
+  expect((await next(first, ''))?.document.anQid).toBe(third);
+  expect((await next(last, ''))?.document.anQid).toBe(beforeLast);
 });

@@ -22,8 +22,13 @@ export interface OfPartner {
   except?: number;
 }
 
+export interface ArchiveRows extends Rows<ArchiveRow> {
+  /** The document after this one in the list as the server has it now, also if this one has left it; the one before when none follows. */
+  next: (anQid: number, search: string) => Promise<ArchiveRow | undefined>;
+}
+
 /** The server may answer more than was asked for. */
-export function archiveRows(variables: GetTMnDocumentsQueryVariables, partner?: OfPartner): Rows<ArchiveRow> {
+export function archiveRows(variables: GetTMnDocumentsQueryVariables, partner?: OfPartner): ArchiveRows {
   const rows = serverRows(GetTMnDocumentsQuery, variables);
   const code = partner?.acSubject.trim().toLowerCase();
   const isWanted = (row: ServerRow): row is ArchiveRow =>
@@ -35,6 +40,16 @@ export function archiveRows(variables: GetTMnDocumentsQueryVariables, partner?: 
       // An empty page would look like the end.
       while (page.end && !page.rows.some(isWanted)) page = await rows.load({ ...wanted, after: page.end });
       return { ...page, rows: page.rows.filter(isWanted) };
+    },
+    async next(anQid, search) {
+      const towards = async (sortDirection: 'ASC' | 'DESC') => {
+        const beyond = { document: { anQid: sortDirection === 'ASC' ? { gt: anQid } : { lt: anQid } } };
+        const where = variables.where ? { and: [variables.where, beyond] } : beyond;
+        const page = await archiveRows({ ...variables, sortDirection, where }, partner).load({ search, first: 1 });
+        return page.rows[0];
+      };
+      const isRising = variables.sortDirection === 'ASC';
+      return (await towards(isRising ? 'ASC' : 'DESC')) ?? towards(isRising ? 'DESC' : 'ASC');
     },
   };
 }

@@ -20,10 +20,8 @@ import { useRows } from './useRows.ts';
 export interface PagedListController<Row> {
   /** Asks again for what the list shows, and answers it. */
   refetch: () => Promise<readonly Row[] | undefined>;
-  /** Answers what the list shows once it has heard what it asks for now, as after a change that was announced. */
-  awaitRows: () => Promise<readonly Row[] | undefined>;
-  /** A row that is already there, by its place in the list. */
-  rowAt: (index: number) => Row | undefined;
+  /** The rows that are there already. */
+  shown: () => readonly Row[];
 }
 
 /** `search` is what was searched for. */
@@ -63,10 +61,10 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
   const { elsewhere } = source;
   const oneColumn = useAppearance((state) => state.useListViewOnPickers);
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
-  const { list, rows, isOutdated, error, isRefetchError, refetch, awaitRows, ...query } = useRows(source, search, 16 * columns);
+  const { list, rows, isOutdated, error, isRefetchError, refetch, ...query } = useRows(source, search, 16 * columns);
 
   useDisplayTime(String(given.key[0]), !!rows?.length);
-  useImperativeHandle(ref, () => ({ refetch, awaitRows, rowAt: (index) => rows?.[index] }));
+  useImperativeHandle(ref, () => ({ refetch, shown: () => rows ?? [] }));
   const latestRefetch = useEffectEvent(() => void refetch());
   useEffect(() => (codebook ? onCodebookChange(codebook, () => latestRefetch()) : undefined), [codebook]);
   useEffect(() => {

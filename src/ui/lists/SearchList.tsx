@@ -50,8 +50,7 @@ export function SearchList<Row>({ memoryKey, ref, header, info, children, ...pro
   useImperativeHandle(ref, () => ({
     search: (text) => field.current?.search(text),
     refetch: async () => rows.current?.refetch(),
-    awaitRows: async () => rows.current?.awaitRows(),
-    rowAt: (index) => rows.current?.rowAt(index),
+    shown: () => rows.current?.shown() ?? [],
     searched: () => search,
   }));
   return (

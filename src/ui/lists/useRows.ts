@@ -40,8 +40,6 @@ export function useRows<Row>(source: Rows<Row>, search: string, pageSize: number
       if (from === 'top') forgetLaterPages();
       return rowsOf((await refetch()).data);
     },
-    /** The rows as the answer tells them that is under way; only without one, it asks itself. */
-    awaitRows: async () => rowsOf((await refetch({ cancelRefetch: false })).data),
   };
 }
 
