@@ -154,7 +154,7 @@ test('the browser is killed while the bill is under way: it arrives by itself, a
 test('an order whose saving got no answer is found by the next try, also when the browser was killed meanwhile', async () => {
   const ordersBefore = await documents('tHeOrder', '0100');
   await trouble({ operation: 'CreateOrderFromGenericDocument', kind: 'lost' });
-  await order('K00001');
+  await order();
   await conclude();
   await till.read(/Dokument je možda spremljen/);
   await till.killAndRestart();
@@ -167,7 +167,7 @@ test('an order whose saving got no answer is found by the next try, also when th
 test('an order whose connection breaks while the server saves it is not sent again: there is one in the end', async () => {
   const ordersBefore = await documents('tHeOrder', '0100');
   await trouble({ operation: 'CreateOrderFromGenericDocument', kind: 'lost', milliseconds: 15_000 });
-  await order('K00002');
+  await order();
   await conclude();
   await till.read(/Dokument je možda spremljen/);
   await till.tap('u-redu');
@@ -239,11 +239,10 @@ async function giveBack({ name, price, barcode }: typeof lock) {
   await billOf({ name, price: -price, barcode });
 }
 
-async function order(customer: string) {
+async function order() {
   await till.tapText('Novi dokument');
   await till.tapText('0100');
-  await till.fill('picker-search-field', customer);
-  await till.tap(`customer-${customer}`);
+  await till.tap(/^customer-K/);
   await till.read('Narudžba kupca (0100)');
   await till.scan(lock.barcode);
   await till.tap('save-item-button');
