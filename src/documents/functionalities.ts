@@ -132,6 +132,23 @@ export function belongTogether(types: readonly Pick<DocumentType, 'functionality
   return groups.size === 1 && !groups.has(undefined);
 }
 
+const successors: { [Group in FunctionalityGroup]?: readonly FunctionalityGroup[] } = {
+  Order: ['Order', 'Move'],
+  Move: ['Move', 'Order'],
+  Woex: ['Woex'],
+};
+
+/** Whether documents of the second type can ever be made of those of the first one. Only orders are picked, and goods leave with them. */
+export function canBecome(
+  from: Pick<DocumentType, 'functionality'>,
+  to: Pick<DocumentType, 'functionality'>,
+  pairFunctionality?: DocumentTypePair['functionality'],
+): boolean {
+  const [source, target] = [from, to].map(({ functionality }) => kindOf(functionality).group);
+  if (pairFunctionality === 'PICKING') return source === 'Order' && target === 'Move';
+  return !!source && !!target && !!successors[source]?.includes(target);
+}
+
 /** An order that is picked by scanning has its own kind of draft, whatever document comes of it. */
 export const draftBox = (
   functionality: Functionality,

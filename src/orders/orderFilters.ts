@@ -16,6 +16,7 @@ import {
   subjectFilter,
 } from '../documents/lists/filters.ts';
 import { heeds, type Listing, setting } from '../documents/lists/listing.ts';
+import { nameWithCode } from '../documents/lists/parts.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
@@ -27,7 +28,7 @@ import type { Filter, Filters } from '../ui/lists/filters.ts';
 
 type Variables = THeOrderPagedQueryVariables;
 type SortField = Exclude<THeOrderPagedSortField, '%future added value'>;
-type Clerk = Pick<ErpUser, 'anUserId' | 'acName' | 'acSurname'>;
+type Clerk = Pick<ErpUser, 'anUserId' | 'acUserId' | 'acName' | 'acSurname'>;
 
 export interface OrderFilters extends PeriodValues, KeyRangeValues, DeliveryValues {
   scannedModifierChar: string | undefined;
@@ -80,7 +81,7 @@ export function orderFilters(list: Listing): Filters<OrderFilters, Variables> {
     },
     anClerk: {
       label: byKey('clerk'),
-      text: clerkName,
+      text: (clerk) => nameWithCode(clerkName(clerk), clerk?.acUserId),
       choose: picksInto('anClerk', () => pickClerk(settings)),
       condition: (clerk) => ({ anClerk: clerk?.anUserId }),
     },
@@ -132,7 +133,10 @@ const clerkName = (clerk: Clerk | undefined) => concat([clerk?.acName, clerk?.ac
 async function pickClerk(type: DocumentType): Promise<Clerk | null | undefined> {
   const { tHeSetSubjContact } = await codebookQuery(THeSetSubjContactTPaUsersQuery, {}, type);
   const clerks = withoutNulls(tHeSetSubjContact);
-  return showOptionPicker(byKey('select_contact'), clerks, clerkName, { showClearButton: true });
+  return showOptionPicker(byKey('select_contact'), clerks, clerkName, {
+    mapToSubtitle: ({ acUserId }) => acUserId?.trim(),
+    showClearButton: true,
+  });
 }
 
 export const orderSortFields: Record<SortField, TextKey> = {

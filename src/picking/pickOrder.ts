@@ -1,5 +1,5 @@
 import { isBeingIssued, readDraft } from '../documents/drafts/storedDraft.ts';
-import { functionalityGroup } from '../documents/functionalities.ts';
+import { canBecome } from '../documents/functionalities.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../session/user.ts';
 import { selectEntries } from '../storage/drafts/keyValues.ts';
@@ -31,8 +31,7 @@ interface Asked {
  */
 export async function pickOrder({ from, acKey, to, pair, modifierChar }: Asked): Promise<boolean> {
   const isHere = stayingHere();
-  const isPossible = functionalityGroup(from) === 'Order' && functionalityGroup(to) === 'Move';
-  if (!isPossible) {
+  if (!canBecome(from, to, 'PICKING')) {
     await showError(byKey('unknown_document_combination'));
     return false;
   }

@@ -27,8 +27,8 @@ const [invoice, note, order] = [type(3000, 'INVOICES'), type(3300, 'DELIVERY_NOT
 const pair = (toId: number, functionality: DocumentTypePair['functionality']) =>
   ({ fromId: 3000, toId, functionality }) as DocumentTypePair;
 const user = (mobileSettings: object): Partial<User> => ({
-  documentTypes: [invoice, note, order],
-  documentTypePairs: [pair(3300, 'COPY'), pair(3300, 'PICKING'), pair(9999, 'COPY')],
+  documentTypes: [invoice, note, order, type(7000, 'WOEX')],
+  documentTypePairs: [pair(3300, 'COPY'), pair(3300, 'PICKING'), pair(7000, 'COPY'), pair(9999, 'COPY')],
   mobileSettings: mobileSettings as User['mobileSettings'],
 });
 const document = { acKey: '2630000000001', acDocType: '3000' };

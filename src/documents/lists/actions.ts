@@ -11,7 +11,7 @@ import { withOverlay } from '../../ui/overlay.ts';
 import type { SavedDocument } from '../concluding/concludedKinds.ts';
 import { documentTypeTitle } from '../documentTypes.ts';
 import { type CreateFrom, createFrom } from '../editor/opening/createFrom.ts';
-import { functionalityGroup } from '../functionalities.ts';
+import { canBecome, functionalityGroup } from '../functionalities.ts';
 import type { DocumentAction, ListedDocument } from './kind.ts';
 import { type Listing, typeOf } from './listing.ts';
 
@@ -78,7 +78,7 @@ export function copies(document: ListedDocument, list: Listing, verb: TextKey = 
   const ofType = (pair: DocumentTypePair | null): pair is DocumentTypePair => pair?.fromId === from.id && pair.functionality === 'COPY';
   return (list.user?.documentTypePairs?.filter(ofType) ?? []).flatMap((pair) => {
     const to = documentTypes(list.user).find(({ id }) => id === pair.toId);
-    if (!to) return [];
+    if (!to || !canBecome(from, to)) return [];
     const run = () => createFrom({ from, acKeys: [document.acKey ?? ''], to, pair, using: 'COPY' });
     const label = `${byKey(verb)} ${documentTypeTitle(to, list.user?.mobileSettings)}`;
     return { id: 'copy_into', label, run, changes: true };

@@ -19,6 +19,11 @@ test.each<[string, DocumentTypeLink[], string[]]>([
     [...own, 'Picking: 1 33 > '],
   ],
   [
+    'documents of which the others are never made are left out',
+    [aLink([1, 33], [30], { functionality: 'PICKING' })],
+    [...own, 'Picking: 1 > 30'],
+  ],
+  [
     'a link without a start, without an end or to a type without a group is left out',
     [aLink([], [30]), aLink([1], []), aLink([99], [30]), aLink([1], [34])],
     own,

@@ -1,3 +1,4 @@
+import { canBecome } from '../../documents/functionalities.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { type DocumentType, type DocumentTypeLink, documentTypes, type User } from '../../session/user.ts';
 import { canCreate, type Feature, featuresOf, type Group, groupOf, hasAnyRight } from '../kinds.ts';
@@ -36,8 +37,9 @@ function entriesOfLinks(user: User): FlowEntry[] {
     references?.flatMap((reference) => types.find(({ id }) => id === reference?.id) ?? []) ?? [];
   const links = withoutNulls(user.documentTypeLinks);
   return links.flatMap((link) => {
-    const from = named(link.linkFrom);
     const to = named(link.linkTo);
+    const leadsOn = (source: DocumentType) => !to.length || to.some((target) => canBecome(source, target, link.functionality));
+    const from = named(link.linkFrom).filter(leadsOn);
     const group = link.functionality === 'PICKING' ? 'Picking' : to[0] && groupOf(to[0]);
     return group && from.length ? { group, from, to, link } : [];
   });

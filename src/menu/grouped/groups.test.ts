@@ -55,6 +55,12 @@ test.each<[string, DocumentType[], DocumentTypePair[], string[]]>([
     [aPair(1, 99), aPair(99, 30), aPair(1, 30, 'MERGE' as 'COPY')],
     ['Invoice: 30', 'Order: 1'],
   ],
+  [
+    'a way on which no document is ever made is left out',
+    [order, aType(70, 'WOEX', readOnly)],
+    [aPair(1, 70), aPair(70, 1, 'PICKING')],
+    ['Order: 1', 'Production: 70'],
+  ],
 ])('%s', (_, types, documentTypePairs, groups) => {
   expect(drawn(aUser(types, { documentTypePairs }))).toEqual(groups);
 });

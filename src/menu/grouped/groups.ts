@@ -1,3 +1,4 @@
+import { canBecome } from '../../documents/functionalities.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes, seesAnalysis, type User } from '../../session/user.ts';
 import { compareTexts } from '../../text/strings.ts';
@@ -25,13 +26,18 @@ export interface MenuGroup {
 /** The groups of the menu, made from the user's document types and the ways between them. */
 export function menuGroups(user: User): MenuGroup[] {
   const types = documentTypes(user);
-  const pairs = withoutNulls(user.documentTypePairs);
+  const pairs = withoutNulls(user.documentTypePairs).filter((pair) => !isImpossible(pair, types));
   const fromOthers = itemsFromOthers(types, pairs);
   const items = [...itemsOnTheirOwn(types, pairs, fromOthers), ...fromOthers].sort(byCode);
   const groups = (Object.keys(groupColors) as Group[])
     .map((group) => ({ group, items: items.filter((item) => item.group === group) }))
     .filter((group) => group.items.length > 0);
   return seesAnalysis(user) ? [...groups, { group: 'Analysis', items: [] }] : groups;
+}
+
+function isImpossible({ fromId, toId, functionality }: DocumentTypePair, types: DocumentType[]): boolean {
+  const [source, target] = [fromId, toId].map((wanted) => types.find(({ id }) => id === wanted));
+  return !!source && !!target && !canBecome(source, target, functionality);
 }
 
 function itemsFromOthers(types: DocumentType[], pairs: DocumentTypePair[]): MenuItem[] {

@@ -228,7 +228,7 @@ test.each<[string, () => CreateFrom, string]>([
   [
     'that was never carried out, to take it back',
     () => ({ from: typeWith('7000'), acKeys: [production(1, {}, { anQty: 0, anPlanQty: 6 })], negateValues: true }),
-    'nothing_to_take_over',
+    'nothing_was_produced',
   ],
   [
     'in another currency, with prices',

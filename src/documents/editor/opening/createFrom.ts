@@ -27,7 +27,7 @@ import {
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { hasCustomer, showsTotals } from '../../documentTypes.ts';
-import { belongTogether, functionalityGroup } from '../../functionalities.ts';
+import { canBecome, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
 import { openEditor } from './openEditor.ts';
@@ -129,8 +129,7 @@ interface Way<Header extends Headed, Line extends Headed>
 /** Some never do. */
 function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefined {
   const { from, type, pair } = asked;
-  // Documents of some types belong to no kind at all.
-  if (![from, type].every((each) => belongTogether([each]))) return;
+  if (!canBecome(from, type)) return;
   const by =
     <Header extends Headed, Line extends Headed>(way: Way<Header, Line>) =>
     (modifierChar?: string) =>
@@ -182,7 +181,8 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
   const sources = headers.map((header) => way.asSource(header, linesOf(header), asked));
-  if (!updateExisting && !sources.some((source) => hasGoods(source, asked))) return { refusal: 'nothing_to_take_over' };
+  if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))
+    return { refusal: asked.negateValues && sources[0]?.kind === 'Woex' ? 'nothing_was_produced' : 'nothing_to_take_over' };
   return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources };
 }
 
