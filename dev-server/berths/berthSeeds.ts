@@ -1,5 +1,5 @@
 import { roundToCents } from '../../src/text/round.ts';
-import { dayAt } from '../core/days.ts';
+import { dayAt, enteredAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { THeMove, THeMoveItem, THeMoveItemExciseOut, THeSetItem, VHeMoveFiscalisation, VOPSetItem } from '../core/rows.generated.ts';
 import { numberIn } from '../documents/documentKeys.ts';
@@ -165,7 +165,7 @@ export function seedBerths({ store, random, today }: Seeding) {
 
         const customer = boat?.acsubject ?? 'Krajnji kupac';
         const clerk = random.pick([1, 1, 4]);
-        const entered = dayAt(today, -age, random.between(8, 19), random.between(0, 59));
+        const entered = enteredAt(today, -age, random.between(8, 19), random.between(0, 59));
         moves.push({
           acKey,
           acDocType: '3500',

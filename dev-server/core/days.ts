@@ -6,5 +6,9 @@ export function dayAt(day: Date, days: number, hour = 0, minute = 0): string {
   return moment.toISOString();
 }
 
+/** When somebody entered a document on such a day: today, that was before now. */
+export const enteredAt = (day: Date, days: number, hour: number, minute: number): string =>
+  new Date(Math.min(Date.parse(dayAt(day, days, hour, minute)), Date.now())).toISOString();
+
 /** The same moment so many days later. */
 export const daysAfter = (moment: string, days: number): string => new Date(Date.parse(moment) + days * 86_400_000).toISOString();

@@ -1,5 +1,5 @@
 import { roundToCents } from '../../src/text/round.ts';
-import { dayAt } from '../core/days.ts';
+import { dayAt, enteredAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { Rows, THeMove, THeSetItem, THeSetSubj } from '../core/rows.generated.ts';
 import { keyGiver, type SampleLine, sampleMaterial } from '../documents/documentSeeds.ts';
@@ -196,7 +196,7 @@ export function seedMoves(seeding: Seeding) {
       }
       rows.THeMoveItem.push(...items);
       rows.THeMoveItemExciseOut.push(...items.flatMap(exciseOf));
-      const entered = dayAt(today, -age, random.between(7, 17), random.between(0, 59));
+      const entered = enteredAt(today, -age, random.between(7, 17), random.between(0, 59));
       rows.THeMove.push({
         acDocType: type,
         acCurrency: 'EUR',

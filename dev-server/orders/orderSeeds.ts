@@ -1,4 +1,4 @@
-import { dayAt } from '../core/days.ts';
+import { dayAt, enteredAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { THeOrder, THeOrderItem } from '../core/rows.generated.ts';
 import { documentAmounts } from '../documents/documentAmounts.ts';
@@ -50,7 +50,7 @@ export function seedOrders(seeding: Seeding) {
         acDoc1: random.percent(50) ? `NAR-${random.between(100, 999)}/${new Date(adDate).getFullYear()}` : '',
         adDateDoc1: dayAt(today, -age - 1),
         adDate,
-        adTimeIns: dayAt(today, -age, random.between(7, 15), random.between(0, 59)),
+        adTimeIns: enteredAt(today, -age, random.between(7, 15), random.between(0, 59)),
         anDaysForValid: 30,
         adDateValid: dayAt(today, 30 - age),
         anDeliveryDays,

@@ -1,4 +1,4 @@
-import { dayAt } from '../core/days.ts';
+import { dayAt, enteredAt } from '../core/days.ts';
 import type { Seeding } from '../core/domain.ts';
 import type { THfWoex, THfWoexItem } from '../core/rows.generated.ts';
 import { keyGiver, sampleMaterial } from '../documents/documentSeeds.ts';
@@ -37,7 +37,7 @@ export function seedWoex(seeding: Seeding) {
       anPriority: random.between(1, 9),
       anUserIns: random.pick([1, 3]),
       adDate: dayAt(today, -age),
-      adTimeIns: dayAt(today, -age, random.between(7, 15), random.between(0, 59)),
+      adTimeIns: enteredAt(today, -age, random.between(7, 15), random.between(0, 59)),
       adSchedStartTime: dayAt(today, 1 - age, 7),
       adSchedEndTime: dayAt(today, 4 - age, 15),
       adWofinishDate: acStatus === 'Z' ? dayAt(today, 5 - age, 14) : null,
