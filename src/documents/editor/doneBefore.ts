@@ -29,8 +29,10 @@ const patience = 3000;
  */
 export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
   const draft = now();
-  const { fromDocAcKeys = [], negateValues, updateExisting } = draft;
+  const { fromDocAcKeys = [], negateValues, updateExisting, triedAt } = draft;
   if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || !navigator.onLine || isServerSilent()) return [];
+  // They have read it before the first try. What there is more now may have come of that one.
+  if (triedAt) return [];
   const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
