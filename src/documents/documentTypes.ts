@@ -44,9 +44,12 @@ export const warehouseRequiredKey = (type: Pick<DocumentType, 'acType'> | undefi
 
 export const warehouseRequiredTitle = (type: Pick<DocumentType, 'acType'> | undefined) => byKey(warehouseRequiredKey(type));
 
+/** Whether a line's price is entered. */
+export const showsPrices = ({ functionality, articleDontShowPriceAnyWhere }: Prices) =>
+  !articleDontShowPriceAnyWhere && !['INVENTORY', 'WOEX'].includes(functionality);
+
 /** Whether the totals are shown while the document is entered. */
-export const showsTotals = ({ functionality, articleDontShowPriceAnyWhere }: Prices) =>
-  !articleDontShowPriceAnyWhere && !['INVENTORY', 'WAREHOUSE_RECEIPT', 'WOEX'].includes(functionality);
+export const showsTotals = (type: Prices) => showsPrices(type) && type.functionality !== 'WAREHOUSE_RECEIPT';
 
 type Prices = Pick<DocumentType, 'functionality' | 'articleDontShowPriceAnyWhere'>;
 

@@ -19,7 +19,7 @@ import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
-import { isHiddenElement } from '../../documentTypes.ts';
+import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
 import { withOwnSource, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
@@ -48,8 +48,6 @@ interface Element {
   when?: (type: DocumentType, packageSize: number) => unknown;
   draw: (props: LineFieldsProps) => ReactNode;
 }
-
-const withoutPrices = ['INVENTORY', 'WOEX'];
 
 const quantity: Element = { id: 'quantity-field', draw: (props) => <QuantityField {...props} /> };
 const packages: Element = { id: 'package-field', when: (_, size) => size, draw: (props) => <PackagesField {...props} /> };
@@ -86,7 +84,7 @@ const elements = ({ prioritisePackageQuantityEntryField: packagesFirst }: Docume
   {
     id: 'price-field',
     isHalf: true,
-    when: (type) => !withoutPrices.includes(type.functionality) && !type.articleDontShowPriceAnyWhere,
+    when: showsPrices,
     draw: (props) => <PriceField {...props} />,
   },
   { id: 'own-fields', draw: (props) => <OwnFields {...props} /> },

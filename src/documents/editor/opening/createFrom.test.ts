@@ -241,6 +241,11 @@ test.each<[string, () => CreateFrom, string]>([
     'document_x_is_in_currency_y',
   ],
   [
+    'in another currency, though only its lines have prices',
+    () => ({ from: typeWith('1000', { articleDontShowPriceAnyWhere: false }), acKeys: [move(1, { acCurrency: 'USD' }, '1000')] }),
+    'document_x_is_in_currency_y',
+  ],
+  [
     'that was issued, to change it',
     () => ({ from: typeWith('3300'), acKeys: [issued(9)], updateExisting: true }),
     'issued_document_x_stays',

@@ -26,7 +26,7 @@ import {
 } from '../../copying/conversion.ts';
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
-import { hasCustomer, showsTotals } from '../../documentTypes.ts';
+import { hasCustomer, showsPrices } from '../../documentTypes.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
@@ -195,7 +195,7 @@ function objectionTo<Header extends Headed, Line extends Headed>(
   const company = currentUser()?.companySettings;
   const own = companyCurrency(company);
   // Neither a currency nor a rate can be sent: the same figures would be another amount.
-  const foreign = showsTotals(type) && headers.find(({ acCurrency }) => (acCurrency?.trim() || own) !== own);
+  const foreign = showsPrices(type) && headers.find(({ acCurrency }) => (acCurrency?.trim() || own) !== own);
   if (foreign)
     return { refusal: 'document_x_is_in_currency_y', values: [asAcKey(foreign.acKey, company), foreign.acCurrency?.trim() ?? ''] };
   const final = updateExisting && headers.find((header) => isFinal?.(header));
