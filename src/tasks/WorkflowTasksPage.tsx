@@ -1,3 +1,5 @@
+import { shownText } from '../files/document/fields.ts';
+import { usePickLists } from '../files/document/pickLists.ts';
 import { serverRows } from '../server/rows.ts';
 import type { WorkflowTasksQuery_workflowTasks_nodes } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -18,6 +20,8 @@ declare module '../ui/navigation.tsx' {
 
 /** The user's tasks with documents, the newest first. */
 export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
+  const { data, isPending, entriesOf } = usePickLists();
+  const entryName = (setter: string, key: string) => (isPending ? '…' : entriesOf(data, setter)?.find((entry) => entry.key === key)?.value);
   return (
     <SearchPage
       data-testid="workflow-tasks"
@@ -26,7 +30,7 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
       rows={serverRows(WorkflowTasksQuery, {})}
     >
       {(task) => {
-        const fields = chunk(visibleFields(task), 2);
+        const fields = chunk(visibleFields(task, entryName), 2);
         return (
           <ListItem
             data-testid="workflow-tasks-list"
@@ -58,12 +62,15 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
 }
 
 /** The fields of its documents that their classification shows. */
-function visibleFields({ tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>) {
+function visibleFields(
+  { tMnLinkDocumentsWfs: links }: Pick<WorkflowTasksQuery_workflowTasks_nodes, 'tMnLinkDocumentsWfs'>,
+  entryName: Parameters<typeof shownText>[1],
+) {
   const data = (links ?? []).flatMap((link) => link?.anDocumentQ?.tMnDocumentMetaData ?? []);
-  const shown = data.flatMap((field) =>
-    field?.anClassificationMetaQ?.acVisible === 'T'
-      ? [[field.anClassificationMetaQ.acDisplayName ?? ' - ', field.acValue ?? ''] as const]
-      : [],
-  );
+  const shown = data.flatMap((field) => {
+    const description = field?.anClassificationMetaQ;
+    if (description?.acVisible !== 'T') return [];
+    return [[description.acDisplayName ?? ' - ', shownText({ ...description, acValue: field?.acValue }, entryName)] as const];
+  });
   return [...new Map(shown)];
 }

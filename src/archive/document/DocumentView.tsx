@@ -6,6 +6,7 @@ import { holdVersion } from '../../device/installed/keptApp.ts';
 import { type ArchiveDocument, idOf, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument } from '../../files/document/load.ts';
+import { usePickLists } from '../../files/document/pickLists.ts';
 import { save } from '../../files/document/save.ts';
 import { documentOpened } from '../../files/fileReceivers.ts';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
@@ -27,7 +28,6 @@ import { DocumentForm } from './DocumentForm.tsx';
 import css from './DocumentView.module.css';
 import { CloseCross, More, SaveButton, useSubtitle } from './documentBar.tsx';
 import { documentTabs, filesTab } from './documentTabs.tsx';
-import { usePickLists } from './FieldEntry.tsx';
 
 interface DocumentViewProps {
   document: ArchiveDocument;

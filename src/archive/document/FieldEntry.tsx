@@ -2,9 +2,8 @@ import ListIcon from '@mui/icons-material/ArrowDropDown';
 import PersonIcon from '@mui/icons-material/Person';
 import { type ArchiveDocument, enterField, useDocument } from '../../files/document/document.ts';
 import { type Field, nameOf, type Step, textOf } from '../../files/document/fields.ts';
-import { GetMobilePickersValuesQuery } from '../../files/metadata.generated.ts';
+import { isPickList, usePickLists } from '../../files/document/pickLists.ts';
 import { failureText } from '../../server/failure.ts';
-import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -42,7 +41,7 @@ export function FieldEntry({ document, field, step }: FieldEntryProps) {
     onChange: (typed) => enterField(document, field, typed),
   };
   const { acSetter, acSetterDataType, acMandatory } = field;
-  if (acSetter?.trim()) return lists.includes(acSetter) ? <PickedEntry {...entry} /> : <ForeignEntry {...entry} />;
+  if (acSetter?.trim()) return isPickList(acSetter) ? <PickedEntry {...entry} /> : <ForeignEntry {...entry} />;
   const required = acMandatory === 'T';
   switch (acSetterDataType) {
     case 'ftString':
@@ -82,23 +81,16 @@ const TypedEntry = ({ label, text, onChange, step, rules }: EntryProps & { rules
   <TextField label={label} value={text} onChange={onChange} rules={rules} disabled={step.isLocked} start={step.isCurrent && mark} />
 );
 
-/** The lists from which the app can pick: people, and their groups. */
-const lists = ['ltUser', 'ltUserGroupName'];
-
-/** The lists that fields are picked from. They are asked for with the document; if they didn't come, a tap on a field asks again. */
-export const usePickLists = () => useAnswer(GetMobilePickersValuesQuery, { pickers: lists });
-
-/** Its value is the key of an entry in a list of the server: two people may have one name. */
+/** The lists are asked for with the document; if they didn't come, a tap asks again. */
 function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
-  const { data, refetch } = usePickLists();
-  const entriesOf = (answer: typeof data) => answer?.pickersData?.find((list) => list?.key === field.acSetter)?.value;
-  const chosen = entriesOf(data)?.find(({ key }) => key === text);
+  const { data, refetch, entriesOf } = usePickLists();
+  const chosen = entriesOf(data, field.acSetter)?.find(({ key }) => key === text);
   const pick = async () => {
     const isHere = stayingHere();
     const answer = data ? { data, error: null } : await withOverlay(() => refetch({ cancelRefetch: false }));
     if (!isHere()) return;
     if (answer.error) return showError(failureText(answer.error));
-    const entries = entriesOf(answer.data);
+    const entries = entriesOf(answer.data, field.acSetter);
     if (!entries) return showError(byKey('no_picker_values_found_for', label));
     const isNamesake = (entry: (typeof entries)[number]) => entries.some(({ key, value }) => value === entry.value && key !== entry.key);
     const picked = await showOptionPicker(label, entries, ({ value }) => value, {

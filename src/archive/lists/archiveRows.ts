@@ -1,4 +1,5 @@
 import type { DocumentState } from '../../files/document/document.ts';
+import { amountText, dayText } from '../../files/document/fields.ts';
 import { enteredIn, isMarked } from '../../files/document/searching.ts';
 import { GetTMnDocumentsQuery } from '../../files/documents.generated.ts';
 import { type Rows, serverRows } from '../../server/rows.ts';
@@ -7,12 +8,9 @@ import type {
   GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes as ServerRow,
 } from '../../server/types.generated.ts';
 import type { CompanySettings } from '../../session/user.ts';
-import { isDate, readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { formatDate, formatNumber } from '../../text/format.ts';
 import { concat, suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
-import { toNumber } from '../../text/typed.ts';
 
 export type ArchiveRow = ServerRow & { document: NonNullable<ServerRow['document']> };
 
@@ -67,22 +65,11 @@ export function rowFields({ document }: ArchiveRow) {
     text === undefined ? undefined : { label: find(name)?.anClassificationMetaQ?.acDisplayName?.trim() || byKey(label), text };
   return {
     invoiceNumber: value('acDoc1'),
-    date: shown('adDateDoc1', asDate(value('adDateDoc1')), 'adDateDoc1'),
-    due: shown('adDateDue', asDate(value('adDateDue')), 'currencyDate'),
-    total: shown('anXMLTotal', asTotal(value('anXMLTotal')), 'total_gross'),
+    date: shown('adDateDoc1', dayText(value('adDateDoc1')), 'adDateDoc1'),
+    due: shown('adDateDue', dayText(value('adDateDue')), 'currencyDate'),
+    total: shown('anXMLTotal', amountText(value('anXMLTotal')), 'total_gross'),
     paid: isMarked(value('acPaid')) ? shown('acPaid', '', 'paid')?.label : undefined,
   };
-}
-
-/** Some are stored as 20260305, others with a time. */
-function asDate(value: string | undefined): string | undefined {
-  const day = value?.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3');
-  return day && isDate(day) ? formatDate(readDateTime(day)) : undefined;
-}
-
-function asTotal(value: string | undefined) {
-  const number = value && toNumber(value);
-  return typeof number === 'number' ? formatNumber(number) : value;
 }
 
 /** The key of a document, with the number of the invoice. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { entriesUnder, entryOf, type Field, shownFields, stepsOf, textOf, withKeptValues } from './fields.ts';
+import { entriesUnder, entryOf, type Field, shownFields, shownText, stepsOf, textOf, withKeptValues } from './fields.ts';
 
 const field = (acVarName: string, acValue?: string, more: Partial<Field> = {}): Field => ({ acVarName, acValue, acVisible: 'T', ...more });
 const names = (fields: readonly Field[]) => fields.map(({ acVarName }) => acVarName).join(' ');
@@ -30,6 +30,21 @@ test.each([
   const one = field('x', acValue, { acSetterDataType });
   expect(textOf(one)).toBe(shown);
   expect(entryOf(one, typed)).toEqual({ text: typed, value: stored });
+});
+
+test.each([
+  ['ftDate', '20261227', '27. 12. 2026.'],
+  ['ftDate', 'krajem godine', 'krajem godine'],
+  ['ftCurrency', '4267.44', '4.267,44'],
+  ['ftCurrency', 'None', ''],
+  ['ftInteger', '2026', '2026'],
+  ['ftBoolean', 'da', 'yes'],
+  ['ftBoolean', '', 'no'],
+  ['ltUser', '4', 'Petra'],
+  ['ltUser', '12', '12'],
+])('where nobody changes a field of the kind %s, "%s" reads "%s"', (kind, acValue, shown) => {
+  const kindOf = kind.startsWith('lt') ? { acSetter: kind, acSetterDataType: 'ftString' } : { acSetterDataType: kind };
+  expect(shownText(field('x', acValue, kindOf), (_, key) => ({ 4: 'Petra' })[key])).toBe(shown);
 });
 
 test('a new classification keeps what the document had under the same name, except its way through approval', () => {

@@ -1,8 +1,9 @@
 import type { TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
 import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
-import { fromNumber } from '../../text/format.ts';
+import { formatDate, formatNumber, fromNumber } from '../../text/format.ts';
+import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
-import { isMarked } from './searching.ts';
+import { enteredIn, isMarked } from './searching.ts';
 
 /** A field of a document, such as its number, its amount, or who approves it. Its classification tells which fields it has. */
 export interface Field extends Partial<TMnClassificationMetaDataFragmentFragment> {
@@ -48,6 +49,27 @@ export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   // Some programs write a mark in another way: what is paid must never look unpaid.
   if (acSetterDataType === 'ftBoolean') return isMarked(value) ? 'T' : 'F';
   return value;
+}
+
+/** A stored day, such as 20260305, as people read it; nothing for what is none. */
+export const dayText = (value: string | undefined) => (value && isDate(value) ? formatDate(readDateTime(value)) : undefined);
+
+/** A stored amount as people read it. What is no number stays as it came. */
+export function amountText(value: string | undefined): string | undefined {
+  const number = toNumber(value ?? '');
+  return number === undefined ? value : formatNumber(number);
+}
+
+/** The value of a field as people read it where they don't change it. A picked one is a key, whose name `entryName` knows. */
+export function shownText(
+  { acSetter, acSetterDataType, acValue }: Field,
+  entryName: (setter: string, key: string) => string | undefined,
+): string {
+  if (acSetterDataType === 'ftBoolean' && !isPicked(acSetter)) return byKey(isMarked(acValue) ? 'yes' : 'no');
+  const value = enteredIn(acValue) ?? '';
+  if (acSetter && isPicked(acSetter)) return (value && entryName(acSetter, value)) || value;
+  if (acSetterDataType === 'ftDate') return dayText(value) ?? value;
+  return (acSetterDataType === 'ftCurrency' ? amountText(value) : value) ?? value;
 }
 
 /** A typed or chosen text with the value that is stored: "13.75" for 13,75, "20260305" for a day. */
