@@ -1,4 +1,5 @@
 import type { Barcode } from '../scanning/codes/barcode.ts';
+import { asTyped } from '../text/typed.ts';
 import { scannedQuantity } from './scannedQuantity.ts';
 
 /** The content of a scan, a line for each thing, for people who test their labels. */
@@ -13,6 +14,6 @@ export function barcodeSummary(barcode: Barcode): string {
     'End QTY': known ? quantity : undefined,
   };
   return Object.entries(told)
-    .flatMap(([name, value]) => (value === undefined ? [] : `${name}: ${value}`))
+    .flatMap(([name, value]) => (value === undefined ? [] : `${name}: ${typeof value === 'number' ? asTyped(value) : value}`))
     .join('\n');
 }

@@ -95,7 +95,7 @@ const Facts = ({ facts }: { facts: readonly Fact[] }) => (
 const language = () => useLanguage.getState().language;
 
 const amount = (value: number | undefined, look?: { suffix?: string; exact?: boolean }) =>
-  value === undefined ? undefined : formatNumber(value, { ...look, language: language() });
+  value === undefined ? undefined : formatNumber(value, look);
 const exactly = (value: number | undefined) => amount(value, { exact: true });
 const day = (value: string | undefined) => (value === undefined ? undefined : formatDate(value, language()));
 

@@ -20,9 +20,9 @@ test('a credit note without a code says what it is, with its prices as exact as 
   );
   expect(paperText(invoicePaper(creditNote as EInvoiceData))).toBe(`invoice_type_credit_note
 7
-Dobavljač |  | Kupac
-Plaćanje; Način | -; Model / Poziv | ; IBAN | -; Rok | -
-# | Opis | Kol | Cijena | Iznos | PDV%
+supplier |  | buyer
+payment; payment_means | -; payment_model / payment_call_number | ; iban | -; payment_due | -
+# | description | quantity_short | price | value | VAT%
 1 | Matica | 2.222,00 | 0,4525; price_for_x | 10,00 | -
- | Ukupno; Osnovica | -; PDV | 1,30; Ukupno | 11,30; Predujam | 11,30; Za platiti | 0,00; Porezni subtotali; 13% AA | 10,00 -> 1,30`);
+ | total; vat_base | -; vat_amount | 1,30; total | 11,30; prepaid_amount | 11,30; payable_amount | 0,00; tax_subtotals; 13% AA | 10,00 -> 1,30`);
 });

@@ -15,8 +15,8 @@ type Text = string | undefined;
  */
 export function invoicePaper(invoice: EInvoiceData): A4Paper {
   const { language } = useLanguage.getState();
-  const amount = (value: number | undefined) => value !== undefined && formatNumber(value, { language });
-  const exactly = (value: number | undefined) => value !== undefined && formatNumber(value, { exact: true, language });
+  const amount = (value: number | undefined) => value !== undefined && formatNumber(value);
+  const exactly = (value: number | undefined) => value !== undefined && formatNumber(value, { exact: true });
   const day = (value: Text) => (value ? formatDate(value, language) : undefined);
   const { payment, totals, lines, taxSubtotals, taxCurrency, currency } = invoice;
 
@@ -35,16 +35,16 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
     [byKey('tax_currency'), taxCurrency],
   ]);
   const sums: (readonly [label: string, value: string | false, always?: boolean])[] = [
-    ['Zbroj stavki', amount(totals.lineExtensionAmount)],
-    ['Osnovica', amount(totals.taxExclusiveAmount), true],
-    ['PDV', amount(totals.taxAmount), true],
-    [`PDV (${taxCurrency})`, !!taxCurrency && taxCurrency !== currency && amount(totals.taxAmountInTaxCurrency)],
-    ['Ukupno', amount(totals.taxInclusiveAmount), true],
-    ['Predujam', amount(totals.prepaidAmount)],
-    ['Zaokruživanje', amount(totals.roundingAmount)],
-    ['Za platiti', amount(payable(totals)), true],
-    ['Umanjenja', amount(totals.allowanceTotalAmount)],
-    ['Povećanja', amount(totals.chargeTotalAmount)],
+    [byKey('line_net_amount'), amount(totals.lineExtensionAmount)],
+    [byKey('vat_base'), amount(totals.taxExclusiveAmount), true],
+    [byKey('vat_amount'), amount(totals.taxAmount), true],
+    [`${byKey('vat_amount')} (${taxCurrency})`, !!taxCurrency && taxCurrency !== currency && amount(totals.taxAmountInTaxCurrency)],
+    [byKey('total'), amount(totals.taxInclusiveAmount), true],
+    [byKey('prepaid_amount'), amount(totals.prepaidAmount)],
+    [byKey('rounding_amount'), amount(totals.roundingAmount)],
+    [byKey('payable_amount'), amount(payable(totals)), true],
+    [byKey('allowance_total'), amount(totals.allowanceTotalAmount)],
+    [byKey('charge_total'), amount(totals.chargeTotalAmount)],
   ];
 
   return {
@@ -52,39 +52,50 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
     foot: { text: byKey('xml_pdf_footer'), fontSize: 9, margin: [0, 10, 0, 0] },
     content: [
       inShares(
-        [3, [{ text: invoiceType(invoice) ?? 'Račun', bold: true, fontSize: 16 }, invoice.invoiceNumber, ...order, invoice.note]],
+        [
+          3,
+          [
+            { text: invoiceType(invoice) ?? byKey('invoice_type_invoice'), bold: true, fontSize: 16 },
+            invoice.invoiceNumber,
+            ...order,
+            invoice.note,
+          ],
+        ],
         [2, { stack: [day(invoice.issueDate), invoice.issueTime, ...terms], alignment: 'right' }],
       ),
       gap(12),
-      inShares([49, partyCard('Dobavljač', invoice.supplier)], [2, ''], [49, partyCard('Kupac', invoice.buyer)]),
+      inShares([49, partyCard(byKey('supplier'), invoice.supplier)], [2, ''], [49, partyCard(byKey('buyer'), invoice.buyer)]),
       gap(12),
-      card('Plaćanje', [
-        row('Način', paymentMeans(payment.meansCode)),
-        row('Model / Poziv', [payment.channelCode, payment.paymentId].filter(Boolean).join(' / ')),
-        row('IBAN', payment.payeeAccount),
+      card(byKey('payment'), [
+        row(byKey('payment_means'), paymentMeans(payment.meansCode)),
+        row(
+          `${byKey('payment_model')} / ${byKey('payment_call_number')}`,
+          [payment.channelCode, payment.paymentId].filter(Boolean).join(' / '),
+        ),
+        row(byKey('iban'), payment.payeeAccount),
         !!invoice.paymentTermsNote && row(byKey('payment_terms_note'), invoice.paymentTermsNote),
-        row('Rok', day(payment.dueDate ?? invoice.dueDate)),
-        !!payment.instructionNote && row('Napomena', payment.instructionNote),
+        row(byKey('payment_due'), day(payment.dueDate ?? invoice.dueDate)),
+        !!payment.instructionNote && row(byKey('note'), payment.instructionNote),
       ]),
       gap(12),
       lines.length
         ? lineTable(
             [
               { title: '#', width: 28, cell: (_, index) => `${index + 1}` },
-              { title: 'Opis', width: 186, cell: ({ name }) => name ?? '-' },
-              { title: 'Kol', width: 76, align: 'right', cell: ({ quantity }) => exactly(quantity) || '-' },
+              { title: byKey('description'), width: 186, cell: ({ name }) => name ?? '-' },
+              { title: byKey('quantity_short'), width: 76, align: 'right', cell: ({ quantity }) => exactly(quantity) || '-' },
               {
-                title: 'Cijena',
+                title: byKey('price'),
                 width: 76,
                 align: 'right',
                 cell: ({ price, baseQuantity = 1 }) => [
                   exactly(price) || '-',
-                  baseQuantity !== 1 && small(byKey('price_for_x', formatNumber(baseQuantity, { exact: true, language }))),
+                  baseQuantity !== 1 && small(byKey('price_for_x', formatNumber(baseQuantity, { exact: true }))),
                 ],
               },
-              { title: 'Iznos', width: 76, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
+              { title: byKey('value'), width: 76, align: 'right', cell: ({ lineExtensionAmount }) => amount(lineExtensionAmount) || '-' },
               {
-                title: 'PDV%',
+                title: `${byKey('VAT')}%`,
                 width: 63,
                 align: 'right',
                 cell: ({ taxPercent }) => (taxPercent === undefined ? '-' : `${amount(taxPercent)} %`),
@@ -93,15 +104,15 @@ export function invoicePaper(invoice: EInvoiceData): A4Paper {
             lines,
             { titlesAlignedAsCells: true },
           )
-        : 'Nema stavki',
+        : byKey('no_items_found'),
       gap(12),
       inShares(
         [1, ''],
         [
           1,
-          card('Ukupno', [
+          card(byKey('total'), [
             ...sums.map(([label, value, always]) => (value || always) && row(label, value || undefined, 1)),
-            taxSubtotals.length > 0 && { text: 'Porezni subtotali', bold: true, margin: [0, 6, 0, 4] },
+            taxSubtotals.length > 0 && { text: byKey('tax_subtotals'), bold: true, margin: [0, 6, 0, 4] },
             ...taxSubtotals.map(({ percent, categoryId, taxableAmount = 0, taxAmount = 0 }) =>
               row(
                 `${percent === undefined ? '-' : roundToSensible(percent, 0)}% ${categoryId ?? ''}`.trim(),

@@ -12,8 +12,6 @@ test.each([
   // As it is computed, so it is shown.
   [formatNumber(1.005), '1,01'],
   [formatNumber(-0.001), '0,00'],
-  [formatNumber(1234.5, { language: 'it' }), '1.234,50'],
-  [formatNumber(1234.5, { language: 'en' }), '1,234.50'],
   [formatNumber(0.0045, { exact: true }), '0,0045'],
   [formatNumber(12.5, { exact: true }), '12,50'],
   [formatMoney(1234.5), '1.234,50 €'],

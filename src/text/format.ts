@@ -4,7 +4,8 @@ import { readDateTime } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 
-// Business data is written the Croatian way in all languages of the app, unless a screen asks for another.
+// Business data is written the Croatian way in all languages of the app: whoever reads 1.234 must never wonder how much it is. Only for a date a
+// screen may ask for another language.
 
 interface NumberLook {
   /** 2 when not set. */
@@ -15,13 +16,12 @@ interface NumberLook {
   suffix?: string | null;
   /** 1234,50 instead of 1.234,50. */
   withoutThousands?: boolean;
-  language?: Language;
 }
 
 /** Quantities, prices and amounts: 1.234,50. */
-export function formatNumber(value: number, { decimalDigits, exact, suffix, withoutThousands, language = 'hr' }: NumberLook = {}): string {
+export function formatNumber(value: number, { decimalDigits, exact, suffix, withoutThousands }: NumberLook = {}): string {
   const digits = Math.max(0, decimalDigits ?? 2);
-  const text = write(value, { least: digits, most: exact ? Math.max(digits, 6) : digits, grouped: !withoutThousands, language });
+  const text = write(value, { least: digits, most: exact ? Math.max(digits, 6) : digits, grouped: !withoutThousands });
   return suffix ? `${text} ${suffix}` : text;
 }
 
@@ -33,7 +33,7 @@ export const fromNumber = (value: number | null | undefined, decimalDigits?: num
 export function formatNumberAs(value: number, pattern = '#,##0.###'): string {
   const [layout = '', decimals = ''] = /[#0,]+(?:\.([0#]*))?/.exec(pattern) ?? [];
   const least = decimals.replaceAll('#', '').length;
-  return pattern.replace(layout, write(value, { least, most: decimals.length, grouped: layout.includes(','), language: 'hr' }));
+  return pattern.replace(layout, write(value, { least, most: decimals.length, grouped: layout.includes(',') }));
 }
 
 /** Money with its currency's sign: 1.234,50 €. Without a currency it is euros. */
@@ -49,17 +49,16 @@ interface Digits {
   least: number;
   most: number;
   grouped: boolean;
-  language: Language;
 }
 
 const writers = new Map<string, Intl.NumberFormat>();
 
-function write(value: number, { least, most, grouped, language }: Digits) {
-  const key = `${language} ${least} ${most} ${grouped}`;
+function write(value: number, { least, most, grouped }: Digits) {
+  const key = `${least} ${most} ${grouped}`;
   let writer = writers.get(key);
   if (!writer) {
     const useGrouping = grouped && 'always';
-    writer = new Intl.NumberFormat(language, { minimumFractionDigits: least, maximumFractionDigits: most, useGrouping });
+    writer = new Intl.NumberFormat('hr', { minimumFractionDigits: least, maximumFractionDigits: most, useGrouping });
     writers.set(key, writer);
   }
   // Croatian has a longer minus, which printers don't know and fields don't read.

@@ -22,4 +22,5 @@ test('the texts of a key take the same values in every language, and stand in on
 
 test('what is put into a text stands there as it is', () => {
   expect(messageText('{0} + {1} = {0}', 'Cash$$', null)).toBe('Cash$$ +  = Cash$$');
+  expect(messageText('{0} kom', 2.5)).toBe('2,5 kom');
 });

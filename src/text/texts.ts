@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import type { TextKey } from './keys.generated.ts';
 import { type Language, languages } from './languages.ts';
+import { asTyped } from './typed.ts';
 
 export type { TextKey };
 
@@ -71,6 +72,7 @@ export function messageText(message: string, ...values: Value[]): string {
 }
 
 function fill(text: string, values: Value[]) {
+  const written = values.map((value) => (typeof value === 'number' ? asTyped(value) : (value ?? '')));
   // By a function: "$" has a meaning in a text to put in.
-  return values.reduce<string>((filled, value, index) => filled.replaceAll(`{${index}}`, () => String(value ?? '')), text);
+  return written.reduce<string>((filled, value, index) => filled.replaceAll(`{${index}}`, () => value), text);
 }

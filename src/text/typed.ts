@@ -4,6 +4,9 @@ export function toNumber(text: string): number | undefined {
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
 
+/** A number as people type it, with all its decimals: 2,5. */
+export const asTyped = (value: number): string => String(value).replace('.', ',');
+
 /** The typed characters in a layout such as "##/##": each # takes one, the others are set by themselves. */
 export function applyMask(text: string, mask: string): string {
   let masked = '';

@@ -1,6 +1,7 @@
 import ArrowDropDownIcon from '@mui/icons-material/ArrowDropDown';
 import IconButton from '@mui/material/IconButton';
 import { byKey } from '../../text/texts.ts';
+import { asTyped } from '../../text/typed.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
@@ -84,8 +85,7 @@ function Field({ schema, look, required, value, onChange }: FieldProps) {
   return <p>{byKey('unknown_type_x', String(type))}</p>;
 }
 
-/** As people type it. */
-const typed = (value: unknown) => (typeof value === 'number' ? String(value).replace('.', ',') : String(value ?? ''));
+const typed = (value: unknown) => (typeof value === 'number' ? asTyped(value) : String(value ?? ''));
 
 interface ChoiceProps {
   label: string;

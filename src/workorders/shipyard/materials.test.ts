@@ -10,7 +10,7 @@ const used = (...details: ({ materialId: number; materialName: string | null; un
 test('what a work used, in lines or in words', () => {
   const oil = { materialId: 1, materialName: 'Ulje', unitOfMeasure: 'l', quantity: 2 };
   const unknown = { materialId: 2, materialName: null, unitOfMeasure: null, quantity: 0.25 };
-  expect(materialsText(used(oil, null, unknown))).toBe('Ulje, 2.0 l\n, 0.25');
+  expect(materialsText(used(oil, null, unknown))).toBe('Ulje, 2 l\n, 0,25');
   expect(materialsText(used())).toBe('krpe');
   const materials = withNewerMaterials(usedMaterials(used(oil, unknown)), [{ id: 1, name: 'Motorno ulje', unit: 'l' }]);
   expect([1, 2, 3].map((id) => materialName(id, materials))).toEqual(['Motorno ulje (l)', '#2', '#3']);

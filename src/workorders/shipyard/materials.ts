@@ -1,4 +1,5 @@
 import { withoutNulls } from '../../server/withoutNulls.ts';
+import { formatNumberAs } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { JobWork } from './jobs.ts';
 
@@ -15,15 +16,14 @@ export interface Usage {
   typed?: string;
 }
 
-/** A whole quantity has a decimal too: "Ulje, 2.0 l". */
-const quantityText = (quantity: number) => (Number.isInteger(quantity) ? quantity.toFixed(1) : String(quantity));
-
 /** The materials of a work, a line for each. Where nobody has counted them, the words that were written down. */
 export function materialsText({ materialUsageDetails, materials }: Pick<JobWork, 'materialUsageDetails' | 'materials'>): string {
   const used = withoutNulls(materialUsageDetails);
   if (!used.length) return materials?.trim() ?? '';
   return used
-    .map(({ materialName, quantity, unitOfMeasure }) => `${materialName ?? ''}, ${quantityText(quantity)} ${unitOfMeasure ?? ''}`.trim())
+    .map(({ materialName, quantity, unitOfMeasure }) =>
+      `${materialName ?? ''}, ${formatNumberAs(quantity, '0.###')} ${unitOfMeasure ?? ''}`.trim(),
+    )
     .join('\n');
 }
 

@@ -3,7 +3,7 @@ import { fiscalGroupName, paymentTypeName } from '../../../fiscal/paymentNames.t
 import { loaded } from '../../../server/loaded.ts';
 import { concat, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
-import { toNumber } from '../../../text/typed.ts';
+import { asTyped, toNumber } from '../../../text/typed.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -152,7 +152,7 @@ export function ProducedQuantity({ document }: HeaderProps) {
   return (
     <TextField
       label={byKey('produced_qty_long')}
-      value={String(quantity).replace('.', ',')}
+      value={asTyped(quantity)}
       rules={{ required: true, number: 'decimal', positive: true }}
       onChange={enter}
       data-testid="produced-quantity-field"
