@@ -8,8 +8,9 @@ import type { WorkOrderDraft } from '../../workorders/workOrderDraft.ts';
 import { fiscalNumber } from '../documentKeys.ts';
 import { customerTitle, showsTotals } from '../documentTypes.ts';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
-import type { Draft, DraftBase } from '../drafts/draft.ts';
+import type { Draft } from '../drafts/draft.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
+import { isBeingIssued } from '../drafts/storedDraft.ts';
 import { nameWithCode } from '../lists/parts.ts';
 import { draftTotals } from '../prices/totals.ts';
 
@@ -30,15 +31,21 @@ export interface Owner {
   user: User | undefined;
 }
 
-const datedName = ({ dateTime }: DraftBase, { type }: Owner) => byKey('x_with_date_y', type.type, formatDateTime(dateTime) || ' - ');
+/** Its name tells it from the others by the time that the user sees on it. */
+const dated = <Card extends Omit<DraftCard, 'name'>>(card: Card, { type }: Owner) => ({
+  ...card,
+  name: byKey('x_with_date_y', type.type, card.time || ' - '),
+});
 
 export function genericCard(draft: Draft, owner: Owner): DraftCard {
   const { type, user } = owner;
   const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid, items, currency } = draft;
   const isInventory = type.functionality === 'INVENTORY';
   const title = draftTitle(draft, user?.companySettings);
-  const number = type.mustFiscalize ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
-  return {
+  // Until a bill is concluded, the next one can still get its number.
+  const hasNumber = type.mustFiscalize && (draft.isUnsavedButFinalized || isBeingIssued(draft));
+  const number = hasNumber ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
+  const card = {
     title: `${title ?? number} (${uid?.split('-')[0] ?? ''})`,
     time: formatDateTime(localCreatedAt ?? (isInventory ? date : dateTime)),
     figures: [
@@ -55,37 +62,46 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
       truthy(fromDocAcKey) && !title ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
     ],
     note: draft.description,
-    name: datedName(draft, owner),
   };
+  return dated(card, owner);
 }
 
-export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard => ({
-  title: asAcKey(draft.ackey, owner.user?.companySettings),
-  time: formatDateTime(draft.dateTime),
-  figures: [
-    [
-      { text: nameWithCode(draft.consigneeObject?.acName2, draft.consignee), label: byKey('customer') },
-      { text: nameWithCode(draft.receiverName, draft.receiver), label: byKey('recipient') },
-    ],
-    draft.items ? [{ text: String(draft.items.length), label: byKey('items') }] : [],
-  ],
-  note: draft.note,
-  name: datedName(draft, owner),
-});
+export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard =>
+  dated(
+    {
+      title: asAcKey(draft.ackey, owner.user?.companySettings),
+      time: formatDateTime(draft.dateTime),
+      figures: [
+        [
+          { text: nameWithCode(draft.consigneeObject?.acName2, draft.consignee), label: byKey('customer') },
+          { text: nameWithCode(draft.receiverName, draft.receiver), label: byKey('recipient') },
+        ],
+        draft.items ? [{ text: String(draft.items.length), label: byKey('items') }] : [],
+      ],
+      note: draft.note,
+    },
+    owner,
+  );
 
-export const berthCard = (draft: BerthDraft, owner: Owner): DraftCard => ({
-  title: owner.type.type ?? '',
-  time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
-  figures: [
-    [
-      { text: draft.serverModelMimic?.singleVHeMoveFiscalisation?.acHrfiskalNumber, label: byKey('invoice_number') },
-      { text: nameWithCode(draft.customer?.acName2, draft.customer?.acSubject), label: byKey('recipient') },
-    ],
-    [{ text: String(draft.items?.length ?? 0), label: byKey('items') }],
-  ],
-  note: draft.note,
-  name: datedName(draft, owner),
-});
+export const berthCard = (draft: BerthDraft, owner: Owner): DraftCard =>
+  dated(
+    {
+      title: owner.type.type ?? '',
+      time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
+      figures: [
+        [
+          {
+            text: draft.isUnsavedButFinalized ? draft.serverModelMimic?.singleVHeMoveFiscalisation?.acHrfiskalNumber : undefined,
+            label: byKey('invoice_number'),
+          },
+          { text: nameWithCode(draft.customer?.acName2, draft.customer?.acSubject), label: byKey('recipient') },
+        ],
+        [{ text: String(draft.items?.length ?? 0), label: byKey('items') }],
+      ],
+      note: draft.note,
+    },
+    owner,
+  );
 
 export function workOrderCard(draft: WorkOrderDraft, { type }: Owner): DraftCard {
   const { customer, buyer, startingMileage, endingMileage } = draft;
