@@ -7,7 +7,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
 import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
 import css from './FormFields.module.css';
-import { type FormSchema, type FormValues, fieldsOf, isGroup } from './schema.ts';
+import { choicesOf, type FormSchema, type FormValues, fieldsOf, isGroup, isRequired } from './schema.ts';
 import { type FieldLook, lookOf } from './uiSchema.ts';
 
 interface FormFieldsProps {
@@ -26,13 +26,12 @@ export function FormFields({ schema, look, data, onChange, prefix = '' }: FormFi
     if (own['ui:pdfonly'] === true) return null;
     const path = prefix + name;
     if (!isGroup(property)) {
-      const isRequired = !!schema.required?.includes(name);
       return (
         <Field
           key={path}
           schema={property}
           look={own}
-          required={isRequired}
+          required={isRequired(schema, name)}
           value={data[path]}
           onChange={(value) => onChange(path, value)}
         />
@@ -59,7 +58,7 @@ interface FieldProps {
 }
 
 function Field({ schema, look, required, value, onChange }: FieldProps) {
-  const { title, description, type, items } = schema;
+  const { title, description, type } = schema;
   const readOnly = look['ui:readonly'] === true;
   const common = { label: title ?? '', hint: description, value: typed(value), readOnly, onChange };
   if (type === 'boolean')
@@ -75,10 +74,8 @@ function Field({ schema, look, required, value, onChange }: FieldProps) {
         />
       </div>
     );
-  if (type === 'string' && schema.enum?.length)
-    return <Choice {...common} required={required} options={schema.enum.map((option) => [String(option), String(option)])} />;
-  if (type === 'array' && items)
-    return <Choice {...common} required={required} options={fieldsOf(items).map(([name, { title }]) => [name, title ?? name])} />;
+  const options = choicesOf(schema);
+  if (options) return <Choice {...common} required={required} options={options} />;
   if (type === 'string') return <TextField {...common} rules={{ required }} maxLines={look['ui:widget'] === 'textarea' ? 10 : 2} />;
   if (type === 'number') return <TextField {...common} rules={{ required, number: 'decimal' }} inputMode="decimal" />;
   if (type === 'integer') return <TextField {...common} rules={{ required, number: 'whole' }} inputMode="numeric" />;

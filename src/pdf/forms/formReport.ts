@@ -4,7 +4,7 @@ import { humanize } from '../../text/humanize.ts';
 import { type A4Paper, type Content, contentWidth, type Node } from '../a4.ts';
 import { rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
-import { type FormSchema, type FormValues, fieldsOf, isGroup, withDefaults } from './schema.ts';
+import { choicesOf, type FormSchema, type FormValues, fieldsOf, isGroup, isRequired, withDefaults } from './schema.ts';
 
 interface FilledForm {
   data: FormValues;
@@ -31,7 +31,7 @@ export function formReportPdf(schema: FormSchema, forms: readonly FilledForm[], 
     return {
       stack: [
         heading(schema),
-        fieldsOf(schema).map(([name, property]) => field(name, property, data, company)),
+        fieldsOf(schema).map(([name, property]) => field(name, property, isRequired(schema, name), data, company)),
         !!form.signatureText && !!signed.signature?.length && signatureBox(signed, caption),
       ],
       ...(index > 0 && { pageBreak: 'before' }),
@@ -50,18 +50,22 @@ const heading = ({ title, description }: FormSchema): Content =>
 const box = (...cells: Node[]): Node => ({ table: { widths: cells.map(() => '*' as const), body: [cells] }, look: 'box' });
 
 /** The fields of a group share a box; any other has its own. */
-function field(path: string, schema: FormSchema, data: FormValues, company: Company): Node {
-  if (!isGroup(schema)) return box(entry(path, schema, data, company));
+function field(path: string, schema: FormSchema, required: boolean, data: FormValues, company: Company): Node {
+  if (!isGroup(schema)) return box(entry(path, schema, required, data, company));
   const cells = fieldsOf(schema).map(([name, property]) => {
     const write = isGroup(property) ? field : entry;
-    return write(`${path}.${name}`, property, data, company);
+    return write(`${path}.${name}`, property, isRequired(schema, name), data, company);
   });
   return { stack: [heading(schema), box(...cells)] };
 }
 
-function entry(path: string, { title, description }: FormSchema, data: FormValues, company: Company): Node {
-  const value = data[path];
-  const text = value != null && String(value) ? humanize(value, company) : ' - ';
+function entry(path: string, schema: FormSchema, required: boolean, data: FormValues, company: Company): Node {
+  const { title, description, type } = schema;
+  // On the screen it is either ticked or not, also before anybody has touched it.
+  const value = data[path] ?? (type === 'boolean' && required ? false : undefined);
+  const words = choicesOf(schema)?.find(([choice]) => choice === value)?.[1];
+  const typedNumber = type === 'number' && typeof value === 'string' ? value.replace('.', ',') : undefined;
+  const text = value != null && String(value) ? (words ?? typedNumber ?? humanize(value, company)) : ' - ';
   const label = title ? { text: `${title}: `, color: muted } : '';
   return { text: [label, text, description ? { text: ` (${description})`, color: muted } : ''], margin: [5, 5, 5, 5] };
 }

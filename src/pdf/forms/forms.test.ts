@@ -9,7 +9,17 @@ const schema: FormSchema = {
     device: { type: 'string', title: 'Uređaj', default: '[item.name], [item.year:integer]' },
     pressure: { type: 'number', title: 'Tlak', description: 'mbar', default: 20.5 },
     tight: { type: 'boolean', title: 'Nepropusno' },
-    flue: { title: 'Dimnjak', properties: { height: { type: 'integer', title: 'Visina' }, clean: { type: 'boolean', title: 'Čist' } } },
+    flue: {
+      title: 'Dimnjak',
+      required: ['open'],
+      properties: {
+        height: { type: 'integer', title: 'Visina' },
+        clean: { type: 'boolean', title: 'Čist' },
+        open: { type: 'boolean', title: 'Otvoren' },
+        seen: { type: 'boolean', title: 'Snimljen' },
+      },
+    },
+    place: { type: 'array', title: 'Mjesto', items: { properties: { c1: { title: 'Podrum' }, c2: { title: 'Tavan' } } } },
   },
 };
 const context = { item: { name: 'Bojler', year: 2020 } };
@@ -24,16 +34,22 @@ test('presets fill what nobody entered, templates always', () => {
 });
 
 test('the report of a form', () => {
-  const report = formReportPdf(schema, [{ data: { tight: true, 'flue.clean': false }, context, signatureText: '[item.name]' }], null, {
-    signature: [1],
-    companyStamp: [1],
-  });
+  const report = formReportPdf(
+    schema,
+    [{ data: { pressure: '18.2', tight: true, 'flue.clean': false, place: 'c2' }, context, signatureText: '[item.name]' }],
+    null,
+    {
+      signature: [1],
+      companyStamp: [1],
+    },
+  );
   expect(paperText(report)).toBe(`Zapisnik
 Uređaj: Bojler, 2.020
-Tlak: 20,50 (mbar)
+Tlak: 18,2 (mbar)
 Nepropusno: Da
 Dimnjak
-Visina:  -  | Čist: Ne
+Visina:  -  | Čist: Ne | Otvoren: Ne | Snimljen:  -
+Mjesto: Tavan
 [picture]
 [picture]
 Bojler`);

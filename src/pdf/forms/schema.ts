@@ -20,6 +20,14 @@ export type FormValues = Record<string, unknown>;
 export const fieldsOf = ({ properties }: FormSchema): [name: string, schema: FormSchema][] => Object.entries(properties ?? {});
 export const isGroup = (schema: FormSchema) => fieldsOf(schema).length > 0;
 
+export const isRequired = ({ required }: FormSchema, name: string) => !!required?.includes(name);
+
+/** What one can choose for a field, as it is stored and as it reads; nothing where people type. */
+export function choicesOf({ type, enum: values, items }: FormSchema): [value: string, title: string][] | undefined {
+  if (type === 'string' && values?.length) return values.map((value) => [String(value), String(value)]);
+  if (type === 'array' && items) return fieldsOf(items).map(([name, { title }]) => [name, title ?? name]);
+}
+
 /** The records from which templates are filled. */
 interface FormContext {
   context: object;

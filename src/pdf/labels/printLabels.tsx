@@ -15,6 +15,9 @@ import { withOverlay } from '../../ui/overlay.ts';
 import { writePdf } from '../writing/writePdf.ts';
 import { type LabelLocation, labelSheets, type WantedLabels } from './labelSheet.ts';
 
+/** More nobody wants: the number is a barcode that was scanned into the field. */
+const mostLabels = 10_000;
+
 /** Asks how many labels of an article the user wants, and shows their sheets. From there more can be printed. */
 export const printLabels = (location: LabelLocation, article: object): Promise<void> =>
   openDialog((close) => <LabelSetup location={location} article={article} close={close} />);
@@ -34,14 +37,14 @@ function LabelSetup({ location, article, close }: { location: LabelLocation; art
         <TextField
           label={byKey('label_printing_skip_copies_number')}
           inputMode="numeric"
-          rules={{ number: 'whole', positive: true }}
+          rules={{ number: 'whole', positive: true, max: mostLabels }}
           onChange={(skipped) => setLabels({ skipped, count })}
         />
         <TextField
           label={byKey('label_printing_copies_number')}
           value="1"
           inputMode="numeric"
-          rules={{ number: 'whole', required: true, positive: true }}
+          rules={{ number: 'whole', required: true, positive: true, max: mostLabels }}
           onChange={(count) => setLabels({ skipped, count })}
         />
       </Form>
