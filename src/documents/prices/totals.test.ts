@@ -5,7 +5,7 @@ import { withoutTaxes, withTaxes } from '../../articles/taxes.ts';
 import type { DraftLine } from '../drafts/draftLine.ts';
 import { article, customer, draftLine } from '../drafts/testing.ts';
 import { lineAmounts } from './lineAmounts.ts';
-import { type DraftTotals, draftTotals } from './totals.ts';
+import { type DraftTotals, draftTotals, shownVat } from './totals.ts';
 
 const taxed = (anVat: number, values: Partial<Article> = {}) => article({ anVat, acVatcode: anVat ? String(anVat) : 'EU', ...values });
 const tariff = (acSetOfTax: string | null, anExciseValue: number, anExcisePercent = 0) =>
@@ -104,6 +104,12 @@ test('each VAT code has its entry, in the order of the lines', () => {
     { code: '25', rate: 25, tax, base: 30.04, amount: 7.51 },
     { code: ' - ', rate: 13, tax: null, base: 10, amount: 1.3 },
   ]);
+});
+
+test('a shop shows the sum of the VAT that stands below it, and keeps the exact one', () => {
+  const lines = [onShelf(20.68, taxed(25), { quantity: 1 }), onShelf(30.15, taxed(5), { quantity: 1 })];
+  const totals = draftTotals({ items: lines }, retail);
+  expect([shownVat(totals), totals.vatTotal, totals.forPayTotal]).toEqual([5.58, 5.57, 50.83]);
 });
 
 test('excise is the tariff’s or else the article’s, line by line', () => {

@@ -62,4 +62,7 @@ const totalsOf = oncePer((items: Draft['items'], customer: Draft['customer'], ty
   };
 });
 
+/** The VAT as people read it above that of each rate, on the screen as on a receipt: they add up what they see there. */
+export const shownVat = ({ vat }: Pick<DraftTotals, 'vat'>): number => sum(vat.map(({ amount }) => roundToCents(amount)));
+
 const withVat = (name: 'rebateAmount' | 'priceBeforeRebate') => (line: PricedLine) => line[name] * (1 + (line.article?.anVat ?? 0) / 100);

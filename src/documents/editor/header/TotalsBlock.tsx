@@ -3,7 +3,7 @@ import { formatMoney, formatPercent } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fiscalNumber } from '../../documentKeys.ts';
-import { type DraftTotals, draftTotals } from '../../prices/totals.ts';
+import { type DraftTotals, draftTotals, shownVat } from '../../prices/totals.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
@@ -25,7 +25,7 @@ export function TotalsBlock({ document }: HeaderProps) {
   const totals = useTotals(document);
   const money = (amount: number) => formatMoney(amount, currency);
   const rebate = customer?.acPayerNavigation?.anRebate ?? customer?.anRebate;
-  const { vat, vatTotal, exciseTotal, forPayTotal } = totals;
+  const { vat, exciseTotal, forPayTotal } = totals;
   return (
     <div className={css.totals} data-testid="totals">
       {!!rebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={formatPercent(rebate / 100)} />}
@@ -39,7 +39,7 @@ export function TotalsBlock({ document }: HeaderProps) {
       {vat.length > 1 && (
         <>
           <hr />
-          <SpacedHorizontalText label={byKey('vat_recap')} value={money(vatTotal)} bold="left" />
+          <SpacedHorizontalText label={byKey('vat_recap')} value={money(shownVat(totals))} bold="left" />
         </>
       )}
       {vat.length > 0 && <hr />}
