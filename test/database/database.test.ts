@@ -79,7 +79,7 @@ async function upgrade() {
   const articles = Array.from({ length: 10_000 }, (_, number) => ({ acIdent: String(number), acName: 'Čavao', adTimeChg: '2025-01-01' }));
   await data.load('pantheonTHeSetItem', articles);
   await database.run(data, 'alter table pantheon_t_he_set_item drop column an_dim_weight');
-  await database.run(data, 'pragma user_version = 20');
+  await database.run(data, 'drop index article_search');
   const key = `ana ${Date.now()}`;
   await database.putText(data.db, { context: 'generic_documents', key }, '1');
   await noteSaved('ana', key, 1);
