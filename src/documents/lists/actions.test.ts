@@ -68,7 +68,9 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
   ['modify_document', note, { asks: true }],
   ['repeat_document', undefined, {}],
 ])('%s into %o makes a document for the same customer', async (id, to, { asks, ...flags }) => {
-  await menuOf(moves, listOf(invoice, { to }, user({})))
+  // The menu opens a list with the pair by which its documents are made of others.
+  const made = to ? undefined : pair(3000, 'COPY');
+  await menuOf(moves, listOf(invoice, { to, pair: made }, user({})))
     .find((action) => action.id === id)
     ?.run();
   expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveParties: true, ...flags });

@@ -40,11 +40,14 @@ export async function ticketOf({ acKey }: ListedDocument, list: Listing, fetch: 
   return saved?.ticket?.({ type: typeOf({ acDocType: saved.docType }, list), user });
 }
 
-/** The new document that the user came for: of the type to which the list leads, by the pair or the link that led them here. */
+/**
+ * The new document that the user came for: of the type to which the list leads, by the pair or the link that led them here. A list that leads nowhere
+ * may have the pair by which its own documents were made.
+ */
 export const creation = ({ to, pair, link, modifierChar }: Listing, sources: Pick<CreateFrom, 'from' | 'acKeys'>): CreateFrom => ({
   ...sources,
   to,
-  pair,
+  pair: to && pair,
   modifierChar,
   using: to && (pair ?? link)?.functionality,
 });
