@@ -49,6 +49,8 @@ test('a statement is run once, though its report is refused', async () => {
   company.faults.add({ operation: 'markTaskCompleted', kind: 'error' });
   await doTasks();
   expect(reported(id)[0]).toBe(false);
+  company.faults.add({ operation: 'vamoPhoneUserTasks', kind: 'nothing' });
+  await doTasks();
   await doTasks();
   expect(reported(id)).toEqual([true, false, expect.stringMatching(/^\d+$/)]);
   // The server has answered, and lists it all the same.

@@ -102,10 +102,15 @@ async function check(mark: string | undefined): Promise<void> {
   const isCurrent = () => currentSession()?.mark === mark;
   if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
   const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, unseen);
-  const open = listed?.filter((task) => task !== null && !task.isCompleted) as Task[] | undefined;
-  await forgetOutcomes(data.db, listed?.flatMap((task) => task?.id ?? []) ?? []);
+  // An empty answer says of no task that its report has arrived.
+  if (!listed) return;
+  const open = listed.filter((task) => task !== null && !task.isCompleted) as Task[];
+  await forgetOutcomes(
+    data.db,
+    listed.flatMap((task) => task?.id ?? []),
+  );
   const isMessage = ({ task }: Task) => task === 'SHOW_MESSAGE_TO_USER';
-  for (const task of open?.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one))) ?? []) {
+  for (const task of open.toSorted((one, other) => Number(isMessage(other)) - Number(isMessage(one)))) {
     // A task for one user isn't done for the next one.
     if (!isCurrent()) return;
     const isDone = await finish(task, data.db, isCurrent);
