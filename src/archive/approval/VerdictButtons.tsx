@@ -1,11 +1,11 @@
-import { type ArchiveDocument, idOf, useDocument, withKnown } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
 import { sendWithNote } from './sendWithNote.tsx';
 import css from './VerdictButtons.module.css';
-import { decide, needsApproval, stepOf, type Verdict } from './verdict.ts';
+import { decide, needsApproval, type Verdict } from './verdict.ts';
 
 /** Two buttons with which the user confirms or rejects the document, in types that need approval. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
@@ -34,6 +34,10 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
   const anQid = idOf(document.now());
   // The server decides on what it has, not on what the screen shows.
   if (!known || !anQid || !(await mayLeave(document))) return;
+  if (document.now().isOvertaken) {
+    document.change(() => ({ isOvertaken: false }));
+    return showInfo(byKey('document_got_further'));
+  }
   const seen = new Map([[anQid, stepOf(known)]]);
   const decision = await sendWithNote(verdict, (note) => decide(verdict, seen, note));
   if (!decision) return;

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { stepOf } from '../../files/document/document.ts';
 import { readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
 import { signIn } from '../../session/session.ts';
-import { decide, stepOf } from './verdict.ts';
+import { decide } from './verdict.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));

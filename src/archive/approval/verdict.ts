@@ -1,5 +1,4 @@
-import { isQueue, type Known } from '../../files/document/document.ts';
-import { fieldValue } from '../../files/document/fields.ts';
+import { isQueue, type Known, stepOf } from '../../files/document/document.ts';
 import { findDocument } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
@@ -13,15 +12,6 @@ export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 
   !!type.allowDMSConfirmation && !isQueue(type);
 
 export type Verdict = 'confirm' | 'reject';
-
-/**
- * The step of its approval that a document has reached. It begins anew with each classification. Where the classification doesn't count the steps, the
- * log does, which grows with each verdict.
- */
-export function stepOf({ document, fields }: Known): string {
-  const { acStatus, anClassifIcationQid, tMnDocumentChatLogs: log } = document ?? {};
-  return [anClassifIcationQid, acStatus, fieldValue(fields, 'anCurrentGroupOrUserIndex') ?? `after ${log?.length}`].join(' ');
-}
 
 /** The documents that a verdict is about, by their numbers, each with the step at which the user saw it. */
 export type SeenSteps = ReadonlyMap<number, string>;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { stepOf } from '../../files/document/document.ts';
 import { readFields } from '../../files/document/load.ts';
 import { loaded } from '../../server/loaded.ts';
-import { stepOf } from '../approval/verdict.ts';
 import type { ArchiveRow } from './archiveRows.ts';
 
 /** A row that the user has chosen, with the step that its document had then; nothing when that couldn't be read. */

@@ -54,6 +54,8 @@ export interface DocumentState {
   /** It was classified since it was opened, so what is left to save needs no other classification. */
   isClassified?: boolean;
   files: readonly DocumentFile[];
+  /** A colleague has brought it to another step of its approval, and the user hasn't been told: no verdict of theirs is about that step. */
+  isOvertaken?: boolean;
   /** The part that is being saved now. */
   saving?: 'document' | 'files';
   /** A creation that got no answer: the document as it was sent, and when. */
@@ -99,6 +101,15 @@ export const newDocument = (
 
 /** A part of the document, drawn again when it changes. */
 export const useDocument = <Part>({ store }: ArchiveDocument, select: (state: DocumentState) => Part): Part => useStore(store, select);
+
+/**
+ * The step of its approval that a document has reached. It begins anew with each classification. Where the classification doesn't count the steps, the
+ * log does, which grows with each verdict.
+ */
+export function stepOf({ document, fields }: Known): string {
+  const { acStatus, anClassifIcationQid, tMnDocumentChatLogs: log } = document ?? {};
+  return [anClassifIcationQid, acStatus, fieldValue(fields, 'anCurrentGroupOrUserIndex') ?? `after ${log?.length}`].join(' ');
+}
 
 /** Its fields without what the user is typing, which each field follows by itself. */
 export function useFields(document: ArchiveDocument): readonly Field[] {

@@ -20,7 +20,7 @@ import {
   setNote,
   storedDocument,
 } from './document.ts';
-import { withRemovalTurned } from './documentFiles.ts';
+import { newFile, withRemovalTurned } from './documentFiles.ts';
 import { loadDocument } from './load.ts';
 import { save } from './save.ts';
 
@@ -61,6 +61,26 @@ test('a note does not take back that a colleague has marked the invoice as paid'
   expect(await save(document)).toEqual({});
   expect([store.row('TMnDocument', { anQid })?.acNote, fieldOnServer(anQid, 'acPaid')]).toEqual(['Provjereno', 'T']);
 });
+
+test.each(['a note', 'a file'])(
+  'who saves %s on an invoice that a colleague has confirmed meanwhile has not seen its next step',
+  async (what) => {
+    const { document, anQid } = await opened('9000');
+    const add = () =>
+      what === 'a file'
+        ? document.change(({ files }) => ({ files: [...files, newFile(new File(['%PDF'], 'prilog.pdf'))] }))
+        : setNote(document, `Provjereno ${Math.random()}`);
+    add();
+    await save(document);
+    expect(document.now().isOvertaken).toBeFalsy();
+    const step = { anDocumentQid: anQid, anClassificationMetaQ: { acVarName: 'anCurrentGroupOrUserIndex' } };
+    store.update('TMnDocumentMetaDatum', step, { acValue: '7' });
+    add();
+    await save(document);
+    expect(document.now().isOvertaken).toBe(true);
+    store.update('TMnDocumentMetaDatum', step, { acValue: '1' });
+  },
+);
 
 test('what a colleague has classified meanwhile is classified again only when the user insists', async () => {
   const { document, anQid } = await opened('9100');

@@ -24,6 +24,7 @@ import {
   isChanged,
   type Known,
   partnerOf,
+  stepOf,
   unreadableField,
   withKnown,
   withSaved,
@@ -47,6 +48,7 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
   if (!canSave(state, document.type)) return { isNothing: true };
   const unreadable = unreadableField(state);
   if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
+  const areOnlyFiles = !!idOf(state) && !isChanged(state);
   document.change(() => ({ saving: 'document' }));
   try {
     await saveDocument(document);
@@ -54,7 +56,7 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
     if (hasFiles) document.change(() => ({ saving: 'files' }));
     // Without files, a document that was classified closes now.
     const stays = hasFiles || !document.now().isClassified;
-    await Promise.all([hasFiles && saveFiles(document), stays && readBack(document)]);
+    await Promise.all([hasFiles && saveFiles(document), stays && readBack(document, areOnlyFiles)]);
     return {};
   } catch (failure) {
     if (failure instanceof StaleAnswer) throw failure;
@@ -65,12 +67,21 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
   }
 }
 
-/** The server fills in some fields by itself, such as the step of the approval. If it doesn't tell them, those that were sent stay. */
-async function readBack(document: ArchiveDocument): Promise<void> {
+/**
+ * The server fills in some fields by itself, such as the step of the approval. If it doesn't tell them, those that were sent stay. Files alone bring no
+ * document to another step: a colleague has.
+ */
+async function readBack(document: ArchiveDocument, areOnlyFiles: boolean): Promise<void> {
   const anQid = idOf(document.now());
   const now = anQid && (await readDocument(anQid).catch(() => undefined));
-  if (now) document.change((state) => withKnown(state, now));
+  if (now) document.change((state) => (areOnlyFiles ? withColleagues(state, now) : withKnown(state, now)));
 }
+
+/** The document as colleagues have left it, below what the user has changed. */
+const withColleagues = (state: DocumentState, now: Known): Partial<DocumentState> => ({
+  ...withKnown(state, now),
+  isOvertaken: state.isOvertaken || (!!state.known && stepOf(state.known) !== stepOf(now)),
+});
 
 /** Open lists of documents, and the numbers in the menu, are asked for again. */
 export function documentsChanged() {
@@ -115,7 +126,7 @@ async function saveDocument(document: ArchiveDocument): Promise<void> {
 function takeOver(document: ArchiveDocument, now: Known) {
   const { known, classification } = document.now();
   const present = now.document?.anClassifIcationQid;
-  document.change((state) => withKnown(state, now));
+  document.change((state) => withColleagues(state, now));
   if (!classification || present === known?.document?.anClassifIcationQid) return;
   document.change(() => ({ classification: undefined, isClassified: true }));
   if (present !== classification.anQid) throw new Error(byKey('document_was_classified_meanwhile'));
@@ -178,7 +189,8 @@ async function findTried(
     if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== currentNote(sent)) continue;
     if (!adTimeIns || readDateTime(adTimeIns).getTime() < earliest) continue;
     const [files, fields] = await Promise.all([readFiles(type, anQid), readFields(anQid)]);
-    if (files.length || !haveSameValues(currentFields(sent), fields)) continue;
+    // Another document's save may have found it meanwhile.
+    if (files.length || created.has(anQid) || !haveSameValues(currentFields(sent), fields)) continue;
     created.add(anQid);
     return { document: each?.document ?? undefined, statusName: each?.status?.acName };
   }
