@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { pdfFile } from '../dev-server/files/onePagePdf.ts';
 import { openApp, reads, signIn } from './app.ts';
 
 const sample = (name: string) => readFileSync(new URL(`../src/office/samples/${name}`, import.meta.url));
@@ -57,4 +58,27 @@ test('office files open on the device, once their reader could be loaded, with p
 
   await openFile('oštećena.docx');
   await expect.poll(() => viewer.textContent()).toContain('Datoteka nije učitana');
+});
+
+test('a PDF that claims 200,000 pages shows those that somebody looks at, also the last ones, and no others', async () => {
+  const part = (count: number, kid: number) => `<</Type/Pages/Count ${20 * count}/Kids[${`${kid} 0 R `.repeat(20)}]>>`;
+  const page = await openApp();
+  await signIn(page, 'knjigovodstvo');
+  const parts = [part(1, 2), part(20, 3), part(400, 4), `<</Type/Pages/Count 200000/Kids[${'5 0 R '.repeat(25)}]>>`];
+  await share(page, { 'dnevnik.pdf': pdfFile(['<</Type/Catalog/Pages 6 0 R>>', '<</Type/Page/MediaBox[0 0 595 842]>>', ...parts]) });
+  await page.getByText('Ulazni računi').last().click();
+  await page.getByTestId('files-tab').click();
+  await page.getByTestId('archive-file').click();
+  const view = page.getByTestId('pdf_view');
+  const pages = view.getByRole('img');
+  await pages.locator('canvas').first().waitFor();
+  expect(await view.getAttribute('data-pages')).toBe('200000');
+  expect(await pages.count()).toBeLessThan(100);
+  await view.evaluate((element) => element.scrollTo(0, element.scrollHeight));
+  await view
+    .getByRole('img', { name: /^Stranica 19\d{4}$/ })
+    .locator('canvas')
+    .first()
+    .waitFor();
+  expect(await pages.count()).toBeLessThan(100);
 });

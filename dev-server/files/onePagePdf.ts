@@ -1,14 +1,18 @@
 /** A small PDF with some lines of text, for documents that somebody else has made. */
-export function onePagePdf(lines: string[]): Uint8Array {
+export function onePagePdf(lines: string[]): Buffer {
   const text = lines.map((line) => `(${written(line)}) Tj T*`).join('\n');
   const content = `BT /F1 14 Tf 22 TL 60 780 Td\n${text}\nET`;
-  const objects = [
+  return pdfFile([
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
     '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
     `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
     `<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Type /Encoding /Differences [${differences}] >> >>`,
-  ];
+  ]);
+}
+
+/** A PDF of these objects, the first of which is its root. They know each other by their places. */
+export function pdfFile(objects: string[]): Buffer {
   let file = '%PDF-1.4\n';
   const places = objects.map((object, index) => {
     const place = file.length;

@@ -26,12 +26,10 @@ export function PdfView({ file, zoom, onZoom }: PdfViewProps) {
   usePinch(view, zoom, onZoom);
   const width = Math.min(room - 16, 800) * zoom;
   return (
-    <div ref={view} className={css.view} data-testid="pdf_view" data-pages={pdf?.numPages}>
+    <div ref={view} className={css.view} style={{ gap: width * gap }} data-testid="pdf_view" data-pages={pdf?.numPages}>
       {failed && <ErrorBox text={byKey(failed)} onRetry={retry} />}
       {!pdf && !failed && <LinearProgress aria-label={byKey('loading')} />}
-      {pdf &&
-        room > 0 &&
-        Array.from({ length: pdf.numPages }, (_, index) => <Page key={index} pdf={pdf} number={index + 1} width={width} />)}
+      {pdf && room > 0 && <Parts pdf={pdf} first={1} count={pdf.numPages} width={width} />}
     </div>
   );
 }
@@ -65,6 +63,46 @@ function usePdf(file: Blob) {
   return { ...state, retry };
 }
 
+interface PagesProps {
+  pdf: Pdf;
+  first: number;
+  count: number;
+  width: number;
+}
+
+/** Some pages that follow each other: one by one when they are few, else in parts that have parts again. */
+function Parts({ pdf, first, count, width }: PagesProps) {
+  let size = 1;
+  while (size * mostAtOnce < count) size *= mostAtOnce;
+  return Array.from({ length: Math.ceil(count / size) }, (_, index) => {
+    const start = first + index * size;
+    if (size === 1) return <Page key={start} pdf={pdf} number={start} width={width} />;
+    return <Part key={start} pdf={pdf} first={start} count={Math.min(size, first + count - start)} width={width} />;
+  });
+}
+
+const mostAtOnce = 16;
+
+/** Pages that are made when they come near: a PDF may claim to have any number of them. */
+function Part({ pdf, first, count, width }: PagesProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(place);
+  // Browsers know no place further down than 33 million pixels. What isn't made of a longer PDF takes less room, and grows when somebody comes there.
+  const share = Math.min(1, mostInFull / pdf.numPages);
+  return (
+    <div ref={place} className={css.part} style={{ width, height: isNear ? undefined : count * width * (1 / a4 + gap) * share }}>
+      {isNear && <Parts pdf={pdf} first={first} count={count} width={width} />}
+    </div>
+  );
+}
+
+const mostInFull = 5000;
+
+const a4 = 210 / 297;
+
+/** The space between two pages, as a share of their width: what is zoomed grows alike, and stays in its place. */
+const gap = 0.02;
+
 /** In dots: more of them a cheap terminal has no memory for. */
 const widest = 3000;
 
@@ -72,7 +110,7 @@ const widest = 3000;
 function Page({ pdf, number, width }: { pdf: Pdf; number: number; width: number }) {
   const place = useRef<HTMLDivElement>(null);
   const isNear = useIsNear(place);
-  const [ratio, setRatio] = useState(210 / 297);
+  const [ratio, setRatio] = useState(a4);
   useEffect(() => {
     const element = place.current;
     if (!isNear) return element?.replaceChildren();
