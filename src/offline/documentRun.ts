@@ -28,7 +28,7 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
-import { afterFailure, mayBeUnderWay, type News, type Reach, reachOf, type Sent, sentNow } from './tries.ts';
+import { afterFailure, findServer, mayBeUnderWay, type News, type Reach, reachOf } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -137,7 +137,7 @@ async function takeTurn(
   memory: Memory,
   { isNew }: { isNew: boolean },
 ): Promise<SendingOutcome | undefined> {
-  let sent: Sent | undefined;
+  let isSent = false;
   try {
     const stored = await readQueuedDraft(sender.db, place);
     if (!stored?.isUnsavedButFinalized) return;
@@ -146,10 +146,13 @@ async function takeTurn(
     const isUnknownThere = isNew || (await wasNeverSent(place.key));
     const arrived = isUnknownThere ? undefined : await kind.findArrived(draft, memory.lists);
     if (!isUnknownThere && !arrived && mayBeUnderWay(stored)) return;
-    if (!arrived) await noteTry(place, sender);
+    inHandSince = performance.now();
+    if (!arrived) {
+      await findServer();
+      await noteTry(place, sender);
+    }
     if (!sender.isCurrent()) return;
-    sent = sentNow();
-    inHand = sent;
+    isSent = true;
     const acKey = arrived ?? (await kind.send(draft, isNew ? patience : patienceWith(place)));
     if (!acKey) throw new Error(byKey('server_gave_no_key'));
     // The server has it, whatever happens here: the next run finds it there.
@@ -157,32 +160,28 @@ async function takeTurn(
     return { state: 'saved', acKey };
   } catch (error) {
     dprint('Document not sent:', place.key, error);
-    const reach = reachOf(error, sent);
-    if (reach === 'unclear') {
-      timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
-      await noteSent(place.key);
-    }
+    const reach = isSent ? reachOf(error) : 'not sent';
+    if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
       return noteFailure({ place, failure: error, reach, isNew }, sender, memory);
   } finally {
-    inHand = undefined;
+    inHandSince = undefined;
   }
 }
 
-/** The document that was sent and has no answer yet. */
-let inHand: Sent | undefined;
+/** Since when a document is on its way that has no answer yet, by the clock of `performance`, which nobody can set. */
+let inHandSince: number | undefined;
 
 /** In milliseconds: so long a customer waits behind another one's bill. */
 export const waitBehindAnother = 1000;
 
-export const isServerSilent = () => !!inHand && performance.now() - inHand.at > waitBehindAnother;
+export const isServerSilent = () => inHandSince !== undefined && performance.now() - inHandSince > waitBehindAnother;
 
 /** Notes that a document is about to leave. The next try has to know, perhaps after a restart. */
 async function noteTry(place: QueuePlace, { db }: Sender) {
   const triedAt = new Date().toISOString();
   await changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt }));
-  // Without a network it goes nowhere.
-  if (navigator.onLine !== false) await noteSent(place.key);
+  await noteSent(place.key);
 }
 
 /** How often a document has got no answer since the app has started, by its key on the device. */

@@ -10,7 +10,7 @@ import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { queuedDocuments } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { mayBeUnderWay, reachOf, sentNow } from './tries.ts';
+import { findServer, mayBeUnderWay, reachOf } from './tries.ts';
 
 interface SignedCopy {
   acKey: string;
@@ -88,14 +88,14 @@ async function sendQueued(copy: Sent, lastTry: Parameters<typeof deleteForGood>[
   if (mayBeUnderWay({ triedAt: await getText(db, lastTry) })) return false;
   const pages = await pagesOf(copy);
   if (!isCurrent()) return false;
+  await findServer();
   const noteTry = () => putText(db, lastTry, new Date().toISOString());
   await noteTry();
-  const sent = sentNow();
   try {
     if (await save(copy, pages, askForScreen)) return true;
     throw new Error('The server did not store it');
   } catch (failure) {
-    if (isCurrent()) await (reachOf(failure, sent) === 'unclear' ? noteTry() : deleteForGood(db, lastTry));
+    if (isCurrent()) await (reachOf(failure) === 'unclear' ? noteTry() : deleteForGood(db, lastTry));
     throw failure;
   }
 }

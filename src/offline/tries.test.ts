@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FailedAnswer, lastingReason, NoAnswer, UserHandlableException } from '../server/failure.ts';
+import { FailedAnswer, lastingReason, NoAnswer, NotSent, UserHandlableException } from '../server/failure.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter } from './tries.ts';
 
@@ -44,11 +44,11 @@ test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
 });
 
 test.each([
-  ['was refused', refusal, true, undefined, false],
-  ['found no connection', silence, false, undefined, false],
-  ['got no answer', silence, true, now.toISOString(), true],
-  ['was answered with an error', trouble, true, '2026-12-31T23:58:30.000Z', false],
-])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, wasAnswering, triedAt, waits) => {
-  expect(triedAtAfter(failure, { at: performance.now(), wasAnswering }, now)).toBe(triedAt);
+  ['was refused', refusal, undefined, false],
+  ['found no connection', new NotSent('Nema veze'), undefined, false],
+  ['got no answer', silence, now.toISOString(), true],
+  ['was answered with an error', trouble, '2026-12-31T23:58:30.000Z', false],
+])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, triedAt, waits) => {
+  expect(triedAtAfter(failure, now)).toBe(triedAt);
   expect(mayBeUnderWay({ triedAt }, now)).toBe(waits);
 });

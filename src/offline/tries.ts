@@ -1,4 +1,6 @@
-import { isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../server/failure.ts';
+import { isSilence, isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../server/failure.ts';
+import { byItself, handledQuery } from '../server/handled.ts';
+import { HealthCheckQuery } from '../server/healthCheck.generated.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
@@ -19,35 +21,32 @@ const longestWay = 120_000;
 export const mayBeUnderWay = ({ triedAt }: Pick<QueuedDraft, 'triedAt'>, now = new Date()): boolean =>
   isDate(triedAt) && Math.abs(now.getTime() - readDateTime(triedAt).getTime()) < longestWay;
 
-/** The moment in which something was sent, by the clock of `performance`, which nobody can set. */
-export interface Sent {
-  at: number;
-  /** The server had answered right before. */
-  wasAnswering: boolean;
+/**
+ * Comes right before a document is sent. After a request that broke, there may be no connection at all, and of a document that breaks too nobody could
+ * tell whether it has arrived. So the server is asked for a sign of life first. Without one this fails, and the document has certainly stayed here.
+ */
+export async function findServer(): Promise<void> {
+  if (isServerAnswering() && navigator.onLine !== false) return;
+  await handledQuery(HealthCheckQuery, {}, byItself).catch((failure) => {
+    if (isSilence(failure)) throw new NotSent((failure as Error).message, failure);
+  });
 }
-
-/** The note to take right before a document is sent. */
-export const sentNow = (): Sent => ({ at: performance.now(), wasAnswering: isServerAnswering() });
 
 /** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
 export type Reach = 'not sent' | 'not arrived' | 'unclear' | 'answered';
 
-/** In milliseconds. When nothing was heard before either, and the failure comes sooner than that, there was no connection. */
-const shortestWay = 1000;
-
-export function reachOf(failure: unknown, sent: Sent | undefined): Reach {
-  if (!sent) return 'not sent';
-  if (isTurnedAway(failure) || !(failure instanceof NoAnswer || failure instanceof StaleAnswer)) return 'answered';
+export function reachOf(failure: unknown): Reach {
   if (failure instanceof NotSent) return 'not arrived';
-  return sent.wasAnswering || performance.now() - sent.at > shortestWay ? 'unclear' : 'not arrived';
+  const isAnswered = isTurnedAway(failure) || !(failure instanceof NoAnswer || failure instanceof StaleAnswer);
+  return isAnswered ? 'answered' : 'unclear';
 }
 
 /**
  * The time that a draft notes after a try when it doesn't wait in the queue: since then the server may have the document. Nothing when it certainly
  * hasn't. A server that has answered is busy with it no longer, so the time goes back by as long as it could have been.
  */
-export function triedAtAfter(failure: unknown, sent: Sent, now = new Date()): string | undefined {
-  const reach = reachOf(failure, sent);
+export function triedAtAfter(failure: unknown, now = new Date()): string | undefined {
+  const reach = reachOf(failure);
   if (reach === 'not arrived' || isTurnedAway(failure) || isUserHandlable(failure)) return;
   return new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)).toISOString();
 }

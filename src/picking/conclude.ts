@@ -6,7 +6,7 @@ import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
-import { sentNow, triedAtAfter } from '../offline/tries.ts';
+import { findServer, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText, NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
@@ -78,10 +78,9 @@ async function send(picking: OpenPicking): Promise<void> {
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   happen({ type: 'tried', input });
   await picking.keep();
-  const begin = sentNow();
-  const answer = await savedInTime(saveMove(input)).catch((failure: Error) => failure);
+  const answer = await savedInTime(findServer().then(() => saveMove(input))).catch((failure: Error) => failure);
   if (answer instanceof Error) {
-    const triedAt = triedAtAfter(answer, begin);
+    const triedAt = triedAtAfter(answer);
     const isLost = triedAt && answer instanceof NoAnswer;
     if (!isLost) happen({ type: 'tried', input: triedAt ? { ...input, printTime: triedAt } : undefined });
     return showError(isLost ? byKey('picking_may_be_saved') : failureText(answer));

@@ -19,7 +19,8 @@ import { openDocument } from '../editor/openDocument.ts';
 import { concludeDocument } from './concludeDocument.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showError: vi.fn(), showToast: vi.fn(), confirm: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), endOfEntries: vi.fn() }));
+vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: async (_: string, options: unknown[]) => options.at(-1) }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), endOfEntries: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId, disk),
@@ -47,17 +48,17 @@ async function switchOn() {
   await signIn(await tokenOf(company, 'demo'));
 }
 
-const billType = () => documentTypes(currentUser()).find(({ type }) => type === '3100') ?? expect.fail();
+const typeOf = ({ docType }: Draft) => documentTypes(currentUser()).find(({ type }) => type === docType) ?? expect.fail();
 
-const newBill = (): Draft => ({
+const newDocument = (docType = '3100'): Draft => ({
   uid: crypto.randomUUID(),
-  docId: billType().id,
-  docType: '3100',
+  docId: typeOf({ docType, items: [] }).id,
+  docType,
   items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 1, price: 10 })],
 });
 
 async function conclude(draft: Draft, isStored = false) {
-  const document = openDocument({ type: billType(), company: currentUser()?.companySettings, draft, isStored });
+  const document = openDocument({ type: typeOf(draft), company: currentUser()?.companySettings, draft, isStored });
   await document.keep();
   await concludeDocument({ ...document, change: document.note }).finally(document.close);
 }
@@ -111,7 +112,7 @@ test.each([...alone, ...alone.map((name) => `has no connection, then ${name}`)])
     return trouble ? trouble(work) : work();
   };
   const troubled = http.send;
-  const draft = newBill();
+  const draft = newDocument();
   const { uid = '' } = draft;
   await conclude(draft).catch(() => undefined);
   const wasPrinted = vi.mocked(printTicket).mock.calls.length;
@@ -139,7 +140,7 @@ test('behind a silent server a customer has the bill after 15 seconds, and the n
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   for (const seconds of [15, 2]) {
     vi.mocked(printTicket).mockClear();
-    const concluded = conclude(newBill());
+    const concluded = conclude(newDocument());
     for (let half = 0; half < seconds * 2; half++) {
       await new Promise((resolve) => pause(resolve, 50));
       await vi.advanceTimersByTimeAsync(500);
@@ -148,3 +149,23 @@ test('behind a silent server a customer has the bill after 15 seconds, and the n
     await concluded;
   }
 });
+
+test('an order whose connection breaks while the server saves it is there once, also when the request before it broke too', async () => {
+  const order = newDocument('0100');
+  http.send = () => Promise.reject(new TypeError('no connection'));
+  await learnNumbers();
+  http.send = async (address, request) => {
+    const work = async () => reachable(address, { ...request, signal: undefined });
+    const isCreation = String(request?.body).includes('"CreateOrderFromGenericDocument"');
+    return isCreation ? (troubles['loses the connection while the server is busy']?.(work) ?? expect.fail()) : work();
+  };
+  await conclude(order);
+  await conclude(await kept(order), true);
+  expect(later.splice(0)).toHaveLength(1);
+});
+
+/** The draft as it lies on the disk. */
+async function kept({ uid }: Draft): Promise<Draft> {
+  const stored = await selectEntries(localData().db, { context: 'generic_documents', key: uid }).executeTakeFirstOrThrow();
+  return readDraft(draftForm, stored).draft ?? expect.fail();
+}

@@ -7,7 +7,7 @@ import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documen
 import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
-import { sentNow, triedAtAfter } from '../../offline/tries.ts';
+import { findServer, triedAtAfter } from '../../offline/tries.ts';
 import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
@@ -272,11 +272,10 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const sent = documentFromAnotherInput(document.now(), conclusion);
   document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
-  const begin = sentNow();
   try {
-    return await savedInTime(kind.send(document.now(), conclusion, identity));
+    return await savedInTime(findServer().then(() => kind.send(document.now(), conclusion, identity)));
   } catch (failure) {
-    const triedAt = triedAtAfter(failure, begin);
+    const triedAt = triedAtAfter(failure);
     const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);
     document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
     // A gateway that gives an error doesn't know what the server behind it has saved.

@@ -1,6 +1,6 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
-import { sentNow, triedAtAfter } from '../../offline/tries.ts';
+import { findServer, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText, NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
@@ -50,14 +50,14 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   workOrder.change({ triedAt: new Date().toISOString() });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
-  const begin = sentNow();
   try {
     const data = startInput(workOrder.now(), { type, location, uID: place.key });
+    await findServer();
     const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
     await showError(byKey('work_order_may_be_started'));
   } catch (failure) {
-    const triedAt = triedAtAfter(failure, begin);
+    const triedAt = triedAtAfter(failure);
     workOrder.change({ triedAt });
     await showError(triedAt && failure instanceof NoAnswer ? byKey('work_order_may_be_started') : failureText(failure));
   }
