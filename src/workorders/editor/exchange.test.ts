@@ -9,6 +9,7 @@ import { documentTypes } from '../../session/user.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
+import { headerEntries } from '../header/header.ts';
 import { deleteLine } from '../lines/enterLines.ts';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { endWorkOrder } from './ending.ts';
@@ -79,6 +80,15 @@ test('a header with a field that is wrong isn’t sent, and the workers just cho
     ['Šime Lovrić', 'Luka Jurić'],
     {},
   ]);
+});
+
+test('whom the user leaves out stays when they have entered work meanwhile', async () => {
+  await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", otherAcWorkers: ["Šime Lovrić"] }) { acKey } }`));
+  await reload(workOrder);
+  enterHeader(workOrder, { otherAcWorkers: [] });
+  store.update('VeskWorkOrderSpecQuery', { acKey }, { acIdent: 'RAD-0001' });
+  await reload(workOrder);
+  expect([headerEntries(workOrder.now()).otherAcWorkers, workOrder.now().edited]).toEqual([['Šime Lovrić'], {}]);
 });
 
 test('a line whose deletion got no answer is gone, and so is one that a colleague has deleted', async () => {

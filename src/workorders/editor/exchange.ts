@@ -5,7 +5,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { unsavedEntries } from '../header/header.ts';
-import { withTicks } from '../header/workers.ts';
+import { withTicks, workersWithWork } from '../header/workers.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { type WorkOrderHeader, workersOf } from './workOrder.ts';
@@ -27,7 +27,8 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
-    const { otherAcWorkers: chosen } = edited;
+    // Whoever has entered work since then stays, also when the user has just left them out.
+    const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
     // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
     return { loadedWorkOrder, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };

@@ -1,4 +1,4 @@
-import type { WorkOrder } from '../editor/workOrder.ts';
+import { type WorkOrder, workersOf } from '../editor/workOrder.ts';
 
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -20,6 +20,9 @@ export const withTicks = (
 /** Workers who have entered their work stay on the work order. */
 export const hasEnteredWork = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined, worker: string): boolean =>
   workOrder?.workSpec?.some((work) => work?.acWorker?.trim() === worker.trim() && !!work.acIdent?.trim()) ?? false;
+
+export const workersWithWork = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined): string[] =>
+  workersOf(workOrder).filter((worker) => hasEnteredWork(workOrder, worker));
 
 /** In whatever order. */
 export const areSameWorkers = (some: readonly string[], others: readonly string[]) =>
