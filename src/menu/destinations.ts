@@ -5,10 +5,9 @@ import type { ListInput } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { showDrafts } from '../documents/unfinished/showDrafts.ts';
 import { openIncome } from '../income/openIncome.ts';
-import { failureText } from '../server/failure.ts';
+import { tellFailure } from '../server/tellFailure.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { openStock } from '../stock/openStock.ts';
-import { showError } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import { openDeviceHistory } from '../workorders/lists/deviceHistory.tsx';
 import { recount } from './counts.ts';
@@ -48,7 +47,7 @@ export async function goTo({ page, input }: Destination) {
     await opener(input);
     void recount();
   } catch (error) {
-    await showError(failureText(error));
+    await tellFailure(error);
   }
 }
 

@@ -8,8 +8,9 @@ import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { findServer, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
-import { failureText, NoAnswer } from '../server/failure.ts';
+import { NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
+import { tellFailure } from '../server/tellFailure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
@@ -36,7 +37,7 @@ export async function concludePicking(picking: OpenPicking): Promise<void> {
     if (await mayConclude(picking)) await send(picking);
   } catch (error) {
     reportError(error);
-    await showError(failureText(error));
+    await tellFailure(error);
   } finally {
     happen({ type: 'goOn' });
   }
@@ -83,7 +84,7 @@ async function send(picking: OpenPicking): Promise<void> {
     const triedAt = triedAtAfter(answer);
     const isLost = triedAt && answer instanceof NoAnswer;
     if (!isLost) happen({ type: 'tried', input: triedAt ? { ...input, printTime: triedAt } : undefined });
-    return showError(isLost ? byKey('picking_may_be_saved') : failureText(answer));
+    return isLost ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);
 }

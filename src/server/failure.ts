@@ -50,6 +50,16 @@ export const isTurnedAway = (failure: unknown): boolean =>
 export const mayBeDone = (failure: unknown): boolean =>
   failure instanceof NoAnswer && !(failure instanceof NotSent || isTurnedAway(failure));
 
+/** The failures of which the user has read. */
+const told = new WeakSet<Error>();
+
+/** Whoever hears later of a failure that was told doesn't tell it again. */
+export function markAsTold(failure: unknown) {
+  if (failure instanceof Error) told.add(failure);
+}
+
+export const wasTold = (failure: unknown): boolean => failure instanceof Error && (told.has(failure) || wasTold(failure.cause));
+
 /** Something that the user can act on, with the server's reason codes for callers that know them. */
 export class UserHandlableException extends Error {
   readonly reasonCodes: string[];

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { forwardBreadcrumbs } from '../reports/log.ts';
 import { memory } from '../storage/small/memory.ts';
 import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
-import { handledMutation, handledQuery, session, unnoticed } from './handled.ts';
+import { handledMutation, handledQuery, repeatable, session, toldByCaller, unnoticed } from './handled.ts';
+import { loaded } from './loaded.ts';
 import type { Operation } from './operation.ts';
 import { dropPendingAnswers, http } from './transport.ts';
 
@@ -69,6 +70,17 @@ test('a silent caller hears of the failure alone, unless the user can act on it'
   expect(shown).toEqual([]);
   await expect(handledMutation(question, {}, { silentErrorHandling: true, showUserHandlableErrors: true })).rejects.toThrow();
   expect(shown).toEqual(['Nema robe']);
+});
+
+test.each([
+  ['is too large to be sent', () => new Response('', { status: 413 }), 'request_body_too_large'],
+  ['ends the session', () => Response.json({ errors: [{ message: 'Ovaj korisnik nije aktivan!' }] }), 'Ovaj korisnik nije aktivan!'],
+  ['isn’t tried again', () => Response.json({ errors: [{ message: 'Kvar' }] }), 'Kvar\n\nerror_retry'],
+])('a failure is told once, also by a caller who tells failures, when what they ask for %s', async (_, answer, text) => {
+  memory.set('auth_token', 'valid');
+  http.send = async () => answer();
+  expect(await loaded(() => repeatable(() => handledMutation(question, {}, toldByCaller)))).toBeUndefined();
+  expect(shown).toEqual([text]);
 });
 
 test('what must succeed is repeated until it does; what may be repeated asks first', async () => {

@@ -13,8 +13,10 @@ import {
   failureText,
   isRequestBodyTooLargeMessage,
   isUserHandlable,
+  markAsTold,
   NoAnswer,
   reasonCodes,
+  StaleAnswer,
   UserHandlableException,
 } from './failure.ts';
 import type { Operation, OperationName } from './operation.ts';
@@ -28,7 +30,7 @@ interface Options {
   hideLoading?: boolean;
   /** No dialog for an ordinary failure; the caller tells it in its own way. */
   silentErrorHandling?: boolean;
-  /** No dialog either when the request was too large: the user didn't choose what is in it. */
+  /** No dialog either when the request was too large: the caller says of what, or the user didn't choose what is in it. */
   silentWhenTooLarge?: boolean;
   /** In milliseconds: so long the server may be silent. */
   patience?: number;
@@ -57,7 +59,7 @@ export const toldByCaller = { silentErrorHandling: true };
 export const changeToldByCaller = { ...toldByCaller, mustBeDone: true };
 
 /** Nothing is shown: no veil, and no dialog after a failure. */
-export const unnoticed = { ...toldByCaller, hideLoading: true };
+export const unnoticed = { ...toldByCaller, silentWhenTooLarge: true, hideLoading: true };
 
 /** A change without a veil, which fails when the server didn't do it. */
 export const unnoticedChange = { ...unnoticed, mustBeDone: true };
@@ -92,16 +94,19 @@ export function handledMutation<Result, Variables>(
 
 /**
  * Work that must not be done twice: after a failure the user may try again, and then the work looks first what came of the last try, whose answer
- * may only have got lost. The question tells why it failed, and `about` names what. The failure after which the user gives up is thrown.
+ * may only have got lost. The question tells why it failed, and `about` names what. The failure after which the user gives up is thrown, and was told.
  */
 export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>, about?: string): Promise<T> {
   for (let isRepeated = false; ; isRepeated = true) {
     try {
       return await work(isRepeated);
     } catch (failure) {
-      const isFinal = endsSession(failure) || failureMessages(failure).some(isRequestBodyTooLargeMessage);
+      const isFinal = failure instanceof StaleAnswer || endsSession(failure) || failureMessages(failure).some(isRequestBodyTooLargeMessage);
+      if (isFinal) throw failure;
       const reason = concat([about, failureText(failure)], ': ');
-      if (isFinal || !(await confirm(`${reason}\n\n${byKey('error_retry')}`))) throw failure;
+      if (await confirm(`${reason}\n\n${byKey('error_retry')}`)) continue;
+      markAsTold(failure);
+      throw failure;
     }
   }
 }
@@ -199,7 +204,7 @@ async function handled<Result>(
 async function tellAndAskForRetry(failure: FailedAnswer | NoAnswer, options: MutationOptions): Promise<boolean> {
   const messages = failureMessages(failure);
   if (messages.some(isRequestBodyTooLargeMessage)) {
-    if (!options.silentWhenTooLarge) await showError(failureText(failure));
+    if (!options.silentWhenTooLarge) await tell(failure);
     return false;
   }
   if (options.mandatory) {
@@ -207,8 +212,13 @@ async function tellAndAskForRetry(failure: FailedAnswer | NoAnswer, options: Mut
     return true;
   }
   if (options.allowRetry) return (await confirm(byKey('error_retry'))) === true;
-  if (!options.silentErrorHandling || (options.showUserHandlableErrors && isUserHandlable(failure))) await showError(failureText(failure));
+  if (!options.silentErrorHandling || (options.showUserHandlableErrors && isUserHandlable(failure))) await tell(failure);
   return false;
+}
+
+async function tell(failure: unknown) {
+  markAsTold(failure);
+  await showError(failureText(failure));
 }
 
 /** The words with which the server ends a session. They are its own and are never translated. */
@@ -225,6 +235,7 @@ let ending: Promise<void> | undefined;
 /** Signs out, and says so, when the server no longer accepts the session: once, however many answers say it. */
 export async function processUnauthorizedAccess(failure: unknown) {
   if (!endsSession(failure)) return;
+  markAsTold(failure);
   ending ??= endSession(failure).finally(() => {
     ending = undefined;
   });

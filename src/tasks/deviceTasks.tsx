@@ -22,10 +22,7 @@ import { keepMessage } from './messageHistory.ts';
 import { MarkTaskCompletedMutation, VamoPhoneUserTasksQuery } from './tasks.generated.ts';
 
 // Tasks that the company gives this device: show a message, repair something in the local data, send a copy of them. Their texts and results
-// stay out of logs.
-
-/** Users read nothing of tasks that fail: it is the company's business. */
-const unseen = { ...byItself, silentWhenTooLarge: true };
+// stay out of logs. Users read nothing of tasks that fail: it is the company's business.
 
 type Kind = Task['task'];
 type Outcome = { failed: boolean; response: string };
@@ -52,7 +49,7 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
   },
   UPLOAD_SQ_LITE_DATABASE: async ({ keep }) => {
     const file = { ...(await databaseCopy()), description: 'User database' };
-    await handledMutation(AddSavedFileMutation, { file }, { ...unseen, mustBeDone: true });
+    await handledMutation(AddSavedFileMutation, { file }, { ...byItself, mustBeDone: true });
     await keep('OK');
   },
   UPDATE_USER_SETTINGS: async ({ keep }) => {
@@ -101,7 +98,7 @@ async function check(mark: string | undefined): Promise<void> {
   if (!data || data.condition.getState().trouble || mark === undefined) return;
   const isCurrent = () => currentSession()?.mark === mark;
   if (!preferences.get('last_checked_user_tasks')) preferences.set('last_checked_user_tasks', new Date().toISOString());
-  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, unseen);
+  const { vamoPhoneUserTaskQueue: listed } = await handledQuery(VamoPhoneUserTasksQuery, {}, byItself);
   // An empty answer says of no task that its report has arrived.
   if (!listed) return;
   const open = listed.filter((task) => task !== null && !task.isCompleted) as Task[];
@@ -158,7 +155,7 @@ async function finish(task: Task, db: Db, isCurrent: () => boolean): Promise<boo
 }
 
 const report = ({ id }: Task, { failed, response }: Outcome) =>
-  handledMutation(MarkTaskCompletedMutation, { taskId: id, taskFailed: failed, taskResult: response }, unseen);
+  handledMutation(MarkTaskCompletedMutation, { taskId: id, taskFailed: failed, taskResult: response }, byItself);
 
 /** A refused report holds up nothing. Without a connection none of the others would arrive either. */
 function waitsForNextCheck(failure: unknown): true {

@@ -2,12 +2,12 @@ import RestoreIcon from '@mui/icons-material/RestoreFromTrash';
 import { type ArchiveDocument, idOf, useDocument } from '../../files/document/document.ts';
 import { type DocumentFile, fileRights, isUnsent, withRemovalTurned } from '../../files/document/documentFiles.ts';
 import { reloadFiles } from '../../files/document/load.ts';
-import { failureText } from '../../server/failure.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { useAppearance } from '../../ui/appearance.ts';
 import { classes } from '../../ui/classes.ts';
-import { confirm, showError } from '../../ui/dialogs/messages.tsx';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
 import { open } from '../../ui/navigation.tsx';
@@ -69,5 +69,5 @@ async function refresh(document: ArchiveDocument) {
   if (!anQid || state.saving) return;
   const question = byKey('tmn_document_files_have_unsaved_changes_are_you_sure_reload');
   if (state.files.some(isUnsent) && !(await confirm(question, { destructive: true }))) return;
-  await reloadFiles(document, anQid).catch((failure) => showError(failureText(failure)));
+  await reloadFiles(document, anQid).catch(tellFailure);
 }

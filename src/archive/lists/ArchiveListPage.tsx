@@ -6,11 +6,10 @@ import { type ArchiveDocument, isQueue, storedDocument } from '../../files/docum
 import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { documentsChanged } from '../../files/document/save.ts';
-import { failureText } from '../../server/failure.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
-import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { MasterDetail, type MasterDetailController } from '../../ui/frames/MasterDetail.tsx';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';
@@ -203,7 +202,7 @@ async function showFiles(type: DocumentType, { document: { anQid } }: ArchiveRow
   try {
     await withOverlay(() => reloadFiles(document, anQid));
   } catch (failure) {
-    return showError(failureText(failure));
+    return tellFailure(failure);
   }
   if (!isHere()) return;
   const file = await showOptionPicker(byKey('documents'), document.now().files, ({ name }) => name, {

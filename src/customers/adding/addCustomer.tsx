@@ -1,6 +1,7 @@
 import ArrowIcon from '@mui/icons-material/ArrowDropDown';
 import { useState } from 'react';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
@@ -14,7 +15,6 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { customerTypeName, customerTypes } from '../customer.ts';
 import { AddSubjectMutation } from '../customers.generated.ts';
 import { pickSubjectType } from '../pickers/subjectTypes.ts';
-import { tellFailure } from '../tellFailure.ts';
 import { emptyCustomer, type NewCustomer, newCustomerInput } from './newCustomer.ts';
 
 /**

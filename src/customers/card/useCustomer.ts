@@ -1,12 +1,13 @@
 import { useAnswers } from '../../server/answers.ts';
+import { NoAnswer } from '../../server/failure.ts';
 import { answerKey, handledQuery, toldByCaller } from '../../server/handled.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery } from '../customers.generated.ts';
-import { tellFailure } from '../tellFailure.ts';
 import { type Change, codeOf } from './record.ts';
 
 const keyOf = (acSubject: string) => answerKey(SingleTHeSetSubjQuery, { acSubject });
@@ -35,7 +36,8 @@ export async function latestCustomer(acSubject: string, isAwaited = () => true):
     if (latest) return latest;
     if (isAwaited()) await showError(byKey('customer_not_found'));
   } catch (failure) {
-    if (isAwaited()) await tellFailure(failure, byKey('customer_needs_server'));
+    if (!isAwaited()) return;
+    await (failure instanceof NoAnswer ? showError(byKey('customer_needs_server')) : tellFailure(failure));
   }
 }
 

@@ -10,6 +10,7 @@ import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { captureSession } from '../../session/captured.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType, User } from '../../session/user.ts';
@@ -95,7 +96,7 @@ export async function goOnWithEInvoice(
     else await giveOutSaved(issued, type, user);
   } catch (error) {
     reportError(error);
-    await showError(failureText(error));
+    await tellFailure(error);
   }
 }
 

@@ -1,6 +1,6 @@
 import { withPackedSerials } from '../../pallets/pallets.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText } from '../../server/failure.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
@@ -29,7 +29,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
     if (await concludeDocument(withoutOthers(document))) close();
   } catch (error) {
     reportError(error);
-    await showError(failureText(error));
+    await tellFailure(error);
   } finally {
     view.setState({ isConcluding: false });
   }

@@ -1,9 +1,10 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
 import type { A4Paper } from '../../pdf/a4.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
+import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
@@ -13,7 +14,7 @@ import { endInput } from '../header/header.ts';
 import { areSamePapers, earlierSignature, keepForNextTry, tellChangedPaper } from '../papers/earlierSignature.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, settle } from './exchange.ts';
+import { reload, settle, tellFailedChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
 import { checkFields, saveHeader } from './saving.ts';
@@ -65,11 +66,11 @@ async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
   try {
     await handledMutation(EndWorkOrderMutation, { data }, changeToldByCaller);
   } catch (failure) {
-    if (!(failure instanceof NoAnswer)) return showError(failureText(failure));
+    if (!(failure instanceof NoAnswer)) return tellFailure(failure);
     silence = failure;
   }
   // Without an answer it may have ended all the same.
   const header = await loaded(() => reload(workOrder));
   if (header?.adFieldDA) await forgetSignature(localData().db, data.acKey ?? '').catch(reportError);
-  else if (header) await showError(silence ? failureText(silence) : byKey('not_done'));
+  else if (header) await (silence ? tellFailedChange(silence) : showError(byKey('not_done')));
 }

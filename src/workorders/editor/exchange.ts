@@ -1,8 +1,8 @@
-import { FailedAnswer, failureText, mayBeDone } from '../../server/failure.ts';
+import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import { shortPatience } from '../../server/silence.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { unsavedEntries } from '../header/header.ts';
 import { withTicks, workersWithWork } from '../header/workers.ts';
@@ -58,4 +58,4 @@ export const lookAgain = (workOrder: OpenWorkOrder): Promise<boolean> =>
   );
 
 /** Tells why a change has failed. One that was sent and got no answer may be done all the same. */
-export const tellFailedChange = (failure: unknown) => showError(mayBeDone(failure) ? byKey('may_be_done_already') : failureText(failure));
+export const tellFailedChange = (failure: unknown) => tellFailure(failure, byKey('may_be_done_already'));

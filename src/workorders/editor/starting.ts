@@ -2,9 +2,10 @@ import { lastKnownPosition } from '../../device/place/position.ts';
 import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
 import { findServer, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, NoAnswer } from '../../server/failure.ts';
+import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
@@ -59,7 +60,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
     workOrder.change({ triedAt });
-    await showError(triedAt && failure instanceof NoAnswer ? byKey('work_order_may_be_started') : failureText(failure));
+    await (triedAt && failure instanceof NoAnswer ? showError(byKey('work_order_may_be_started')) : tellFailure(failure));
   }
 }
 

@@ -1,7 +1,7 @@
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import type { Operation } from '../../../server/operation.ts';
+import { tellFailure } from '../../../server/tellFailure.ts';
 import { byKey } from '../../../text/texts.ts';
-import { tellFailure } from '../../tellFailure.ts';
 import type { Change } from '../record.ts';
 import { reloadCustomer, showChange } from '../useCustomer.ts';
 
