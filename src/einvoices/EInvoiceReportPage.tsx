@@ -13,7 +13,7 @@ import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import { ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import css from './EInvoiceReportPage.module.css';
 import { VaEInvoiceDownloadReportsQuery } from './einvoices.generated.ts';
 import { type EInvoiceReport, type ReportPart, type ReportRow, readReport } from './report.ts';
@@ -88,10 +88,7 @@ function Entry({ row: { dmsoznaka, vrijemeSlanja, subjekt, brojDokumenta } }: { 
     <ListItem
       data-testid={dmsoznaka ?? '-'}
       header={
-        <div className={css.head}>
-          <ListItemHeaderText text={dmsoznaka ? asAcKey(dmsoznaka, company) : '-'} />
-          <ListItemHeaderText text={vrijemeSlanja ? formatDateTime(vrijemeSlanja) : '-'} />
-        </div>
+        <ListItemHeader text={dmsoznaka ? asAcKey(dmsoznaka, company) : '-'} end={vrijemeSlanja ? formatDateTime(vrijemeSlanja) : '-'} />
       }
       body={
         <div className={css.body}>

@@ -8,7 +8,7 @@ import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { QueryList } from '../ui/frames/QueryList.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
+import { HorizontalListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import { GetProblemSubmissionFilesQuery } from './savedFiles.generated.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -31,12 +31,7 @@ export default function ProblemReportPickerPage({ close }: PageTable['problemRep
           <ListItem
             data-testid={String(file.id)}
             onClick={async () => (await confirm(byKey('problem_submission_database_confirm'))) && close(file)}
-            header={
-              <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
-                <ListItemHeaderText text={String(file.id)} />
-                <ListItemHeaderText text={formatDate(file.createdOn)} />
-              </div>
-            }
+            header={<ListItemHeader text={String(file.id)} end={formatDate(file.createdOn)} />}
             body={<HorizontalListItemBodyText label={byKey('description')} text={file.description} />}
           />
         )}

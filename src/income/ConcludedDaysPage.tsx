@@ -7,7 +7,7 @@ import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
 import { open, type PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { HorizontalListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import { VOPCashRegsPagedQuery } from './cashRegisters.generated.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -31,7 +31,7 @@ export default function ConcludedDaysPage({ type }: PageTable['concludedDays']) 
         <ListItem
           data-testid={`concluded-day-${day.ackey}`}
           onClick={() => open('concludedDay', { type, day })}
-          header={<SpacedHorizontalText label={asAcKey(day.ackey, user?.companySettings)} value={formatDate(day.addate)} bold="left" />}
+          header={<ListItemHeader text={asAcKey(day.ackey, user?.companySettings)} end={formatDate(day.addate)} />}
           body={
             <>
               <HorizontalListItemBodyText label={byKey('user')} text={day.acSubject} />

@@ -8,7 +8,7 @@ import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemBodyText } from '../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import css from './PalletBar.module.css';
 
 declare module '../ui/navigation.tsx' {
@@ -36,16 +36,16 @@ export default function PalletPickerPage({ acRegion, close }: PageTable['palletP
           data-testid={`pallet:${pallet.anQid}`}
           onClick={() => close(pallet)}
           header={
-            <div className={css.ends}>
-              <span>{formatDateTime(pallet.adDate)}</span>
-              <span>{pallet.acKey ? asAcKey(pallet.acKey, currentUser()?.companySettings) : '-'}</span>
-            </div>
+            <ListItemHeader
+              text={formatDateTime(pallet.adDate)}
+              end={pallet.acKey ? asAcKey(pallet.acKey, currentUser()?.companySettings) : '-'}
+            />
           }
           body={
-            <div className={css.ends}>
+            <Figures>
               <ListItemBodyText label={byKey('pallet_code')} text={pallet.acCode} bold />
               <ListItemBodyText label={byKey('sscc_code')} text={shown(pallet.acSscc)} textAlign="end" />
-            </div>
+            </Figures>
           }
           footer={
             <div className={css.ends}>

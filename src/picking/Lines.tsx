@@ -12,7 +12,7 @@ import { byKey } from '../text/texts.ts';
 import { useColumns } from '../ui/columns.ts';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { ListItemHeader, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { isFinished, isOverStock, withLastScan } from './picking.ts';
@@ -80,12 +80,7 @@ const Line = memo(({ line, happen }: { line: PickingLine; happen: OpenPicking['h
         warning={!isDone && scannedAtLeastOnce}
         errored={!isDone && !scannedAtLeastOnce}
         onClick={() => happen({ type: 'focus', id })}
-        header={
-          <div className={css.names}>
-            <ListItemHeaderText text={name.trim()} />
-            <ListItemHeaderText text={code.trim()} textAlign="end" />
-          </div>
-        }
+        header={<ListItemHeader text={name} end={code} />}
         body={
           <div className={css.figures}>
             <Figure icon={<TargetIcon />} text={quantityText(totalCount)} />

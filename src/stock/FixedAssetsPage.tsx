@@ -17,7 +17,7 @@ import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
 import { MenuCard } from '../ui/rows/MenuCard.tsx';
-import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader, ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
 import { colors } from '../ui/theme.ts';
 import css from './StockPage.module.css';
 
@@ -75,18 +75,13 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
           {older.map((asset, index) => (
             <ListItem
               key={assets.length - index}
-              header={
-                <div className={css.asset}>
-                  <ListItemHeaderText text={asset.acName} />
-                  <ListItemHeaderText text={asset.acInventNum} textAlign="end" />
-                </div>
-              }
+              header={<ListItemHeader text={asset.acName} end={asset.acInventNum} />}
               body={
-                <div className={css.asset}>
+                <Figures>
                   {figures(asset).map(([key, value]) => (
                     <ListItemBodyText key={key} label={byKey(key)} text={value} />
                   ))}
-                </div>
+                </Figures>
               }
             />
           ))}

@@ -7,7 +7,7 @@ import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemHeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { ListItemHeader, ListItemHeaderText } from '../ui/rows/textBlocks.tsx';
 import { allMessages } from './messageHistory.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -34,7 +34,7 @@ export default function TaskMessagesPage(_: PageTable['taskMessages']) {
               key={taskId}
               data-testid={`vamo-phone-user-task-message-${taskId}`}
               onClick={() => showInfo(message, { title: byKey('open_task_message') })}
-              header={<SpacedHorizontalText label={formatDateTime(receivedAt)} value={`#${taskId}`} bold="left" />}
+              header={<ListItemHeader text={formatDateTime(receivedAt)} end={`#${taskId}`} />}
               body={<ListItemHeaderText text={message.trim()} maxLines={3} />}
             />
           ))}

@@ -5,11 +5,10 @@ import type { WorkflowTasksQuery_workflowTasks_nodes } from '../server/types.gen
 import type { DocumentType } from '../session/user.ts';
 import { formatDateTime } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
-import { chunk } from '../ui/columns.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemBodyText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import { WorkflowTasksQuery } from './workflow.generated.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -30,29 +29,19 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
       rows={serverRows(WorkflowTasksQuery, {})}
     >
       {(task) => {
-        const fields = chunk(visibleFields(task, entryName), 2);
+        const fields = visibleFields(task, entryName);
         return (
           <ListItem
             data-testid="workflow-tasks-list"
-            // Beside a long name the time stays in one line.
-            header={
-              <SpacedHorizontalText
-                label={task.acName ?? ' - '}
-                value={formatDateTime(task.adCreatedOn).replaceAll(' ', '\u00a0')}
-                bold="left"
-              />
-            }
+            header={<ListItemHeader text={task.acName ?? ' - '} end={formatDateTime(task.adCreatedOn)} />}
             body={
-              fields.length > 0 &&
-              fields.map((row) => (
-                <div key={row[0]?.[0]} style={{ display: 'flex', gap: 12 }}>
-                  {row.map(([label, value]) => (
-                    <div key={label} style={{ flex: 1 }}>
-                      <ListItemBodyText label={label} text={value} />
-                    </div>
+              fields.length > 0 && (
+                <Figures>
+                  {fields.map(([label, value]) => (
+                    <ListItemBodyText key={label} label={label} text={value} />
                   ))}
-                </div>
-              ))
+                </Figures>
+              )
             }
           />
         );

@@ -9,7 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { PaneHint } from '../../ui/frames/PaneHint.tsx';
 import { goBack } from '../../ui/layers.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { VerdictButtons } from '../approval/VerdictButtons.tsx';
 import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
@@ -34,8 +34,10 @@ export function OverviewTab({ document, close, bar }: DocumentTabProps) {
                     <BackIcon />
                   </IconButton>
                 )}
-                <ListItemHeaderText text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? '-'} />
-                <ListItemHeaderText text={formatDateTime(last.adTimeIns) || '-'} textAlign="end" />
+                <ListItemHeader
+                  text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? '-'}
+                  end={formatDateTime(last.adTimeIns) || '-'}
+                />
                 {bar}
               </div>
             }

@@ -4,7 +4,7 @@ import Checkbox from '@mui/material/Checkbox';
 import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { colors } from '../../ui/theme.ts';
 import css from './ArchiveCard.module.css';
 import { type ArchiveRow, rowFields, statusOf, titleOf } from './archiveRows.ts';
@@ -34,11 +34,9 @@ export function ArchiveCard({ row, selected, checked, onCheck, onClick, onFiles 
         selected={selected}
         errored={isRejected}
         header={
-          <div className={css.head}>
-            <ListItemHeaderText text={label} />
+          <ListItemHeader text={label} end={statusOf(row)}>
             {paid && <PaidIcon fontSize="small" color={isRejected ? 'inherit' : 'success'} titleAccess={paid} />}
-            <ListItemHeaderText text={statusOf(row)} textAlign="end" />
-          </div>
+          </ListItemHeader>
         }
         body={
           <div className={css.figures}>

@@ -6,7 +6,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { PagedList } from '../../ui/lists/PagedList.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -24,13 +24,7 @@ export default function DocumentLogPage({ anQid, about }: PageTable['documentLog
           <ListItem
             data-testid={adTimeIns ?? undefined}
             errored={acMessage?.toLowerCase().includes('odbijeno')}
-            header={
-              <SpacedHorizontalText
-                label={`${anUser?.acName ?? ''} ${anUser?.acSurname ?? ''}`}
-                value={formatDateTime(adTimeIns)}
-                bold="left"
-              />
-            }
+            header={<ListItemHeader text={`${anUser?.acName ?? ''} ${anUser?.acSurname ?? ''}`} end={formatDateTime(adTimeIns)} />}
             body={acMessage}
           />
         )}

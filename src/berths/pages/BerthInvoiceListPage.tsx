@@ -24,10 +24,11 @@ import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import {
+  Figures,
   HeaderText,
   HorizontalListItemBodyText,
   ListItemBodyText,
-  ListItemHeaderText,
+  ListItemHeader,
   SpacedHorizontalText,
 } from '../../ui/rows/textBlocks.tsx';
 import { copyTicket } from '../berthTicket.ts';
@@ -87,13 +88,7 @@ export default function BerthInvoiceListPage({ close: _, ...input }: PageTable['
               succeeded={invoice.acVerifiedPrices === 'T'}
               errored={invoice.acVerifiedPrices !== 'T'}
               onClick={() => select(invoice)}
-              header={
-                <SpacedHorizontalText
-                  label={asAcKey(invoice.acKey, user?.companySettings)}
-                  value={formatDateTime(invoice.adTimeIns)}
-                  bold="left"
-                />
-              }
+              header={<ListItemHeader text={asAcKey(invoice.acKey, user?.companySettings)} end={formatDateTime(invoice.adTimeIns)} />}
               body={
                 <div className={css.figures}>
                   <div>
@@ -187,14 +182,9 @@ interface SavedLineProps {
 const SavedLine = ({ line, index, hasRebates, currency, decimals }: SavedLineProps) => (
   <ListItem
     data-testid={`${line.acKey ?? ''}:${line.anNo}`}
-    header={
-      <div className={css.lineHead}>
-        <ListItemHeaderText text={`${index + 1}. ${line.acName?.trim() ?? ''}`} />
-        <ListItemHeaderText text={line.acIdent?.trim()} textAlign="end" />
-      </div>
-    }
+    header={<ListItemHeader text={`${index + 1}. ${line.acName?.trim() ?? ''}`} end={line.acIdent} />}
     body={
-      <div className={css.figures}>
+      <Figures>
         <ListItemBodyText text={formatNumber(line.anPrice)} label={currency} />
         {hasRebates && <ListItemBodyText text={formatNumber(line.anRebate)} label={`${byKey('rebate')} %`} faded={!line.anRebate} />}
         <ListItemBodyText text={formatNumber(line.anQty, { decimalDigits: decimals })} label={line.acUm?.trim() || byKey('quantity')} />
@@ -206,7 +196,7 @@ const SavedLine = ({ line, index, hasRebates, currency, decimals }: SavedLinePro
           textAlign="end"
           bold
         />
-      </div>
+      </Figures>
     }
     footer={truthy(line.acNote) && line.acNote}
   />

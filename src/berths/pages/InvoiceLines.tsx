@@ -3,7 +3,7 @@ import { formatNumber, formatPercent } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { berthAmounts } from '../berthAmounts.ts';
 import { editLine } from '../enterLines.ts';
 import { type OpenInvoice, useInvoice, withoutBerthLine } from '../openInvoice.ts';
@@ -25,14 +25,9 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         onClick={() => editLine(invoice, berthLine)}
         name={service?.acName}
         onDelete={() => invoice.change({ items: withoutBerthLine(invoice.now().items ?? [], berthLine) })}
-        header={
-          <div className={css.lineHead}>
-            <ListItemHeaderText text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} />
-            <ListItemHeaderText text={service?.acIdent?.trim()} textAlign="end" />
-          </div>
-        }
+        header={<ListItemHeader text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} end={service?.acIdent} />}
         body={
-          <div className={css.figures}>
+          <Figures>
             <ListItemBodyText
               text={formatNumber(entered?.quantity ?? 0, { decimalDigits: quantityDecimalPlaces })}
               label={byKey('quantity')}
@@ -41,7 +36,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
             {!!service?.anExcisePercent && <ListItemBodyText text={formatPercent(service.anExcisePercent / 100)} label={byKey('fee')} />}
             {!!rebate && <ListItemBodyText text={formatPercent(rebate / 100)} label={byKey('rebate')} />}
             <ListItemBodyText text={formatNumber(line.total)} label={byKey('total')} textAlign="end" bold />
-          </div>
+          </Figures>
         }
         footer={truthy(entered?.acNote) && entered.acNote}
       />

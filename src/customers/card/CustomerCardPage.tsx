@@ -105,7 +105,9 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
           actions={<ActionButtons actions={[more]} />}
           strip={<div className={css.strip}>{isFetching && !isWhole && <LinearProgress aria-label={byKey('loading')} />}</div>}
         >
-          {error && !isFetching && <ErrorBox text={failureText(error)} details={[byKey('customer_partly_known')]} onRetry={retryFailed} />}
+          {error && !isFetching && (
+            <ErrorBox text={failureText(error)} details={[[byKey('customer_partly_known')]]} onRetry={retryFailed} />
+          )}
           {edits.customer ? (
             <BasicDataForm ref={form} edit={edits.customer} type={type} onValidity={setIsValid} onSubmit={save} />
           ) : (

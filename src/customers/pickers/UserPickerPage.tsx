@@ -4,7 +4,7 @@ import { byKey } from '../../text/texts.ts';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { HorizontalListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import type { ErpUser } from '../customer.ts';
 import { GetTPaUsersQuery } from '../users.generated.ts';
 
@@ -24,12 +24,7 @@ export default function UserPickerPage({ close }: PageTable['userPicker']) {
         <ListItem
           data-testid={user.acUserId ?? user.acSubject ?? ''}
           onClick={() => close(user)}
-          header={
-            <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
-              <ListItemHeaderText text={user.acUserId ?? '- '} />
-              <ListItemHeaderText text={String(user.anUserId)} />
-            </div>
-          }
+          header={<ListItemHeader text={user.acUserId ?? '- '} end={String(user.anUserId)} />}
           body={
             <>
               <HorizontalListItemBodyText label={byKey('subject')} text={user.acSubject} />

@@ -7,7 +7,7 @@ import { byKey, type TextKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
 import { ListItem, SquareListItem } from '../../ui/rows/ListItem.tsx';
 import { MenuCard } from '../../ui/rows/MenuCard.tsx';
-import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { ListItemBodyText, ListItemHeader, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { colors } from '../../ui/theme.ts';
 import css from './ArticleRow.module.css';
 import { exactMatches, isStockAlarming, type ListedArticle, type StockFigure, stockFigures } from './listedArticles.ts';
@@ -83,13 +83,9 @@ function Row({ listed, type, stock, isOnDocument = false, isCountedElsewhere = f
       selected={selected}
       warning={warnings.length > 0}
       header={
-        <div className={css.head}>
-          <ListItemHeaderText text={article.acName} />
-          <div>
-            <ListItemHeaderText text={article.acIdent?.trim()} textAlign="end" />
-            <Contracted listed={listed} />
-          </div>
-        </div>
+        <ListItemHeader text={article.acName} end={article.acIdent}>
+          <Contracted listed={listed} />
+        </ListItemHeader>
       }
       body={
         <div className={css.figures}>

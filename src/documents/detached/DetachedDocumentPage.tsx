@@ -21,7 +21,7 @@ import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { customerTitle } from '../documentTypes.ts';
 import editorCss from '../editor/EditorPage.module.css';
 import { addDetachedLines } from './addLines.ts';
@@ -150,14 +150,14 @@ function Lines({ acId, type }: Props) {
             data-testid={`${acIdent}:${anQty}`}
             header={<ListItemHeaderText text={concat([acIdent, acName], ' ')} />}
             body={
-              <div className={css.figures}>
+              <Figures>
                 <ListItemBodyText
                   label={byKey('quantity')}
                   text={formatNumber(anQty ?? 0, { decimalDigits: type.quantityDecimalPlaces, suffix: acUm })}
                 />
                 {hasPrice && <ListItemBodyText label={byKey('price')} text={formatNumber(anPrice ?? 0)} textAlign="end" />}
                 {rebates.length > 0 && <ListItemBodyText label={byKey('rebate')} text={rebates.join(' + ')} textAlign="end" />}
-              </div>
+              </Figures>
             }
             footer={truthy(acNote) ? acNote : undefined}
           />

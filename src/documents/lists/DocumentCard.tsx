@@ -3,7 +3,7 @@ import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, HorizontalListItemBodyText, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import css from './DocumentCard.module.css';
 import type { Card } from './kind.ts';
 
@@ -29,12 +29,7 @@ export function DocumentCard({ acKey, card, selected, checked, onClick }: Docume
         onClick={onClick}
         selected={selected}
         {...(state && { [state]: true })}
-        header={
-          <div className={css.head}>
-            <ListItemHeaderText text={label} />
-            <ListItemHeaderText text={date} textAlign="end" />
-          </div>
-        }
+        header={<ListItemHeader text={label} end={date} />}
         body={
           hasBody && (
             <>
@@ -48,9 +43,11 @@ export function DocumentCard({ acKey, card, selected, checked, onClick }: Docume
               </div>
               {references && (
                 <div className={css.references}>
-                  {references.map(({ label, value }) => (
-                    <ListItemBodyText key={label} label={label} text={value} hideWhenEmpty />
-                  ))}
+                  <Figures>
+                    {references.map(({ label, value }) => (
+                      <ListItemBodyText key={label} label={label} text={value} hideWhenEmpty />
+                    ))}
+                  </Figures>
                 </div>
               )}
             </>

@@ -1,6 +1,6 @@
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import type { SavedLine, Serial } from './kind.ts';
 import css from './SavedLineCard.module.css';
 
@@ -18,19 +18,14 @@ export function SavedLineCard({ line, onDelete }: SavedLineCardProps) {
       data-testid={`line-${anNo}`}
       onDelete={onDelete}
       name={name ?? ' - '}
-      header={
-        <div className={css.head}>
-          <ListItemHeaderText text={name ?? ' - '} />
-          <ListItemHeaderText text={code?.trim()} textAlign="end" />
-        </div>
-      }
+      header={<ListItemHeader text={name ?? ' - '} end={code} />}
       body={
-        <div className={css.cells}>
+        <Figures>
           {cells.map(({ label, value, isFaded }, index) => (
             <ListItemBodyText key={index} text={value} label={label} faded={isFaded} />
           ))}
           {total && <ListItemBodyText text={total.value} label={total.label} textAlign="end" bold />}
-        </div>
+        </Figures>
       }
       footer={
         (hasNote || serials.length > 0) && (

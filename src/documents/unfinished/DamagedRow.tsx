@@ -13,7 +13,7 @@ import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { DraftHeader } from './DraftHeader.tsx';
+import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { type ListedDraft, withCustomerNumbers } from './drafts.ts';
 
 interface DamagedRowProps {
@@ -37,9 +37,9 @@ export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
       onDelete={onDelete}
       name={byKey('x_with_date_y', place.key, ' - ')}
       header={
-        <DraftHeader
-          title={acKey ? asAcKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
-          time={formatDateTime(stored?.dateTime) || byKey('unknown')}
+        <ListItemHeader
+          text={acKey ? asAcKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
+          end={formatDateTime(stored?.dateTime) || byKey('unknown')}
         />
       }
       body={byKey('damaged_draft')}

@@ -9,14 +9,12 @@ import { byKey } from '../../text/texts.ts';
 import { showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import type { DraftBase } from '../drafts/draft.ts';
 import { unwrittenText } from '../drafts/keeper.ts';
 import { mayBeDeleted } from '../drafts/storedDraft.ts';
 import type { DraftCard } from './cards.ts';
 import { DamagedRow } from './DamagedRow.tsx';
-import { DraftHeader } from './DraftHeader.tsx';
-import css from './DraftsPage.module.css';
 import { type DraftList, discardDrafts, type ListedDraft } from './drafts.ts';
 import { readers } from './kinds.ts';
 
@@ -62,22 +60,22 @@ export function DraftRow({ entry: { key, revision }, type, context, inBin, onOpe
       onClick={draft.isUnsavedButFinalized ? () => open('unsentDocument', { draft, place }) : goOn}
       onDelete={remove}
       name={card.name}
-      header={<DraftHeader title={ownType ? card.title : byKey('you_dont_have_this_document_type', draft.docId)} time={card.time} />}
-      body={card.figures.map((line, index) => <Figures key={index} line={line} />)}
+      header={<ListItemHeader text={ownType ? card.title : byKey('you_dont_have_this_document_type', draft.docId)} end={card.time} />}
+      body={card.figures.map((line, index) => <FigureLine key={index} line={line} />)}
       footer={footerOf(draft, card)}
     />
   );
 }
 
-function Figures({ line }: { line: DraftCard['figures'][number] }) {
+function FigureLine({ line }: { line: DraftCard['figures'][number] }) {
   const filled = line.filter(({ text }) => truthy(text));
   if (!filled.length) return null;
   return (
-    <div className={css.figures}>
+    <Figures>
       {filled.map(({ text, label }) => (
         <ListItemBodyText key={label} text={text?.trim()} label={label} />
       ))}
-    </div>
+    </Figures>
   );
 }
 

@@ -7,8 +7,8 @@ interface ErrorBoxProps {
   text: string;
   /** Runs when the box is tapped. */
   onRetry?: () => unknown;
-  /** Possible causes, each on a line of its own. */
-  details?: readonly string[];
+  /** Possible causes, each on a line of its own, such as a filter with its value. */
+  details?: readonly (readonly [cause: string, value?: string])[];
   /** Instead of "tap to try again". */
   subtitle?: string;
   /** Not a failure: there is just nothing here. */
@@ -24,8 +24,12 @@ export function ErrorBox({ text, details = [], onRetry, subtitle = onRetry && by
     <div className={css.place}>
       <Box className={classes(css.box, warning && css.warning)} {...(onRetry && { type: 'button', onClick: () => onRetry() })}>
         <strong>{text}</strong>
-        {details.map((detail) => (
-          <span key={detail}>{detail}</span>
+        {details.map(([cause, value]) => (
+          <span key={cause}>
+            {cause}
+            {value !== undefined && ': '}
+            <span>{value}</span>
+          </span>
         ))}
         {subtitle && <span>{subtitle}</span>}
       </Box>

@@ -27,7 +27,7 @@ export function PageBar({ title, subtitle, leading, actions }: PageBarProps) {
       )}
       {leading}
       <div className={css.title}>{typeof title === 'string' ? <TitleAndSubtitle title={title} subtitle={subtitle} /> : title}</div>
-      {actions}
+      {actions && <div className={css.actions}>{actions}</div>}
     </header>
   );
 }

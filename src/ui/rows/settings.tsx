@@ -19,6 +19,7 @@ import { showInfo } from '../dialogs/messages.tsx';
 import { pressable } from '../pressable.ts';
 import { Swipeable } from './Swipeable.tsx';
 import css from './settings.module.css';
+import { Ends, isFigure } from './textBlocks.tsx';
 import { nextTick, type Tick } from './tick.ts';
 
 interface RowProps {
@@ -99,11 +100,15 @@ export const SettingsNavigationButton = ({
 }: NavigationButtonProps) => (
   <Swipeable name={title} action={onClear && { label: byKey('deselect'), icon: <ClearIcon />, run: onClear }}>
     <div {...rest} className={css.row} aria-current={selected} {...pressable(onClick)}>
-      <div className={css.title}>{title}</div>
-      <div className={css.value}>
-        {children ?? (value !== undefined && <strong>{value ?? ' - '}</strong>)}
-        {note && <small>{note}</small>}
-      </div>
+      <Ends>
+        <div className={css.title}>{title}</div>
+        {[children, value, note].some((part) => part !== undefined) && (
+          <div>
+            {children ?? (value !== undefined && <strong className={classes(isFigure(value) && css.whole)}>{value ?? ' - '}</strong>)}
+            {note && <small>{note}</small>}
+          </div>
+        )}
+      </Ends>
       <Badge className={classes(css.icon, !onClick && css.off)} badgeContent={badge} color="error">
         <ChevronRightIcon />
       </Badge>
@@ -164,15 +169,17 @@ interface SettingsStepperProps extends RowProps {
 }
 
 export const SettingsStepper = ({ title, value, min, onChange, ...rest }: SettingsStepperProps) => (
-  <div {...rest} className={css.row}>
+  <div {...rest} className={classes(css.row, css.wrapping)}>
     <span className={css.title}>{title}</span>
-    <IconButton color="primary" aria-label={`${title} -1`} disabled={value <= min} onClick={() => onChange(value - 1)}>
-      <RemoveIcon />
-    </IconButton>
-    <output className={css.number}>{value}</output>
-    <IconButton color="primary" aria-label={`${title} +1`} onClick={() => onChange(value + 1)}>
-      <AddIcon />
-    </IconButton>
+    <div>
+      <IconButton color="primary" aria-label={`${title} -1`} disabled={value <= min} onClick={() => onChange(value - 1)}>
+        <RemoveIcon />
+      </IconButton>
+      <output className={css.number}>{value}</output>
+      <IconButton color="primary" aria-label={`${title} +1`} onClick={() => onChange(value + 1)}>
+        <AddIcon />
+      </IconButton>
+    </div>
   </div>
 );
 

@@ -14,6 +14,12 @@ type Align = 'start' | 'center' | 'end';
 
 const isBlank = (text: Text) => !text?.trim();
 
+/** An amount with its unit, a date or a document's number: in two lines, it reads as two. */
+export const isFigure = (text: Text) => /^[-−+]?\d[\d\s.,:/-]{0,20}(\p{L}{1,3}|[€%])?$/u.test(text?.trim() ?? '');
+
+/** Words at the start of a line and, at its end, others. */
+export const Ends = ({ children }: { children: ReactNode }) => <div className={css.ends}>{children}</div>;
+
 interface ListItemHeaderTextProps {
   text: Text;
   color?: string;
@@ -26,13 +32,34 @@ interface ListItemHeaderTextProps {
 export function ListItemHeaderText({ text, color, big, textAlign, maxLines }: ListItemHeaderTextProps) {
   return (
     <div
-      className={classes(css.headerText, big && css.big, textAlign === 'end' && css.atEnd, maxLines !== undefined && css.clamped)}
+      className={classes(css.headerText, big && css.big, maxLines !== undefined && css.clamped, isFigure(text) && css.whole)}
       style={{ color, textAlign, WebkitLineClamp: maxLines }}
     >
       {text}
     </div>
   );
 }
+
+interface ListItemHeaderProps {
+  text: Text;
+  /** A code, a date, or how the record stands. */
+  end?: Text;
+  /** Small signs before it. */
+  children?: ReactNode;
+}
+
+/** A card's header: what the record is called and, at the right edge, what tells it from others. Where both don't fit beside each other, that stands below. */
+export const ListItemHeader = ({ text, end, children }: ListItemHeaderProps) => (
+  <Ends>
+    <ListItemHeaderText text={text} />
+    {(!isBlank(end) || children) && (
+      <div className={css.signs}>
+        {children}
+        <ListItemHeaderText text={end} />
+      </div>
+    )}
+  </Ends>
+);
 
 interface ListItemBodyTextProps {
   text?: Text;
@@ -61,7 +88,15 @@ export function ListItemBodyText({ text, label, description, children, textAlign
   return (
     <div className={classes(css.bodyText, look.faded && css.faded, look.expanded && css.expanded)} style={{ textAlign }}>
       {!look.hideText && (
-        <div className={classes(css.value, look.bold && css.bold, look.large && css.large, look.error && css.error)}>
+        <div
+          className={classes(
+            css.value,
+            look.bold && css.bold,
+            look.large && css.large,
+            look.error && css.error,
+            !children && isFigure(text) && css.whole,
+          )}
+        >
           {children ?? text}
         </div>
       )}
@@ -79,6 +114,9 @@ export function ListItemBodyText({ text, label, description, children, textAlign
   );
 }
 
+/** Values beside each other, as many as fit. */
+export const Figures = ({ children }: { children: ReactNode }) => <div className={css.figures}>{children}</div>;
+
 /** A label and its text on one line; nothing without a text. */
 export function HorizontalListItemBodyText({ label, text, labelColor }: { label: string; text: Text; labelColor?: string }) {
   if (isBlank(text)) return null;
@@ -87,7 +125,7 @@ export function HorizontalListItemBodyText({ label, text, labelColor }: { label:
       <span className={css.label} style={{ color: labelColor }}>
         {label}
       </span>{' '}
-      {text}
+      <span className={classes(isFigure(text) && css.whole)}>{text}</span>
     </div>
   );
 }
@@ -115,12 +153,16 @@ export function SpacedHorizontalText({ label, value, valueColor, error, bold, on
   const weight = (side: 'left' | 'right'): CSSProperties => ({ fontWeight: bold === side || bold === 'both' ? 700 : undefined });
   return (
     <div className={css.spaced} {...pressable(onClick)}>
-      <span style={weight('left')}>{label}</span>
-      {value != null && (
-        <span className={classes(css.end, error && css.error)} style={{ ...weight('right'), color: valueColor }}>
-          {value}
+      <Ends>
+        <span className={classes(isFigure(label) && css.whole)} style={weight('left')}>
+          {label}
         </span>
-      )}
+        {value != null && (
+          <span className={classes(error && css.error, isFigure(value) && css.whole)} style={{ ...weight('right'), color: valueColor }}>
+            {value}
+          </span>
+        )}
+      </Ends>
       {copyable && (
         <IconButton aria-label={byKey('copy')} onClick={() => copyToClipboard(typeof copyable === 'string' ? copyable : (value ?? ''))}>
           <CopyIcon fontSize="small" />

@@ -14,7 +14,7 @@ import { showSheet } from '../../ui/dialogs/sheets.tsx';
 import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { PictureTile } from '../../ui/rows/PictureTile.tsx';
-import { HeaderText, ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, HeaderText, ListItemBodyText, ListItemHeader, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { lineRights } from '../editor/rights.ts';
 import type { LineTab } from '../editor/workOrder.ts';
@@ -70,14 +70,14 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
         data-testid={`line-${kind.numberOf(line)}`}
         selected={isOwn}
         errored={isEmpty && isTheirs}
-        header={aside ? <SpacedHorizontalText label={title} value={aside} bold="left" /> : <ListItemHeaderText text={title} />}
+        header={<ListItemHeader text={title} end={aside} />}
         body={
           figures.length > 0 && (
-            <div className={css.figures}>
+            <Figures>
               {figures.map(([label, text]) => (
                 <ListItemBodyText key={label} label={byKey(label)} text={text} />
               ))}
-            </div>
+            </Figures>
           )
         }
         footer={truthy(note) && note}

@@ -4,7 +4,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemBodyText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, HorizontalListItemBodyText, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import css from './WorkOrderCard.module.css';
 import { type ListedWorkOrder, linksOf, partiesOf } from './workOrderCard.ts';
 
@@ -25,7 +25,7 @@ export function WorkOrderCard({ workOrder, type, onClick }: WorkOrderCardProps) 
       onClick={onClick}
       succeeded={!adFieldDA}
       errored={!!adFieldDA}
-      header={<SpacedHorizontalText label={asAcKey(acKey, company)} value={formatDateTime(adTimeIns)} bold="left" />}
+      header={<ListItemHeader text={asAcKey(acKey, company)} end={formatDateTime(adTimeIns)} />}
       body={
         <>
           {partiesOf(workOrder).map(({ label, text }) => (
@@ -33,9 +33,11 @@ export function WorkOrderCard({ workOrder, type, onClick }: WorkOrderCardProps) 
           ))}
           {!!links.length && (
             <div className={css.links}>
-              {links.map(({ label, text, date }) => (
-                <ListItemBodyText key={label} label={label} text={text} description={date} />
-              ))}
+              <Figures>
+                {links.map(({ label, text, date }) => (
+                  <ListItemBodyText key={label} label={label} text={text} description={date} />
+                ))}
+              </Figures>
             </div>
           )}
         </>

@@ -10,10 +10,9 @@ import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { type Material, type PickedMaterial, pickPiece, stockOf } from '../lines/material/pickedMaterial.ts';
 import { WorkOrderMaterialsPagedQuery } from '../lookups.generated.ts';
-import css from './MaterialPickerPage.module.css';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -52,7 +51,7 @@ export default function MaterialPickerPage({ type, close }: PageTable['materialP
           onClick={() => choose(material)}
           header={<ListItemHeaderText text={material.acName} />}
           body={
-            <div className={css.figures}>
+            <Figures>
               <ListItemBodyText label={byKey('code')} text={material.acIdent} />
               <ListItemBodyText
                 label={byKey('available')}
@@ -60,7 +59,7 @@ export default function MaterialPickerPage({ type, close }: PageTable['materialP
                 error={isStockAlarming(stockOf(material), type)}
                 textAlign="end"
               />
-            </div>
+            </Figures>
           }
         />
       )}

@@ -9,7 +9,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { HorizontalListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import type { NullWorkOrder } from '../editor/workOrder.ts';
 import { NullWorkOrdersPagedQuery } from '../lists.generated.ts';
 
@@ -37,13 +37,7 @@ export default function NullWorkOrderPickerPage({ close }: PageTable['nullWorkOr
         <ListItem
           data-testid={`null-work-order-${workOrder.acKey}`}
           onClick={() => close(workOrder)}
-          header={
-            <SpacedHorizontalText
-              label={asAcKey(workOrder.acKey, user.companySettings)}
-              value={formatDate(workOrder.adTimeIns)}
-              bold="left"
-            />
-          }
+          header={<ListItemHeader text={asAcKey(workOrder.acKey, user.companySettings)} end={formatDate(workOrder.adTimeIns)} />}
           body={
             <>
               <HorizontalListItemBodyText label={byKey('bearer')} text={workOrder.acFieldSA} />

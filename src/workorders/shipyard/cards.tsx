@@ -2,7 +2,7 @@ import { formatDate, formatDateTime } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { HorizontalListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { HorizontalListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import css from './cards.module.css';
 import { timeSpanText } from './duration.ts';
 import { type Job, type JobWork, type PastJob, type ShipOrder, type Status, statusLook } from './jobs.ts';
@@ -13,13 +13,9 @@ export const dayText = (date: string | null | undefined) => formatDate(date) || 
 const Dot = ({ status }: { status: Status | undefined }) => <i className={css.dot} style={{ background: statusLook(status).color }} />;
 
 const Head = ({ text, end, status }: { text: string | null; end: string; status?: Status }) => (
-  <div className={css.head}>
-    <ListItemHeaderText text={text} />
-    <div>
-      <ListItemHeaderText text={end} textAlign="end" />
-      {status !== undefined && <Dot status={status} />}
-    </div>
-  </div>
+  <ListItemHeader text={text} end={end}>
+    {status !== undefined && <Dot status={status} />}
+  </ListItemHeader>
 );
 
 interface OrderCardProps {
