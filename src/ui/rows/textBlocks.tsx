@@ -48,7 +48,7 @@ interface ListItemHeaderProps {
   children?: ReactNode;
 }
 
-/** A card's header: what the record is called and, at the right edge, what tells it from others. Where both don't fit beside each other, that stands below. */
+/** A card's header: what the record is called and, at the right edge, what tells it from others. */
 export const ListItemHeader = ({ text, end, children }: ListItemHeaderProps) => (
   <Ends>
     <ListItemHeaderText text={text} />
