@@ -32,6 +32,7 @@ function CodeInUseDialog({ code, use, close }: { code: string; use: CodeUse; clo
   return (
     <DialogFrame
       title={byKey('warning')}
+      hasWayOut
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey('ok')} color="inherit" onClick={() => close()} />}
     >

@@ -29,6 +29,7 @@ function ScanSSCCDialog({ close }: { close: (sscc?: string) => void }) {
   return (
     <DialogFrame
       title={byKey('scan_sscc_barcode')}
+      hasWayOut
       tools={<CameraButton onScan={take} />}
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey('cancel')} color="inherit" onClick={() => close()} />}

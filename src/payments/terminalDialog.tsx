@@ -15,6 +15,7 @@ export async function waitAtTerminal(amount: number, answered: Promise<unknown>)
     return (
       <DialogFrame
         title={byKey(amount < 0 ? 'card_refund_under_way' : 'card_payment_under_way')}
+        hasWayOut
         onClose={() => {}}
         actions={
           <BigMaterialButton text={byKey('terminal_is_silent')} color="inherit" data-testid="terminal_is_silent" onClick={() => close()} />

@@ -1,5 +1,3 @@
-import CloseIcon from '@mui/icons-material/Close';
-import IconButton from '@mui/material/IconButton';
 import { byKey } from '../text/texts.ts';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { DialogFrame } from '../ui/dialogs/DialogFrame.tsx';
@@ -31,11 +29,6 @@ function askToPrint({ text, choosePrinter, lacksPrinter }: PrintTrouble, title: 
     <DialogFrame
       data-testid="print-trouble"
       title={title}
-      tools={
-        <IconButton color="inherit" aria-label={byKey('close')} onClick={() => close()}>
-          <CloseIcon />
-        </IconButton>
-      }
       onClose={() => close()}
       onKeyAnswer={(answer) => (answer === 'no' ? close() : lacksPrinter || close(true))}
       actions={

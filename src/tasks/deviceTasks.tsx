@@ -65,6 +65,7 @@ function showMessage(message: string | null): Promise<boolean | undefined> {
     (close) => (
       <DialogFrame
         title={byKey('informations')}
+        hasWayOut
         data-testid="task-message"
         onClose={() => undefined}
         actions={<BigMaterialButton fullWidth text={byKey('ok')} onClick={() => close(true)} />}

@@ -1,5 +1,3 @@
-import CloseIcon from '@mui/icons-material/Close';
-import IconButton from '@mui/material/IconButton';
 import { byKey } from '../../text/texts.ts';
 import { showManualInputDialog } from '../../ui/dialogs/manualInput.tsx';
 import type { Verdict } from './verdict.ts';
@@ -13,11 +11,6 @@ export async function sendWithNote<Outcome>(verdict: Verdict, send: (note: strin
   await showManualInputDialog(byKey(verdict === 'confirm' ? 'enter_confirmation_note' : 'enter_rejection_message'), {
     lines: 5,
     bottomTextLabel: verdict,
-    topAction: (close) => (
-      <IconButton color="inherit" aria-label={byKey('close')} onClick={() => close()}>
-        <CloseIcon />
-      </IconButton>
-    ),
     onConfirm: async (note) => {
       last = send(note);
       return (await last) !== undefined;

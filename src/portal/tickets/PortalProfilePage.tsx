@@ -192,6 +192,7 @@ function DeleteAccountDialog({ close }: { close: (isCertain?: boolean) => void }
   return (
     <DialogFrame
       title={byKey('portal_delete_account')}
+      hasWayOut
       onClose={() => close()}
       actions={
         <>

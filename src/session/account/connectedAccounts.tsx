@@ -43,6 +43,7 @@ function ConnectedAccounts({ linked, providers, close }: { linked: Identity[]; p
     <DialogFrame
       wide
       title={byKey('connected_accounts')}
+      hasWayOut
       onClose={close}
       actions={<BigMaterialButton text={byKey('close')} color="inherit" onClick={close} />}
     >

@@ -1,4 +1,7 @@
+import CloseIcon from '@mui/icons-material/Close';
+import IconButton from '@mui/material/IconButton';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { byKey } from '../../text/texts.ts';
 import { classes } from '../classes.ts';
 import { useWayBack } from '../frames/wayBack.tsx';
 import css from './DialogFrame.module.css';
@@ -7,8 +10,10 @@ import { keyAnswers } from './keyAnswers.ts';
 
 interface DialogFrameProps {
   title?: ReactNode;
-  /** Buttons at the end of the title's line. */
+  /** Buttons in the title's line. */
   tools?: ReactNode;
+  /** One of its buttons closes the dialog, or nothing may; otherwise a cross stands at the end of the title's line. */
+  hasWayOut?: boolean;
   children?: ReactNode;
   /** Content that reaches the dialog's edges, as rows do. */
   wide?: boolean;
@@ -30,6 +35,7 @@ interface DialogFrameProps {
 export function DialogFrame({
   title,
   tools,
+  hasWayOut,
   children,
   actions,
   onClose,
@@ -72,6 +78,11 @@ export function DialogFrame({
           <header>
             <h2 id={titleId}>{title}</h2>
             {tools}
+            {!hasWayOut && (
+              <IconButton color="inherit" aria-label={byKey('close')} disabled={isSaving} onClick={onClose}>
+                <CloseIcon />
+              </IconButton>
+            )}
           </header>
         )}
         {children && (

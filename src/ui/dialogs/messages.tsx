@@ -30,11 +30,6 @@ export function confirm(question: string, { destructive, critical, noIsDestructi
   return openDialog<boolean>((close) => (
     <DialogFrame
       title={byKey('warning')}
-      tools={
-        <IconButton color="inherit" aria-label={byKey('close')} onClick={() => close()}>
-          <CloseIcon />
-        </IconButton>
-      }
       critical={critical}
       onClose={() => close()}
       // Escape means that one didn't mean it; it never throws anything away.
@@ -101,6 +96,7 @@ export async function showError(message: string, { critical }: { critical?: bool
           {byKey('error')}
         </span>
       }
+      hasWayOut
       critical={critical}
       onClose={() => close()}
       onKeyAnswer={() => close()}
@@ -116,6 +112,7 @@ export async function showInfo(message?: string | null, { title, atBottom }: { t
   await openDialog((close) => (
     <DialogFrame
       title={title ?? byKey('informations')}
+      hasWayOut
       atBottom={atBottom}
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey('ok')} onClick={() => close()} />}

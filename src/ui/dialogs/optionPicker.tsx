@@ -55,7 +55,7 @@ export function showOptionPicker<Option>(
   look: PickerLook<Option> & { showClearButton?: boolean } = {},
 ) {
   return openDialog<Option | null>((close) => (
-    <DialogFrame title={title.trim()} tools={look.actions?.(() => close())} wide onClose={() => close()}>
+    <DialogFrame title={title.trim()} tools={look.actions?.(() => close())} hasWayOut={look.showDismiss} wide onClose={() => close()}>
       {look.text && <p className={css.text}>{look.text}</p>}
       {options.map((option, index) => (
         <OptionRow

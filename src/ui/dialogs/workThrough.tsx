@@ -52,6 +52,7 @@ function Progress({ title, count, useDone, onStop }: ProgressProps) {
   return (
     <DialogFrame
       title={`${title}: ${done} / ${count}`}
+      hasWayOut
       onClose={() => {}}
       actions={<BigMaterialButton text={byKey('cancel')} color="inherit" onClick={onStop} />}
     >

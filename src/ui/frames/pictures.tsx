@@ -66,6 +66,7 @@ export async function showImage(blob: Blob): Promise<void> {
   await openDialog((close) => (
     <DialogFrame
       title={byKey('image')}
+      hasWayOut
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey('close')} onClick={() => close()} />}
     >
