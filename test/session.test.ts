@@ -4,6 +4,9 @@ import { app, appears, openApp, reads, signIn, signOut, trouble } from './app.ts
 
 test('a demo session survives a reload, and signing out leaves nothing of it', async () => {
   const page = await openApp();
+  // While the user reads and types, what follows is on its way.
+  const loaded = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  await expect.poll(loaded).toContainEqual(expect.stringContaining('HomePage'));
   await page.getByTestId('demo_button').click();
   await reads(page, 'home_page_title-title', 'Demo d.o.o.');
 

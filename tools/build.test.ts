@@ -2,9 +2,10 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 
-test('a build for users has the licences of its packages, and no device that only plays its part', () => {
+test('a build for users begins with few scripts, has the licences of its packages, and no device that only plays its part', () => {
   const outDir = mkdtempSync(join(tmpdir(), 'app-'));
   const project = { projectId: 'demo', messagingSenderId: '1', appId: '1:1:web:1', apiKey: 'demo' };
   const push = { VITE_PUSH_PROJECT: JSON.stringify(project), VITE_PUSH_KEY: 'BDemo' };
@@ -15,8 +16,13 @@ test('a build for users has the licences of its packages, and no device that onl
   expect({ status, stderr }).toEqual({ status: 0, stderr: '' });
   const texts = readFileSync(join(outDir, 'licenses.md'), 'utf8').split(/^# /m);
   const scripts = readdirSync(join(outDir, 'assets')).filter((file) => file.endsWith('.js'));
+  const page = readFileSync(join(outDir, 'index.html'), 'utf8');
+  const first = page.match(/(?<=(src|href)=")\/assets\/[^"]+\.js/g) ?? [];
+  const size = first.reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file))).length, 0);
   const code = scripts.map((file) => readFileSync(join(outDir, 'assets', file), 'utf8')).join();
   rmSync(outDir, { recursive: true });
+  expect(first).toContainEqual(expect.stringContaining('start'));
+  expect(size).toBeLessThan(200 * 1024);
   expect(texts.find((text) => text.startsWith('@firebase/messaging '))).toContain('Apache License');
   // Words of the card terminal, the printer and the recorder of what leaves the app.
   expect(['Trial terminal', 'printedTickets', 'handedOver'].filter((word) => code.includes(word))).toEqual([]);

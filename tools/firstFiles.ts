@@ -1,9 +1,10 @@
-// One file for the sign-in page and one for what the home page needs besides: as a hundred small ones, they take a slow phone three times as long.
+// One file for the sign-in page, and one for what follows it: the home page and the way to the user's data. As a hundred small ones, they take a slow
+// phone three times as long.
 import { join } from 'node:path';
 import type { Rolldown } from 'vite';
 
-const [program, homePage, display] = ['main.tsx', 'app/HomePage.tsx', 'display/main.ts'].map((file) =>
-  join(import.meta.dirname, '../src', file),
+const [program, homePage, localData, display] = ['main.tsx', 'app/HomePage.tsx', 'storage/engine/connection.ts', 'display/main.ts'].map(
+  (file) => join(import.meta.dirname, '../src', file),
 );
 
 export function firstFiles(): Rolldown.CodeSplittingGroup {
@@ -21,7 +22,7 @@ export function firstFiles(): Rolldown.CodeSplittingGroup {
       // The program itself has to stay the page's script, and the customer's display has a page of its own.
       if (id === program || isIn(display)) return null;
       if (isIn(program)) return 'start';
-      return isIn(homePage) ? 'HomePage' : null;
+      return isIn(homePage) || isIn(localData) ? 'HomePage' : null;
     },
     includeDependenciesRecursively: false,
   };

@@ -13,7 +13,7 @@ import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
 import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
-import { byKey, languageFor, setFirstLanguage, setLanguage } from '../text/texts.ts';
+import { byKey, languageFor, preloadTexts, setFirstLanguage, setLanguage } from '../text/texts.ts';
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
@@ -51,8 +51,14 @@ export async function start(render: () => void) {
     showStartFailure();
   }
   void startReports();
-  keepApp();
+  keepApp(loadHomePage());
   if (import.meta.env.DEV) void import('../device/scanners/trialScanner.ts').then(({ showTrialScanner }) => showTrialScanner());
+}
+
+/** Loads what follows signing in while the user types. First the sign-in page gets its letters. Should it fail, asking for it again tells why. */
+async function loadHomePage() {
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await Promise.allSettled([pages.home(), preloadTexts()]);
 }
 
 /** Developers begin signed out with "?clearLogin" in the address, once. */

@@ -37,6 +37,9 @@ export const setLanguage = (language: Language) => speak(language, tables);
 /** Enough for the sign-in page, which is there sooner so. */
 export const setFirstLanguage = (language: Language) => speak(language, firstTables);
 
+/** Fetches all texts for a page that will follow; what is shown now isn't drawn again. */
+export const preloadTexts = () => tables[wanted]();
+
 /** Every other page waits for them. */
 export async function allTexts() {
   if (!hasAll) await setLanguage(wanted);

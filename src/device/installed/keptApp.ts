@@ -12,9 +12,9 @@ export const useNewVersion = create(() => ({ isReady: false }));
 
 /**
  * Has the browser keep the whole app, so that it starts without a connection; src/app/serviceWorker.ts does it. Also for those who are not signed
- * in yet, and with all that it fetches only when the first page can be used.
+ * in yet. It fetches much, so it begins after what the user needs next.
  */
-export function keepApp() {
+export function keepApp(next: Promise<unknown>) {
   if (!isKeptHere) return;
   const program = document.querySelector<HTMLScriptElement>('script[type=module]')?.src ?? '';
   // For as long as this page is open, its version stays.
@@ -34,7 +34,7 @@ export function keepApp() {
       dprint('The app could not be kept for a start without a connection', error);
     }
   };
-  void look();
+  void next.then(look);
   setInterval(look, betweenLooks);
 }
 
