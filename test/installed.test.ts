@@ -79,6 +79,16 @@ test('shared files stay until the user has chosen their place, and the next ones
   await page.getByText('Dodaj u otvoreni dokument').click();
   await page.getByText('prilog.pdf').waitFor();
   expect(await page.getByText('račun.pdf').count()).toBe(1);
+
+  // Several documents made at once take no more files, and keep nobody from being asked about them.
+  await share(page, ['struja.pdf', 'voda.pdf']);
+  await page.getByRole('dialog').getByText('Novi dokument').click();
+  await page.getByRole('dialog').getByText('Ulazni računi').click();
+  await page.getByTestId('document_per_file').click();
+  await page.getByTestId('archive-batch').waitFor();
+  await share(page, ['plin.pdf']);
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  expect(await page.getByText('Dodaj u otvoreni dokument').count()).toBe(0);
 });
 
 test('another website can share nothing', async () => {

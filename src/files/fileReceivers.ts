@@ -1,6 +1,6 @@
 import type { DocumentType } from '../session/user.ts';
 
-/** A document of document management on the screen. */
+/** A document of document management on the screen, or several that are made at once: they take no files. */
 export interface FileReceiver {
   type: DocumentType;
   acceptsFiles(): boolean;
