@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { EditedLine, EnteredLine } from './draftLine.ts';
 import { saveLine } from './lines.ts';
-import { refusalOfReturn, withOwnSource } from './returnedLines.ts';
+import { refusalOfReturn } from './returnedLines.ts';
 import { article, draftLine } from './testing.ts';
 
 const tool = (acIdent: string) => article({ acIdent, acUm: 'KOM', anUmtoUm2: 2 });
@@ -33,17 +33,6 @@ test.each<[string, items: typeof returnable, entered: EditedLine, quantities: (n
   const draft = { items, returnable };
   const saved = refusalOfReturn(draft, entered) ? undefined : saveLine(draft, entered, { appendToItemIfExists: false }, new Date());
   expect(saved?.draft.items.map((line) => `${line.entered.quantity} × ${line.entered.price}`) ?? ['refused']).toEqual(expected);
-});
-
-test.each<[string, typeof hammer, from: number | undefined, price: number]>([
-  ['sold, it comes from no line of the other document', chisel, undefined, 12],
-  ['taken back, it comes from its own', saw, 3, 20],
-])('a returned line gets another article: %s', (_, other, anNo, price) => {
-  const { entered } = withOwnSource(
-    { items: returnable, returnable },
-    { ...first, article: other, entered: { ...first.entered, price: 12 } },
-  );
-  expect([entered.originPantheonDetails?.[0]?.anNo, entered.price]).toEqual([anNo, price]);
 });
 
 test('packages come back with their pieces', () => {

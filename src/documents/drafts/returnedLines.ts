@@ -81,13 +81,6 @@ export function beginReturn(draft: Returning, line: Pick<EditedLine, 'article' |
   return { article: sold, entered: { ...entered, quantity: signed(quantity, entered.quantity), packQuantity: 0, scans: [] } };
 }
 
-/** The line after it got another article: what comes back comes from the line with which it left, and what is sold from none. */
-export function withOwnSource(draft: Returning, line: EditedLine): EditedLine {
-  if (!draft.returnable) return line;
-  const returned = beginReturn(draft, line, line.entered.quantity);
-  return { ...line, ...(returned ?? { entered: { ...line.entered, originPantheonAnNo: 0, originPantheonDetails: undefined } }) };
-}
-
 /**
  * Goods that come back, divided among the lines with which they left: each part has the price of its line. Nothing when the document sells the
  * article.

@@ -21,7 +21,7 @@ import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
-import { withOwnSource, withReturnedQuantity } from '../../drafts/returnedLines.ts';
+import { withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
@@ -229,10 +229,8 @@ function ArticleButton({ form, document, canChangeArticle }: LineFieldsProps) {
   const change = async () => {
     const picked = await open('articlePicker', articleSource(document));
     if (!picked) return;
-    const draft = document.now();
     // With what was typed into the fields before.
-    const changed = withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, draft.customer, document.type);
-    refill(form, withOwnSource(draft, changed), document);
+    refill(form, withArticle(editedLine(form, document), picked.article, picked.quantity ?? 0, document.now(), document.type), document);
   };
   return (
     <BigMaterialTextButton

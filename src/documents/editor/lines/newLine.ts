@@ -2,7 +2,9 @@ import type { Article } from '../../../articles/article.ts';
 import { customerRebate, ownPrice } from '../../../articles/prices.ts';
 import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import type { Draft } from '../../drafts/draft.ts';
 import { type EditedLine, emptyLine, type NewLine } from '../../drafts/draftLine.ts';
+import { beginReturn } from '../../drafts/returnedLines.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {
@@ -13,16 +15,19 @@ export function newLine(article: Article, quantity: number, customer: Customer |
 
 /**
  * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
- * goes with it.
+ * goes with it. Where goods come back, nothing stays: what is sold in their place costs what it costs, and comes from no line of the other document.
  */
 export function withArticle(
   { number, article: old, entered }: EditedLine,
   article: Article,
   quantity: number,
-  customer: Customer | undefined,
+  draft: Pick<Draft, 'items' | 'returnable' | 'customer'>,
   type: DocumentType,
 ): EditedLine {
-  const own = newLine(article, quantity, customer, type).entered;
+  const { customer, returnable } = draft;
+  const begun = newLine(article, quantity, customer, type);
+  if (returnable) return { number, ...(beginReturn(draft, { article, number }, quantity) ?? begun) };
+  const own = begun.entered;
   const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
   return {
     number,
