@@ -4,6 +4,7 @@ import { childrenOf, inside, isTrue, readXml, type XmlElement } from '../package
 import { type CellSources, cellContent } from './cellContent.ts';
 import { lastCell, placeAmong, type Range, readRange, readReference } from './ranges.ts';
 import type { CellLook } from './readLooks.ts';
+import { textWidth } from './textWidth.ts';
 
 /** Only what its author shows: hidden rows and columns are left out. */
 export interface Worksheet {
@@ -205,37 +206,51 @@ function placeCells(read: Numbered<Line>[], merged: Range[], shown: { rows: Numb
 }
 
 /**
- * A number or code is never cut off or broken, for it would be taken for another one. A text may run on behind the last column, where there is one
- * more for it.
+ * Widens columns where the letters of this device need more room than those of office programs. A number or code is never cut off or broken, for it would
+ * be taken for another one, and what fits its column there stays in one line. A text may run on behind the last column, where there is one more for it.
  */
 function makeRoom(columns: SheetColumn[], rows: Line[], looks: CellLook[]) {
+  const given = columns.map(({ width }) => ({ width }));
   let missing = 0;
   for (const { cells } of rows) {
-    for (const { side, text, look: name, column: place, columns: covered = 1 } of cells) {
-      const column = columns[place];
-      if (covered > 1 || !column || (side !== 'right' && !isCode(text))) continue;
-      const look = looks[name];
+    for (const cell of cells) {
+      const { text, column, columns: covered = 1 } = cell;
+      const look = looks[cell.look];
+      const last = columns[column + covered - 1];
+      const room = widthOf(given, column, covered);
       // Counting letters is dear, and most texts are far from the edge.
-      if (text.length * (look?.size ?? 11) > column.width) column.width = Math.max(column.width, textWidth(text, look));
+      if (!text || !last || text.length * (look?.size ?? 11) < room) continue;
+      last.width += Math.max(neededWidth(cell, look, room) - widthOf(columns, column, covered), 0);
     }
     const last = cells.findLast(({ text, rows }) => text || rows === 0);
     const look = looks[last?.look ?? 0];
     if (!last || last.side || last.columns || look?.wraps || look?.rotation) continue;
-    if (last.text.length > 5) missing = Math.max(missing, textWidth(last.text.slice(0, 100), look) - widthAfter(last.column));
+    if (last.text.length > 5) missing = Math.max(missing, textWidth(last.text.slice(0, 100), look).here - widthOf(columns, last.column));
   }
   if (missing > 0) columns.push({ width: missing });
-
-  function widthAfter(column: number) {
-    return columns.slice(column).reduce((sum, { width }) => sum + width, 0);
-  }
 }
+
+function widthOf(columns: readonly SheetColumn[], from: number, count = columns.length): number {
+  let width = 0;
+  for (let column = from; column < Math.min(from + count, columns.length); column++) width += columns[column]?.width ?? 0;
+  return width;
+}
+
+/** How much room the content of a cell needs here so that none of it is broken which the `room` in the file has place for. */
+function neededWidth({ side, text }: SheetCell, look: CellLook | undefined, room: number): number {
+  if (look?.rotation) return 0;
+  if (side === 'right' || isCode(text)) return textWidth(text, look).here;
+  const widthInRoom = (piece: string) => {
+    const { there, here } = textWidth(piece, look);
+    return there <= room ? here : 0;
+  };
+  const whole = widthInRoom(text.slice(0, longestLine));
+  if (whole || !look?.wraps) return whole;
+  return Math.max(...text.slice(0, longestLine).split(/\s/).map(widthInRoom));
+}
+
+/** In letters. No column has room for more of them. */
+const longestLine = 1000;
 
 /** Such as "ART-0001" or "12/2026". */
 const isCode = (text: string) => text.length <= 20 && /^\S*\d\S*$/.test(text);
-
-/** About as much as it takes in the fonts of all devices, with the edges of its cell. */
-function textWidth(text: string, look: CellLook | undefined): number {
-  let width = 0;
-  for (const letter of text) width += /[0-9a-z]/.test(letter) ? 0.56 : /[.,:;\s/()-]/.test(letter) ? 0.33 : 0.7;
-  return width * (look?.size ?? 11) + 6;
-}

@@ -95,6 +95,20 @@ test('a row that is coloured to its end makes no sheet of 16,384 columns', async
   expect(sheets[0]?.columns.length).toBeLessThan(30);
 });
 
+// Widths as Excel gives them for Calibri, and as Arial then needs them.
+test.each([
+  ['a text that fits its column there', 5.14, 'KOM', '', 29],
+  ['each word of a text in several lines', 9.2, 'POSLANO U ZAGREB', 's="1"', 57],
+  ['nothing for a text that is cut off there too', 9.2, 'POSLANO U ZAGREB', '', 48],
+])('a column has room for %s', async (_, width, text, attributes, needed) => {
+  const styles = '<x:cellXfs><x:xf/><x:xf><x:alignment wrapText="1"/></x:xf></x:cellXfs>';
+  const cells = `<x:sheetData><x:row>${textCell(text, attributes)}${textCell('a')}</x:row></x:sheetData>`;
+  const { sheets } = await read(ownFile(`<x:cols><x:col min="1" max="1" width="${width}"/></x:cols>${cells}`, { styles }));
+  const [column] = sheets[0]?.columns ?? [];
+  expect(column?.width).toBeGreaterThanOrEqual(needed);
+  expect(column?.width).toBeLessThan(needed * 1.1);
+});
+
 test('a cell holds 32,767 letters, and thousands of cells with one long text are refused before they fill the device', () => {
   const kept = textKeeper();
   const long = 'a'.repeat(1_000_000);
