@@ -25,6 +25,14 @@ test('a new customer signs in with a code, asks support and reads the answer, an
   await id('portal_composer_text').waitFor();
   await id('portal_thread_list').getByText('Što sada?').waitFor();
 
+  // While a reply is on its way, the back key doesn't ask whether to leave it unsent.
+  await trouble({ operation: 'PortalReply', kind: 'slow', milliseconds: 1500 });
+  await id('portal_composer_text').fill('Samo kad puše.');
+  await id('portal_composer_send').click();
+  await page.goBack();
+  await id('portal_thread_list').getByText('Samo kad puše.').waitFor();
+  expect(await id('confirm_yes').count()).toBe(0);
+
   const code = await ask('mutation { startPortalEmailSignIn(email: "zeljko.peric@kupac.example") { challengeId } }');
   const { challengeId } = code.startPortalEmailSignIn;
   const signIn = await ask(`mutation { verifyPortalEmailCode(challengeId: "${challengeId}", code: "123456") { token } }`);

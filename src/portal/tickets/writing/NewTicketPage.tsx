@@ -87,7 +87,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
         />
       }
     >
-      {hasEntry && <UnsentGuard />}
+      {hasEntry && <UnsentGuard isSending={isSending} />}
       <Form ref={fields} onSubmit={send}>
         <div className={form.form}>
           {needsContact && (

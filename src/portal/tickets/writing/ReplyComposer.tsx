@@ -51,7 +51,7 @@ export function ReplyComposer({ ticketId, known, onSent, onNoSender, onEntry }: 
 
   return (
     <div className={css.composer}>
-      {hasEntry && <UnsentGuard />}
+      {hasEntry && <UnsentGuard isSending={isSending} />}
       <DraftFiles attachments={attachments} canRemove={!isSending} />
       {problem && (
         <p className={css.error} role="alert" data-testid="portal_composer_error">

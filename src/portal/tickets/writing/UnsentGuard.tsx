@@ -2,8 +2,8 @@ import { byKey } from '../../../text/texts.ts';
 import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { useBackGuard } from '../../../ui/navigation.tsx';
 
-/** For as long as something stands in a message that isn't sent: asks before its page closes. */
-export function UnsentGuard() {
-  useBackGuard(async () => (await confirm(byKey('portal_leave_unsent'), { destructive: true })) === true);
+/** For as long as something stands in a message that isn't sent: asks before its page closes. While the message is on its way, nobody leaves. */
+export function UnsentGuard({ isSending }: { isSending: boolean }) {
+  useBackGuard(async () => !isSending && (await confirm(byKey('portal_leave_unsent'), { destructive: true })) === true);
   return null;
 }
