@@ -95,11 +95,16 @@ const isKept = (name: string, value: string | null | undefined) => !!name && !is
 
 /**
  * Whether a document has the values with which another one was sent. A server may write a number or a day in another way, and decides itself about the
- * way through approval.
+ * way through approval, but for the people whom the user has chosen.
  */
 export function haveSameValues(sent: readonly Field[], found: readonly Field[]): boolean {
   const texts = new Map(found.map((field) => [nameOf(field), textOf(field).trim()]));
-  return sent.every((field) => isStep(nameOf(field)) || (texts.get(nameOf(field)) ?? '') === textOf(field).trim());
+  return sent.every((field) => {
+    const name = nameOf(field);
+    const text = textOf(field).trim();
+    const isLeftToServer = isStep(name) && !(name.startsWith('anusergroup') && text);
+    return isLeftToServer || (texts.get(name) ?? '') === text;
+  });
 }
 
 /** The fields of a new classification: what the document had under the same name stays. */

@@ -116,16 +116,22 @@ test('documents whose creation got no answer are found again, each with its own 
   const { tMnClassificationMetaData: template } = await handledQuery(GetClassificationMetadataQuery, {
     nQId: type.tMNAnClassifIcationQid ?? 0,
   });
-  const documents = ['111', '222', '333'].map((number) => {
-    const document = newDocument(type, [new File([number], `${number}.pdf`)], withoutNulls(template));
+  const entered = [
+    ['111', '2'],
+    ['222', '4'],
+    ['222', '2'],
+  ] as const;
+  const documents = entered.map(([number, approver]) => {
+    const document = newDocument(type, [new File([number], `${number} for ${approver}.pdf`)], withoutNulls(template));
     enterField(document, { acVarName: 'acDoc1' }, number);
+    enterField(document, { acVarName: 'anUserGroup2' }, approver);
     return document;
   });
   const [first = expect.fail()] = documents;
   // A file that somebody else has deleted is deleted.
   first.change(({ files }) => ({ files: [...files, { id: '1', name: 'a.pdf', isRemoved: true, anQid: 999 }] }));
 
-  faults.add({ operation: 'addTMnDocument', kind: 'lost', times: 2 });
+  faults.add({ operation: 'addTMnDocument', kind: 'lost', times: 3 });
   for (const document of documents) await save(document);
   setNote(first, 'Drugo');
   for (const document of documents) await save(document);
@@ -133,12 +139,12 @@ test('documents whose creation got no answer are found again, each with its own 
   const onServer = (document: ArchiveDocument) => {
     const anQid = idOf(document.now()) ?? expect.fail();
     const files = store.rows('TMnFile', { where: { anDocumentQid: anQid } }).map(({ acFileName }) => acFileName);
-    return [store.row('TMnDocument', { anQid })?.acNote, fieldOnServer(anQid, 'acDoc1'), ...files];
+    return [store.row('TMnDocument', { anQid })?.acNote, fieldOnServer(anQid, 'acDoc1'), fieldOnServer(anQid, 'anUserGroup2'), ...files];
   };
   expect(documents.map(onServer)).toEqual([
-    ['Drugo', '111', '111.pdf'],
-    ['', '222', '222.pdf'],
-    ['', '333', '333.pdf'],
+    ['Drugo', '111', '2', '111 for 2.pdf'],
+    ['', '222', '4', '222 for 4.pdf'],
+    ['', '222', '2', '222 for 2.pdf'],
   ]);
   expect(first.now().files).toHaveLength(1);
 });
