@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { hasFixedTerms, withFixedTerms } from '../prices/offeredTerms.ts';
 import type { EditedLine, EnteredLine } from './draftLine.ts';
 import { saveLine } from './lines.ts';
 import { refusalOfReturn } from './returnedLines.ts';
@@ -38,4 +39,14 @@ test.each<[string, items: typeof returnable, entered: EditedLine, quantities: (n
 test('packages come back with their pieces', () => {
   const saved = saveLine({ items: [first], returnable }, changed(first, 2), { appendToItemIfExists: false }, new Date());
   expect(saved?.line.entered).toMatchObject({ quantity: -2, packQuantity: -1 });
+});
+
+test('of a line whose pieces are scanned one by one, only their share of the packages comes back, and its terms stay for any customer', () => {
+  const [one, many] = [source(hammer, 1, { quantity: -1, price: 10 }), source(hammer, 2, { quantity: -8, packQuantity: -4, price: 8 })];
+  const sold = { items: [], returnable: [one, many].map(withFixedTerms) };
+  const saved = saveLine(sold, more(hammer, 3), { appendToItemIfExists: false }, new Date());
+  expect(saved?.draft.items.map((line) => [line.entered.quantity, line.entered.packQuantity, hasFixedTerms(line)])).toEqual([
+    [-1, 0, true],
+    [-2, -1, true],
+  ]);
 });

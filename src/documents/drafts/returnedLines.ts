@@ -77,8 +77,8 @@ export function beginReturn(draft: Returning, line: Pick<EditedLine, 'article' |
   const lines = returnableLines(draft, line);
   const { source } = lines.find(({ left }) => left) ?? lines[0] ?? {};
   if (!source) return;
-  const { article: sold, entered } = source;
-  return { article: sold, entered: { ...entered, quantity: signed(quantity, entered.quantity), packQuantity: 0, scans: [] } };
+  const { article, entered, extra } = source;
+  return { article, extra, entered: { ...entered, quantity: signed(quantity, entered.quantity), packQuantity: 0, scans: [] } };
 }
 
 /**
@@ -89,10 +89,11 @@ export function returnedParts(draft: Returning, entered: NewLine): NewLine[] | u
   const lines = returnableLines(draft, entered);
   let rest = Math.abs(entered.entered.quantity);
   const parts = lines.map(({ source, left }): NewLine => {
-    const { article, entered: terms } = isFrom(entered, source) ? entered : source;
-    const quantity = Math.min(rest, Math.abs(left));
-    rest = sum([rest, -quantity]);
-    return { article, entered: { ...terms, quantity: signed(quantity, left), scans: [] } };
+    const { article, extra, entered: terms } = isFrom(entered, source) ? entered : source;
+    const quantity = signed(Math.min(rest, Math.abs(left)), left);
+    rest = sum([rest, -Math.abs(quantity)]);
+    const packQuantity = packagesInProportion(terms.packQuantity, terms.quantity, quantity);
+    return { article, extra, entered: { ...terms, quantity, packQuantity, scans: [] } };
   });
   const [first, ...others] = parts.filter((part) => part.entered.quantity);
   // Serial numbers and scans are told once.
