@@ -13,7 +13,7 @@ import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { countSignedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
-import { showInfo } from '../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
 import { noteSent } from './neverSent.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
@@ -43,7 +43,7 @@ beforeEach(async () => {
   await signOut();
   await signIn(await tokenOf(company, 'demo'));
   ({ db } = localData());
-  vi.mocked(showInfo).mockClear();
+  for (const show of [showInfo, showError]) vi.mocked(show).mockClear();
   asked.length = 0;
 });
 
@@ -174,13 +174,17 @@ test.each<[string, object, object, number]>([
   expect(onServer('3100', 'sold').length - before + 1).toBe(booked);
 });
 
-test('a bill that a gateway turns away each time counts and waits on; its user reads so once', async () => {
+test.each([
+  [403, 'request_turned_away (403)'],
+  [413, 'request_body_too_large'],
+])('a bill that a gateway turns away each time with %s counts and waits on; its user reads so once', async (status, because) => {
   const [place, finished] = sale('turned away', first());
   http.send = async (address, request) =>
-    String(request?.body).includes('"CreateMoveFromAnotherDocument"') ? new Response('', { status: 403 }) : reachable(address, request);
-  expect(await submit(place, finished)).toEqual({ state: 'issued', because: 'request_turned_away (403)' });
+    String(request?.body).includes('"CreateMoveFromAnotherDocument"') ? new Response('', { status }) : reachable(address, request);
+  expect(await submit(place, finished)).toEqual({ state: 'issued', because });
   await sendWaiting();
   expect(showInfo).not.toHaveBeenCalled();
+  expect(showError).not.toHaveBeenCalled();
   http.send = reachable;
   await sendWaiting();
   expect(await stored(place)).toBeUndefined();

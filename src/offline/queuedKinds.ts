@@ -10,11 +10,14 @@ interface QueuedKind {
   findArrived(draft: QueuedDraft, lists: AskedLists): Promise<string | null | undefined>;
 }
 
+/** Whoever concludes a bill, or hears of it later, reads what became of it once, also when it is too large. Nothing waits for a tap. */
+const sending = { ...unnoticed, silentWhenTooLarge: true };
+
 export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
   qoj_invoices: {
     async send({ triedSubmitting: invoice, docId }, patience) {
       if (!invoice || docId === undefined) throw new Error('Nothing to send');
-      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...unnoticed, patience });
+      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...sending, patience });
       return submitQOJInvoice;
     },
     findArrived: findArrivedBerthInvoice,
@@ -25,7 +28,7 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
       const { createMoveFromAnotherDocument } = await handledMutation(
         CreateMoveFromAnotherDocumentMutation,
         { dto },
-        { ...unnoticed, patience },
+        { ...sending, patience },
       );
       return createMoveFromAnotherDocument?.acKey;
     },
