@@ -26,16 +26,26 @@ vi.mock('../../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn(as
 
 const minute = 60_000;
 
-test.each<[string, number, { minutes: number; total: number } | undefined, object | undefined]>([
+const userWith = (type: object) => ({ documentTypes: [{ type: '3300', ...type }] }) as never;
+
+test.each<[string, number, { minutes: number; total: number } | undefined, object | undefined, object?]>([
   ['was sent a minute ago, and may come yet', -1, undefined, undefined],
   ['was sent three minutes ago', -3, undefined, {}],
   ['is there', -1, { minutes: -1, total: 10 }, { acKey: 'found' }],
   ['is there, though the device’s clock is an hour ahead', 59, { minutes: -1, total: 10 }, { acKey: 'found' }],
   ['differs from one of an hour before', -3, { minutes: -63, total: 20 }, {}],
-])('an order that %s', async (_, triedAfter, there, answer) => {
+  [
+    'is there with the ERP’s prices, though the device’s clock is an hour ahead and nobody sees prices',
+    59,
+    { minutes: -1, total: 20 },
+    { acKey: 'found' },
+    { articleDontShowPriceAnyWhere: true },
+  ],
+])('a document that %s', async (_, triedAfter, there, answer, type = {}) => {
   vi.mocked(showInfo).mockClear();
   const now = Date.now();
   const draft = {
+    docType: '3300',
     triedAt: new Date(now + triedAfter * minute).toISOString(),
     triedSubmittingGeneric: { documentType: 1, fiscalTotal: 10 },
     customer: { acSubject: 'K00001' } as never,
@@ -46,6 +56,6 @@ test.each<[string, number, { minutes: number; total: number } | undefined, objec
     total: there.total,
     partners: ['K00001 '],
   };
-  expect(await findEarlierTry(draft, async () => (found ? [found] : []), undefined)).toEqual(answer);
+  expect(await findEarlierTry(draft, async () => (found ? [found] : []), userWith(type))).toEqual(answer);
   expect(showInfo).toHaveBeenCalledTimes(answer ? 0 : 1);
 });

@@ -1,7 +1,7 @@
 import { isForOneOf } from '../../offline/arrivedDocuments.ts';
 import { mayBeUnderWay } from '../../offline/tries.ts';
 import { failureText } from '../../server/failure.ts';
-import type { User } from '../../session/user.ts';
+import { documentTypes, type User } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatMoney, formatNumberAs } from '../../text/format.ts';
@@ -13,6 +13,7 @@ import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
+import { showsTotals } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import type { Found, Search } from './concludedKinds.ts';
@@ -44,7 +45,10 @@ export async function findEarlierTry(
     const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
     const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days) - day).toISOString(), userNumber }));
     if (!isHere()) return;
-    const possible = found.filter((each) => mayBe(each, draft, readDateTime(triedAt)));
+    // Where nobody sees prices, the ERP sets them, and the total that was sent says nothing.
+    const type = documentTypes(user).find((each) => each.type === docType);
+    const total = type && !showsTotals(type) ? undefined : draft.triedSubmittingGeneric?.fiscalTotal;
+    const possible = found.filter((each) => mayBe(each, { customer: draft.customer, total }, readDateTime(triedAt)));
     if (!possible.length) return await unlessUnderWay(draft);
     const picked = await showOptionPicker<Found | typeof notThere>(
       byKey('is_the_document_among_these'),
@@ -80,10 +84,10 @@ const day = 24 * 60 * 60_000;
  * A document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered since. One of the
  * same total may also have been entered before, by a clock that is wrong.
  */
-function mayBe({ time, partners, total }: Found, { customer, triedSubmittingGeneric: sent }: Tried, triedAt: Date): boolean {
+function mayBe({ time, partners, total }: Found, sent: Pick<Tried, 'customer'> & Pick<Found, 'total'>, triedAt: Date): boolean {
   const after = time ? readDateTime(time).getTime() - triedAt.getTime() : 0;
-  const isSameTotal = total == null || sent?.fiscalTotal == null || Math.abs(total - sent.fiscalTotal) < 0.05;
-  return after >= (isSameTotal ? -day : -tolerance) && isForOneOf(partners, [customer?.acSubject, customer?.acPayer]);
+  const isSameTotal = total == null || sent.total == null || Math.abs(total - sent.total) < 0.05;
+  return after >= (isSameTotal ? -day : -tolerance) && isForOneOf(partners, [sent.customer?.acSubject, sent.customer?.acPayer]);
 }
 
 /** The changes of a draft's lines since it was sent. A document that came of it lacks them. */
