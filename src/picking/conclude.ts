@@ -17,6 +17,7 @@ import { submissionIdentity, withIdentity } from '../session/submissionIdentity.
 import type { DocumentTypePair, User } from '../session/user.ts';
 import { nowMidnight, readDateTime } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
+import { isSameText } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -134,7 +135,9 @@ async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, 
   const triedAt = printTime ? readDateTime(printTime) : new Date();
   const userNumber = user.pantheonUser?.pantheonAnUserId ?? undefined;
   const found = await concludedKinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
-  const possible = found.filter(({ time, partners }) => partners.includes(receiver ?? '') && time && readDateTime(time) >= triedAt);
+  const possible = found.filter(
+    ({ time, partners }) => partners.some((partner) => isSameText(partner, receiver)) && time && readDateTime(time) >= triedAt,
+  );
   return possible.length === 1 ? possible[0]?.acKey : undefined;
 }
 

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
 import { openTestData } from '../../storage/testing.ts';
-import { irreplaceable, removeDrafts, withCustomerNumbers } from './drafts.ts';
+import { discardDrafts, irreplaceable, removeDrafts, withCustomerNumbers } from './drafts.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn() }));
 
 test('emptying a list never touches documents that would be lost, nor the lists beside it', async () => {
   const { db } = await openTestData();
@@ -21,6 +23,18 @@ test('emptying a list never touches documents that would be lost, nor the lists 
   expect(await all()).toEqual(['draft', ...kept]);
   await removeDrafts(db, { ...list, inBin: true });
   expect(await all()).toEqual(kept);
+});
+
+test.each([
+  ['a minute ago may still come of it, and it stays', 1, 1],
+  ['three minutes ago is settled, and it goes', 3, 0],
+])('a picking is thrown away: the document that was sent %s', async (_, minutes, left) => {
+  const { db } = await openTestData();
+  const list = { context: 'picking_documents', userDocId: 7, inBin: false } as const;
+  const printTime = new Date(Date.now() - minutes * 60_000).toISOString();
+  await putText(db, { ...list, key: 'picking' }, JSON.stringify({ triedSubmittingGeneric: { documentType: 7, printTime } }));
+  await discardDrafts(list);
+  expect(await selectEntries(db, list).execute()).toHaveLength(left);
 });
 
 const entries = 'key_value_storage';
