@@ -38,16 +38,39 @@ export function inShares(...parts: (readonly [share: number, content: Content, p
 /** The heading of an address, or a line that matters less. */
 export const small = (text: string): Node => ({ text, fontSize: 7, color: labelGrey });
 
+interface RowLook {
+  boldLabel?: boolean;
+  boldValue?: boolean;
+  /** A third of the row without it. */
+  labelWidth?: number;
+}
+
 /** A label with its value beside it. */
-export const labelledRow = (label: string, value: string | null | undefined, { boldLabel = false, boldValue = false } = {}): Node => ({
+export const labelledRow = (
+  label: string,
+  value: string | null | undefined,
+  { boldLabel = false, boldValue = false, labelWidth }: RowLook = {},
+): Node => ({
   columns: [
-    { text: label.trim(), fontSize: 7, margin: [0, 0, 5, 0], width: `${100 / 3}%`, ...(boldLabel ? { bold: true } : { color: labelGrey }) },
-    { text: value?.trim() ?? '', bold: boldValue, width: `${200 / 3}%` },
+    {
+      text: label.trim(),
+      fontSize: 7,
+      margin: [0, 0, 5, 0],
+      width: labelWidth ?? `${100 / 3}%`,
+      ...(boldLabel ? { bold: true } : { color: labelGrey }),
+    },
+    { text: value?.trim() ?? '', bold: boldValue, width: labelWidth ? undefined : `${200 / 3}%` },
   ],
 });
 
 /** A label with its value beside it; nothing without a value. */
-export const filledRow = (label: string, value: string | null | undefined): Content => !!value?.trim() && labelledRow(label, value);
+export const filledRow = (label: string, value: string | null | undefined, look?: RowLook): Content =>
+  !!value?.trim() && labelledRow(label, value, look);
+
+/** The details of a document, in a column at the right: each of the app's own labels fits in one line, "Datum (Vezni dokument 1)" as the longest. */
+const inDetails: RowLook = { labelWidth: 93 };
+export const detail = (label: string, value: string | null | undefined): Node => labelledRow(label, value, inDetails);
+export const filledDetail = (label: string, value: string | null | undefined): Content => filledRow(label, value, inDetails);
 
 export interface Underline {
   /** A thin line all along. */

@@ -10,7 +10,7 @@ import { formatDate, formatDateTime, formatNumber, formatTime } from '../../text
 import { concat } from '../../text/strings.ts';
 import { type Content, contentWidth, type PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
-import { filledRow, inShares, labelledRow, lineTable, rule, small, totalsTable } from '../elements.ts';
+import { detail, filledDetail, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { address, linkedNames, toPay, totals } from '../sections.ts';
 import { lineColumns, type PrintedLine } from './lineColumns.ts';
 
@@ -66,19 +66,19 @@ function documentDetails({ move, type, payment, number, internalNumber, issuedAt
   const label = labelsFor(type);
   const ownClerkLabel = type.headerClerkPDFLabel?.trim();
   return [
-    filledRow(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
-    filledRow(label('date'), formatDate(move.adDate)),
-    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && filledRow(label('currencyDate'), formatDate(move.adDateDue)),
+    filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
+    filledDetail(label('date'), formatDate(move.adDate)),
+    !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && filledDetail(label('currencyDate'), formatDate(move.adDateDue)),
     linkedDocuments(move, type),
-    printedRows(type, move).map(({ label, text }) => labelledRow(label, text)),
-    filledRow(label('delivery'), move.acDeliveryNavigation?.acName),
-    !type.hidePayMethodOnPrint && filledRow(label('pay_method'), payment?.name),
+    printedRows(type, move).map(({ label, text }) => detail(label, text)),
+    filledDetail(label('delivery'), move.acDeliveryNavigation?.acName),
+    !type.hidePayMethodOnPrint && filledDetail(label('pay_method'), payment?.name),
     !type.hideDataForPaymentOnPrint &&
       payment?.isTransfer &&
-      filledRow(label('data_for_payment'), `${label('model')}: 00, ${label('call_to_number')}: ${number}`),
-    !!move.anClerkNavigation && filledRow(ownClerkLabel || label('clerk'), clerk),
-    internalNumber !== number && filledRow(label('internal_number'), internalNumber),
-    type.showContactEntry && filledRow(type.acceptedByFieldOnPrint?.trim() || label('contact_person'), move.acContactPrsn),
+      filledDetail(label('data_for_payment'), `${label('model')}: 00, ${label('call_to_number')}: ${number}`),
+    !!move.anClerkNavigation && filledDetail(ownClerkLabel || label('clerk'), clerk),
+    internalNumber !== number && filledDetail(label('internal_number'), internalNumber),
+    type.showContactEntry && filledDetail(type.acceptedByFieldOnPrint?.trim() || label('contact_person'), move.acContactPrsn),
   ];
 }
 
@@ -92,14 +92,14 @@ function renderDoc(name: string, move: Move, type: DocumentType): Content {
   const label = labelsFor(type);
   const [first, second] = linkedNames(type, label);
   const date = (isShown: boolean | null, value: string | null, ownLabel: string | null, number: string, isTime: boolean | null): Content =>
-    !!isShown && !!value && labelledRow(ownLabel?.trim() || `${label('date')} (${number})`, isTime ? formatTime(value) : formatDate(value));
+    !!isShown && !!value && detail(ownLabel?.trim() || `${label('date')} (${number})`, isTime ? formatTime(value) : formatDate(value));
   switch (name) {
     case 'acDoc1':
-      return !!type.showAcDoc1OnPrint && !!move.acDoc1 && labelledRow(first, move.acDoc1);
+      return !!type.showAcDoc1OnPrint && !!move.acDoc1 && detail(first, move.acDoc1);
     case 'adDateDoc1':
       return date(type.showAdDateDoc1OnPrint, move.adDateDoc1, type.adDateDoc1PDFLabel, first, type.adDateDoc1EntryIsTimeOnly);
     case 'acDoc2':
-      return !!type.showAcDoc2OnPrint && !!move.acDoc2 && labelledRow(second, move.acDoc2);
+      return !!type.showAcDoc2OnPrint && !!move.acDoc2 && detail(second, move.acDoc2);
     case 'adDateDoc2':
       return date(type.showAdDateDoc2OnPrint, move.adDateDoc2, type.adDateDoc2PDFLabel, second, type.adDateDoc2EntryIsTimeOnly);
     default:

@@ -9,7 +9,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatPercent } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { A4Paper, Content, PdfSettings } from '../a4.ts';
-import { filledRow, gap, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
+import { filledDetail, gap, inShares, lineTable, rule, small, totalsTable } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { address, documentHeading, linkedNames, toPay, totals } from '../sections.ts';
 
@@ -39,18 +39,18 @@ function details(order: Order, type: DocumentType): Content[] {
   const [first, second] = linkedNames(type, onPaper);
   const { anClerkNavigation: clerk } = order;
   return [
-    filledRow(onPaper('date'), formatDate(order.adDate)),
-    filledRow(onPaper('validity_offer'), formatDate(validUntil(order))),
-    filledRow(onPaper('delivery_deadline'), formatDate(order.adDeliveryDeadline)),
-    type.showAcDoc1OnPrint && filledRow(first, order.acDoc1),
-    type.showAdDateDoc1OnPrint && filledRow(`${onPaper('date')} (${first})`, formatDate(order.adDateDoc1)),
-    type.showAcDoc2OnPrint && filledRow(second, order.acDoc2),
-    filledRow(onPaper('created_at'), formatDateTime(order.adTimeIns)),
-    filledRow(onPaper('last_change'), formatDateTime(order.adTimeChg)),
-    type.showAdDateDoc2OnPrint && filledRow(`${onPaper('date')} (${second})`, formatDate(order.adDateDoc2)),
-    filledRow(onPaper('delivery'), order.acDeliveryNavigation?.acName),
-    filledRow(onPaper('pay_method'), order.acPayMethodNavigation?.acName),
-    filledRow(onPaper('clerk'), concat([clerk?.acName?.trim(), clerk?.acSurname?.trim()])),
+    filledDetail(onPaper('date'), formatDate(order.adDate)),
+    filledDetail(onPaper('validity_offer'), formatDate(validUntil(order))),
+    filledDetail(onPaper('delivery_deadline'), formatDate(order.adDeliveryDeadline)),
+    type.showAcDoc1OnPrint && filledDetail(first, order.acDoc1),
+    type.showAdDateDoc1OnPrint && filledDetail(`${onPaper('date')} (${first})`, formatDate(order.adDateDoc1)),
+    type.showAcDoc2OnPrint && filledDetail(second, order.acDoc2),
+    filledDetail(onPaper('created_at'), formatDateTime(order.adTimeIns)),
+    filledDetail(onPaper('last_change'), formatDateTime(order.adTimeChg)),
+    type.showAdDateDoc2OnPrint && filledDetail(`${onPaper('date')} (${second})`, formatDate(order.adDateDoc2)),
+    filledDetail(onPaper('delivery'), order.acDeliveryNavigation?.acName),
+    filledDetail(onPaper('pay_method'), order.acPayMethodNavigation?.acName),
+    filledDetail(onPaper('clerk'), concat([clerk?.acName?.trim(), clerk?.acSurname?.trim()])),
   ];
 }
 
