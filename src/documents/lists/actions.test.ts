@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { moves } from '../../moves/moves.ts';
+import { orders } from '../../orders/orders.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { offered } from '../../ui/actions.tsx';
 import { woexDocuments } from '../../woex/woexDocuments.ts';
@@ -75,6 +76,13 @@ test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<Create
     ?.run();
   expect(created).toEqual({ from: invoice, acKeys: [document.acKey], to, preserveParties: true, ...flags });
   expect(questions).toEqual(asks ? ['modifying_makes_second_document'] : []);
+});
+
+test('an order is cancelled by an order, also among those that are to be picked', async () => {
+  const list = listOf(order, { to: note, pair: pair(3300, 'PICKING') }, user({}));
+  const cancel = menuOf(orders, list).find(({ id }) => id === 'cancel_document');
+  await cancel?.run();
+  expect(created).toMatchObject({ negateValues: true, to: undefined, pair: undefined, using: undefined });
 });
 
 test('a copy goes into the type that the entry names', async () => {

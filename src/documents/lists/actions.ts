@@ -63,13 +63,15 @@ type Purpose = keyof typeof purposes;
 /** New documents that take back, replace or repeat one, for the same customer. */
 export function again(document: ListedDocument, list: Listing, offered: readonly Purpose[]): DocumentAction[] {
   const from = typeOf(document, list);
+  // An order is taken back by an order, also where people look for those that they want to pick or bill.
+  const listFor = (purpose: Purpose) => (purpose === 'cancel_document' ? { ...list, to: undefined } : list);
   const start = async (purpose: Purpose) => {
     const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
     if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return false;
     const flags = purposes[isSecond ? 'repeat_document' : purpose];
-    return createFrom({ ...creation(list, { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
+    return createFrom({ ...creation(listFor(purpose), { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
   };
-  return offered.map((id) => ({ id, when: !!list.to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
+  return offered.map((id) => ({ id, when: !!listFor(id).to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));
 }
 
 /** Whether a new document can take the place of another one: only a goods move can, and only of the same kind. */
