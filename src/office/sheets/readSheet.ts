@@ -69,7 +69,7 @@ export async function readSheet(part: Part, name: string, sources: CellSources, 
       cells = [];
       if (number > lastCell.row) return;
       rows.push({ number, ...readRow(row), cells: own });
-      if (rows.length === firstRows) showFirst(makeSheet(name, around, structuredClone(rows), sources.looks));
+      if (rows.length === firstRows) showFirst(makeSheet(name, around, rows.map(copyOf), sources.looks));
     },
   });
   return makeSheet(name, around, rows, sources.looks);
@@ -92,6 +92,9 @@ function makeSheet(name: string, sheet: XmlElement, read: Numbered<Line>[], look
   makeRoom(columns, rows, looks);
   return { name, columns, rows: rows.map(({ height, look, cells }) => ({ height, look, packed: JSON.stringify(cells) })) };
 }
+
+/** For a sheet that is made while the rest is still being read: making one gives the cells other places. */
+const copyOf = (row: Numbered<Line>) => ({ ...row, cells: row.cells.map((cell) => ({ ...cell })) });
 
 /** How a row looks without its cells. */
 function readRow({ attributes: { ht, s, customFormat, hidden } }: XmlElement) {
