@@ -54,15 +54,15 @@ const onServer = (acDocType: string, uID: string) => store.rows('THeMove', { whe
 const printedWith = (acKey: string, anForPay: number, acHrfiskalNumber: string) =>
   ({ singleTHeMove: { acKey, anForPay }, singleVHeMoveFiscalisation: { acHrfiskalNumber } }) as THeMovePDFQuery;
 
-/** Two screws at 10.00, with VAT 25.00 together, sold ten minutes ago. */
-function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
+/** Screws at 10.00, with VAT 12.50 each, sold or taken back ten minutes ago. */
+function sale(uid: string, number: number, quantity = 2): [QueuePlace, FinishedDocument] {
   const type = typeWith('3100');
   const now = new Date(Date.now() - 600_000);
   const time = new Date(now.setMilliseconds(number)).toISOString();
   const line = {
     pantheonAcIdent: 'VIJ-0001',
     originPantheonAnNo: 0,
-    quantity: 2,
+    quantity,
     price: 10,
     rebate1: 0,
     rebate2: 0,
@@ -86,9 +86,9 @@ function sale(uid: string, number: number): [QueuePlace, FinishedDocument] {
         pantheonAcWarehouse: 'SKL-ZG',
         fiscalInternalNumber: `${number}/P1/1`,
         fiscalSequenceNumber: number,
-        fiscalTotal: 25,
+        fiscalTotal: 12.5 * quantity,
       },
-      serverModelTHeMoveMimic: printedWith(makeAcKey(type, number, now), 25, `${number}/P1/1`),
+      serverModelTHeMoveMimic: printedWith(makeAcKey(type, number, now), 12.5 * quantity, `${number}/P1/1`),
     },
   ];
 }
@@ -154,14 +154,15 @@ test('on one device each bill has a number of its own, whoever sells there; one 
 
 const twoMinutesLater = () => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 130_000 });
 
-test.each<[string, object, object, number]>([
+test.each<[string, object, object, number, quantity?: number]>([
   ['without its protective code, as while the tax office is asked, is it', { acZik: null }, {}, 1],
+  ['without its protective code, for goods that came back, is it', { acZik: null }, {}, 1, -2],
   ['with blanks behind its code is it', { acZik: 'zki-sold   ' }, {}, 1],
   ['with another code is not', { acZik: 'zki-another' }, {}, 2],
   ['without a code and with other lines is not', { acZik: null }, { anQty: 3 }, 2],
-])('a bill that the server lists %s', async (_, fiscal, line, booked) => {
+])('a bill that the server lists %s', async (_, fiscal, line, booked, quantity) => {
   store.booksRepeats = true;
-  const [place, finished] = sale('sold', first());
+  const [place, finished] = sale('sold', first(), quantity);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
   await submit(place, finished);
   const acKey = onServer('3100', 'sold').at(-1)?.acKey ?? '';
