@@ -63,8 +63,8 @@ const issuedForm: Form = {
   name: ({ acName }) => acName,
   price: ({ anPrice }) => anPrice,
   totals: ({ anDiscount, anVat }) => [
-    !!anDiscount && row(onPaper('discount'), formatNumber(anDiscount)),
-    !!anVat && row(onPaper('VAT'), formatMoney(anVat)),
+    !!anDiscount && row(onPaper('rebate'), formatNumber(anDiscount)),
+    !!anVat && row(onPaper('VAT'), formatNumber(anVat)),
   ],
   toPay: ({ anForPay }) => enlarged({ height: 1 }, row(onPaper('to_pay'), formatMoney(anForPay))),
   taxOf: ({ acVatcodeNavigation }) => acVatcodeNavigation?.anVat,
@@ -76,7 +76,7 @@ const copyForm: Form = {
   name: ({ acName, acIdentNavigation }) => acIdentNavigation?.acDescr?.trim() || acName,
   price: ({ anPrice, anRebate, acVatcodeNavigation }) => anPrice * (1 - anRebate / 100) * (1 + (acVatcodeNavigation?.anVat ?? 0) / 100),
   totals: ({ anValue, anDiscount, anVat }, excise) => [
-    !!anDiscount && row(onPaper('with_discount'), formatNumber(anValue - anDiscount)),
+    !!anDiscount && row(onPaper('with_rebate'), formatNumber(anValue - anDiscount)),
     !!roundToCents(anVat - excise) && row(onPaper('VAT'), formatNumber(anVat - excise)),
   ],
   toPay: ({ anForPay, acCurrency }, paper) => amountToPay(anForPay, acCurrency ?? '', paper),

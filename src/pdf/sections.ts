@@ -1,3 +1,4 @@
+import { rebateWords } from '../documents/prices/rebateWords.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { formatNumber } from '../text/format.ts';
@@ -97,11 +98,17 @@ interface Amounts {
 }
 
 /** The totals of a document, down to the amount to pay. `anVat` has the excise in it. */
-export function totals({ anValue, anDiscount, anVat, anForPay }: Amounts, toPay: string, exciseTotal = 0) {
+export function totals(
+  { anValue, anDiscount, anVat, anForPay }: Amounts,
+  type: Pick<DocumentType, 'isRetail'>,
+  toPay: string,
+  exciseTotal = 0,
+) {
+  const { rebate, after } = rebateWords(type);
   const row = (label: string, amount: number): [string, string] => [label, formatNumber(amount)];
   return [
     row(onPaper('total'), anValue),
-    ...(anDiscount ? [row(onPaper('discount'), anDiscount), row(onPaper('with_discount'), anValue - anDiscount)] : []),
+    ...(anDiscount ? [row(onPaper(rebate), anDiscount), row(onPaper(after), anValue - anDiscount)] : []),
     row(onPaper('VAT'), anVat - exciseTotal),
     ...(exciseTotal ? [row(onPaper('excises_and_special_taxes_short'), exciseTotal)] : []),
     undefined,

@@ -4,6 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { FieldPlace } from '../arbitraryFields/fields.ts';
+import { rebateWords } from '../prices/rebateWords.ts';
 import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
 import type { SavedLine, SheetFigure } from './kind.ts';
 import type { Listing } from './listing.ts';
@@ -19,12 +20,10 @@ interface Priced {
 }
 
 /** The document's value before and after its rebate, which a shop calls a discount. */
-export function valueFigures({ anValue, anDiscount, acCurrency }: Priced, { isRetail }: Pick<DocumentType, 'isRetail'>): SheetFigure[] {
+export function valueFigures({ anValue, anDiscount, acCurrency }: Priced, type: Pick<DocumentType, 'isRetail'>): SheetFigure[] {
   const figure = (label: TextKey, amount: number) => ({ label: byKey(label), value: formatMoney(amount, acCurrency) });
-  const reduced = [
-    figure(isRetail ? 'discount' : 'rebate', anDiscount),
-    figure(isRetail ? 'with_discount' : 'with_rebate', anValue - anDiscount),
-  ];
+  const { rebate, after } = rebateWords(type);
+  const reduced = [figure(rebate, anDiscount), figure(after, anValue - anDiscount)];
   return [figure('total', anValue), ...(anDiscount ? reduced : [])];
 }
 
@@ -104,7 +103,7 @@ export function lineFigures(line: ListedLine, look: LinesLook, ownFields: SavedL
   if (hidesPrices) return { cells: [...ownFields, quantity] };
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));
   const excise = line.anQty ? (line.anPvexcise ?? 0) / line.anQty : undefined;
-  const rebate = { label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(line.anRebate), isFaded: !line.anRebate };
+  const rebate = { label: `${byKey(rebateWords(type).rebate)} %`, value: amount(line.anRebate), isFaded: !line.anRebate };
   return {
     cells: [
       { label: currency ?? '', value: amount(type.isRetail ? unitPriceBeforeRebate(line) : line.anPrice) },

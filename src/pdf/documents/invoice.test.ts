@@ -29,8 +29,8 @@ R. br. | Naziv | Količina | JM | Rabat | Cijena | Ukupno
 Stopa poreza | Osnovica | PDV
 - | 72,00 | 18,00
 Ukupno | 80,00
-Popust | 8,00
-S popustom | 72,00
+Rabat | 8,00
+S rabatom | 72,00
 PDV | 18,00
 Posebni porezi | 0,20
 Za platiti (EUR) | 90,20

@@ -1,3 +1,4 @@
+import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -59,7 +60,7 @@ export function lineColumns(type: DocumentType, customer: string | null, lines: 
       ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)))),
     },
     { title: label('unit_of_measure_short'), width: wide / 2 + 5, cell: ({ unit }) => unit },
-    hasPrices && { title: label('rebate'), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
+    hasPrices && { title: label(rebateWords(type).rebate), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
     hasPrices && {
       title: label('price'),
       width: wide,

@@ -150,7 +150,7 @@ export function lineTableOf({ lines, move, type }: MoveOnPaper): Content {
 /** The part below the lines. Statements of the law and the document's note are printed even where prices aren't. */
 export function taxesAndTotals(paper: MoveOnPaper): Content {
   const { articleDontShowPriceAnyWhere, showQuantityTotalOnPrint } = paper.type;
-  const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, toPay(paper.currency), paper.exciseTotal));
+  const amounts = !articleDontShowPriceAnyWhere && totalsTable(totals(paper.move, paper.type, toPay(paper.currency), paper.exciseTotal));
   const left: Content = { stack: [taxes(paper)], margin: [0, showQuantityTotalOnPrint ? 0 : 5, 5, 0] };
   return { ...inShares([3, left], [2, amounts]), margin: [0, 0, 0, 5], unbreakable: true };
 }

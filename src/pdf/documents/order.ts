@@ -90,7 +90,7 @@ function lines({ tHeOrderItem }: Order, type: DocumentType): Content {
 
 function payment(order: Order, number: string, type: DocumentType): Content {
   const pin = order.acConsigneeNavigation?.acPin?.trim();
-  const amounts = !type.articleDontShowPriceAnyWhere && totalsTable(totals(order, toPay(order.acCurrency)));
+  const amounts = !type.articleDontShowPriceAnyWhere && totalsTable(totals(order, type, toPay(order.acCurrency)));
   return {
     ...inShares(
       [3, [pin && `${onPaper('pin')}: ${pin}`, { text: `${onPaper('when_paying_with_payment_order')} ${number}`, bold: true }]],

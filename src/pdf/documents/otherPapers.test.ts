@@ -53,7 +53,7 @@ Riva 2
 21000 Split
 OIB: 12345678903
 Otpremnica 26-400-000001
-R. br. | Šifra | Naziv | Količina | JM | Rabat | Cijena | Ukupno
+R. br. | Šifra | Naziv | Količina | JM | Popust | Cijena | Ukupno
 1. | V8 | Vijak | 3 | KOM | 10,00% | 1,15 | 3,11
 Hvala!`);
 });
@@ -83,8 +83,8 @@ Hitno!
 OIB: 12345678903
 Pri plaćanju nalogom za plaćanje navedite poziv na broj 26-300-000007
 Ukupno | 80,00
-Popust | 8,00
-S popustom | 72,00
+Rabat | 8,00
+S rabatom | 72,00
 PDV | 18,20
 Za platiti (EUR) | 90,20
 Pečat i potpis naručitelja
@@ -113,8 +113,8 @@ Dostavnica | 26-310-000004
 R. br. | Šifra | Naziv | Količina | JM | Cijena | R. % | PDV % | Vrijednost bez PDV
 1. |  | Sok 12/1 | 2 | PAK12 | 40,00 | 10,00% | 25,00 | 72,00
 Ukupno | 80,00
-Popust | 8,00
-S popustom | 72,00
+Rabat | 8,00
+S rabatom | 72,00
 PDV | 18,00
 Posebni porezi | 0,20
 Za platiti           EUR | 90,20

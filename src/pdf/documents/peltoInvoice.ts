@@ -46,7 +46,10 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       lineTableOf(paper),
       rule({ space: 0.5 }),
       !settings.type.articleDontShowPriceAnyWhere &&
-        inShares([4, ''], [2, totalsTable(totals(move, `Za platiti           ${paper.currency}`, paper.exciseTotal), '#fffff9')]),
+        inShares(
+          [4, ''],
+          [2, totalsTable(totals(move, paper.type, `Za platiti           ${paper.currency}`, paper.exciseTotal), '#fffff9')],
+        ),
       gap(5),
       taxes(paper, taxTable),
       payment(paper),

@@ -114,8 +114,8 @@ Serijski broj: A1(1)
                A2(1)
 --------------------------------
 Ukupno                     80,00
-Popust                      8,00
-S popustom                 72,00
+Rabat                       8,00
+S rabatom                  72,00
 PDV                        18,00
 Posebni porezi              0,20
 Za platiti        EUR      90,20
@@ -184,7 +184,7 @@ Serijski broj: A1(1)
                A2(1)
                                                         Ukupno                         80,00
                                                         Rabat                           8,00
-                                                        S popustom                     72,00
+                                                        S rabatom                      72,00
                                                         PDV                            18,00
                                                         Posebni porezi                  0,20
                                                         Za platiti (EUR)               90,20

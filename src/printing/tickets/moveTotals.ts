@@ -14,16 +14,16 @@ type Total = [label: TextKey, amount: number];
 export function moveTotals(printed: PrintedMove, { isRetail }: Pick<DocumentType, 'isRetail'>, paper: Paper): Total[] {
   const { move, exciseTotal } = printed;
   return [
-    ...(isRetail ? retailTotals(printed, paper) : wholesaleTotals(printed, paper)),
+    ...(isRetail ? retailTotals(printed, paper) : wholesaleTotals(printed)),
     ['VAT', move.anVat - exciseTotal],
     ...when(exciseTotal, 'excises_and_special_taxes_short'),
   ];
 }
 
-const wholesaleTotals = ({ move }: PrintedMove, paper: Paper): Total[] => [
+const wholesaleTotals = ({ move }: PrintedMove): Total[] => [
   ['total', move.anValue],
-  [paper === '112 mm' ? 'rebate' : 'discount', move.anDiscount],
-  ['with_discount', move.anValue - move.anDiscount],
+  ['rebate', move.anDiscount],
+  ['with_rebate', move.anValue - move.anDiscount],
 ];
 
 function retailTotals({ move, lines, exciseTotal }: PrintedMove, paper: Paper): Total[] {

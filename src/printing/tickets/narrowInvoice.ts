@@ -1,3 +1,4 @@
+import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -76,7 +77,7 @@ const goodsPart = ({ lines, type, paper }: Receipt): Content => [
   line(onPaper('name')),
   spacedRow(
     onPaper('price'),
-    onPaper(type.isRetail ? 'discount' : 'rebate'),
+    onPaper(rebateWords(type).rebate),
     onPaper(paper === 'small 58 mm' ? 'quantity_short' : 'quantity'),
     onPaper('total'),
   ),

@@ -1,3 +1,4 @@
+import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -37,8 +38,8 @@ export const orderTicket =
       rule,
       line(''),
       total('total', order.anValue),
-      total('discount', order.anDiscount),
-      total('with_discount', order.anValue - order.anDiscount),
+      total(rebateWords(type).rebate, order.anDiscount),
+      total(rebateWords(type).after, order.anValue - order.anDiscount),
       total('VAT', order.anVat),
       amountToPay(order.anForPay, order.acCurrency || 'EUR', paper),
       textLines(user.companySettings?.additionalBottomTextOnPrint).map((text) => line(text)),

@@ -85,8 +85,8 @@ Količina       Cijena                Iznos
 ------------------------------------------
 
 Ukupno                                7,50
-Popust                                0,75
-S popustom                            6,75
+Rabat                                 0,75
+S rabatom                             6,75
 PDV                                   1,69
 Za platiti              EUR           8,44
 Hvala!
@@ -115,8 +115,8 @@ Količina   Cijena          Iznos
 --------------------------------
 
 Ukupno                      7,50
-Popust                      0,75
-S popustom                  6,75
+Rabat                       0,75
+S rabatom                   6,75
 PDV                         1,69
 Za platiti        EUR       8,44
 Hvala!

@@ -1,3 +1,4 @@
+import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
@@ -61,7 +62,7 @@ const goodsPart = ({ lines, type }: Receipt): Content => [
     onPaper('name'),
     onPaper('quantity'),
     onPaper('unit_of_measure_short'),
-    onPaper(type.isRetail ? 'discount' : 'rebate'),
+    onPaper(rebateWords(type).rebate),
     onPaper('price'),
     onPaper('total'),
   ),

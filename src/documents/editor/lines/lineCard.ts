@@ -10,6 +10,7 @@ import type { DraftLine } from '../../drafts/draftLine.ts';
 import { quantityOf } from '../../drafts/lines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { cardAmounts } from '../../prices/cardAmounts.ts';
+import { rebateWords } from '../../prices/rebateWords.ts';
 import type { CardLines } from '../lineView.ts';
 
 /** The values that a card needs beside its own lines. */
@@ -84,8 +85,7 @@ function priceCells(lines: CardLines, { type, customer, currency, hasRebate, has
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));
   const reductions: CardCell[] = [];
   if (hasExcise) reductions.push({ id: 'excise', label: 'PN', value: amount(excise), isFaded: !excise });
-  if (hasRebate)
-    reductions.push({ id: 'rebate', label: `${byKey(type.isRetail ? 'discount' : 'rebate')} %`, value: amount(rebate), isFaded: !rebate });
+  if (hasRebate) reductions.push({ id: 'rebate', label: `${byKey(rebateWords(type).rebate)} %`, value: amount(rebate), isFaded: !rebate });
   const unit: CardCell[] = [{ id: 'price', label: currency, value: amount(price), isMain: type.functionality === 'PRICE_CHANGE_RECORDS' }];
   const totalLabel = `${byKey(type.isRetail ? 'total' : 'base_for_vat')} ${currency}`;
   return { unit, reductions, total: [{ id: 'total', label: totalLabel, value: formatNumber(total), isTotal: true }] };
