@@ -41,6 +41,7 @@ test.each([
   'pragma user_version = 5',
   'pragma journal_mode = wal',
   'update sqlite_dbpage set data = zeroblob(4096) where pgno = 1',
+  'create virtual table pages using sqlite_dbpage',
 ])('no statement reaches other files, or makes this one unreadable: %s', async (statement) => {
   await openTestData();
   await expect(runSql(statement)).rejects.toThrow('SQLITE_AUTH');

@@ -52,11 +52,23 @@ export function statementsOf({ capi, wasm }: Sqlite3Static, database: Database) 
   // While SQLite prepares a statement it asks whether it may, and so names the tables. It costs nothing for each row.
   let reads = new Set<string>();
   let writes = new Set<string>();
-  const { SQLITE_READ, SQLITE_INSERT, SQLITE_UPDATE, SQLITE_DELETE, SQLITE_ATTACH, SQLITE_PRAGMA, SQLITE_OK, SQLITE_DENY } = capi;
+  const {
+    SQLITE_READ,
+    SQLITE_INSERT,
+    SQLITE_UPDATE,
+    SQLITE_DELETE,
+    SQLITE_ATTACH,
+    SQLITE_PRAGMA,
+    SQLITE_CREATE_VTABLE,
+    SQLITE_OK,
+    SQLITE_DENY,
+  } = capi;
   const allow = (_: unknown, action: number, name: string | 0 | null, value: string | 0 | null) => {
     // Vacuum works with a nameless file of its own. Any other file is somebody else's, or a copy that nobody knows of.
     if (action === SQLITE_ATTACH) return name === '' ? SQLITE_OK : SQLITE_DENY;
     if (action === SQLITE_PRAGMA && value && !harmlessPragma.test(name || '')) return SQLITE_DENY;
+    // The app has no virtual tables. One of them can be the bytes of the file by another name.
+    if (action === SQLITE_CREATE_VTABLE) return SQLITE_DENY;
     if (!name) return SQLITE_OK;
     if (action === SQLITE_READ) reads.add(name);
     if (action === SQLITE_INSERT || action === SQLITE_UPDATE || action === SQLITE_DELETE) {
