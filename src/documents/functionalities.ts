@@ -10,13 +10,20 @@ export type Functionality = DocumentType['functionality'];
 export type FunctionalityGroup = 'Order' | 'Move' | 'Woex' | 'Unknown';
 
 /** A kind of documents with its pages, which have the names by which `open` knows them. */
-type Kind = Ways & (Entered | { drafts?: Exclude<DocumentContext, Entered['drafts']>; newTitle?: undefined });
+type Kind = Ways & (Entered | Other);
 
 /** Documents of the kind are entered in an editor that shows the title of a new one, such as "Novi račun". */
 interface Entered {
   /** Where the device keeps its drafts. */
   drafts: 'generic_documents' | 'qoj_invoices';
   newTitle: TextKey;
+}
+
+/** All other documents come into being without that editor. */
+interface Other {
+  drafts?: Exclude<DocumentContext, Entered['drafts']>;
+  newTitle?: undefined;
+  begin?: Exclude<Ways['begin'], 'editor' | 'stocktaking'>;
 }
 
 interface Ways {
