@@ -59,7 +59,7 @@ beforeEach(async () => {
   await sell(50, '2');
 });
 
-/** What the ticket of these invoices says, counted from the first one of the day. */
+/** The lines that the ticket of these invoices has, counted from the first one of the day. */
 const ticket = (from: number, to: number, cash: string, card: string | undefined, deposit: string) => ({ from, to, cash, card, deposit });
 
 test.each<[string, { whileAsked?: () => unknown; afterYes?: () => unknown }, ReturnType<typeof ticket> | undefined, number | string]>([

@@ -55,7 +55,7 @@ export async function concludeDay(type: DocumentType): Promise<void> {
     const user = currentUser();
     if (user) await printTicket(openDayTicket(day, type, user, { isConcluded: true }));
   } catch (failure) {
-    // Who only reads that the connection is lost would conclude again.
+    // A clerk who only reads that the connection is lost would conclude again.
     if (end === 'not done' || failure instanceof StaleAnswer) throw failure;
     await showError(end === 'done' ? byKey('cash_register_is_concluded', byKey('concluded')) : mayBeConcluded());
   }
@@ -74,7 +74,7 @@ async function finalize({ type }: DocumentType): Promise<'done' | 'not done' | '
   }
 }
 
-/** What the clerk wants to conclude: asked anew until it is still the same after their yes. Whoever goes back meanwhile concludes nothing. */
+/** The register to which the clerk has said yes: asked anew until it hasn't changed meanwhile. Nothing when they went back. */
 async function agreedRegister(type: DocumentType): Promise<OpenRegister | undefined> {
   const isHere = stayingHere();
   await withOverlay(() => sendWaiting({ patience }));
@@ -119,7 +119,7 @@ async function registerOf({ type }: DocumentType): Promise<Register> {
 export const wasConcluded = (before: Pick<OpenDay, 'fromDoc'>, after: Pick<OpenDay, 'fromDoc' | 'items'> | null) =>
   !after?.items?.length || after.fromDoc !== before.fromDoc;
 
-/** What the server has concluded: mostly what the clerk has agreed to, perhaps with a bill that came in between. */
+/** The day as the server has concluded it: mostly as the clerk has agreed to it, perhaps with a bill that came in between. */
 async function concludedDay({ type }: DocumentType, before: OpenRegister, after: Register): Promise<OpenDay> {
   const { lastConclusion } = after;
   if (!lastConclusion?.ackey || lastConclusion.ackey === before.lastConclusion?.ackey) return before.day;
@@ -144,7 +144,7 @@ const amountsOf = (day: Pick<OpenDay, 'items'>) =>
     .toSorted()
     .join();
 
-/** Of a clerk's invoices, the newest first, those that a conclusion holds: below what is open by now, as many as come to its sum. */
+/** The invoices of a conclusion, found among all of the clerk's, the newest first: they follow the open ones, as many as come to its sum. */
 function concludedInvoices(invoices: readonly Invoice[], { anPaid }: ConcludedDay, open: OpenDay | null): readonly Invoice[] {
   const closed = invoices.slice(invoices.findIndex(({ acKey }) => numberOf(acKey) === open?.fromDoc) + 1);
   const last = closed.findIndex((_, index) => !roundToCents(sum(closed.slice(0, index + 1).map(({ anForPay }) => anForPay)) - anPaid));

@@ -110,7 +110,7 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
       condition: (issuer) => ({ acIssuer: issuer?.acSubject }),
     },
     acPrsn3: {
-      // Where it isn't the customer or supplier, another filter has the name already.
+      // It is called customer or supplier only in lists where no other filter has that name.
       ...subjectFilter(
         'acPrsn3',
         isReceipt || (isOut && !isWithin) ? customerTitle(settings) : byKey('third_person'),

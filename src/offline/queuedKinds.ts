@@ -10,14 +10,11 @@ interface QueuedKind {
   findArrived(draft: QueuedDraft, lists: AskedLists): Promise<string | null | undefined>;
 }
 
-/** Whoever concludes a bill, or hears of it later, reads what became of it once, also when it is too large. Nothing waits for a tap. */
-const sending = { ...unnoticed, silentWhenTooLarge: true };
-
 export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
   qoj_invoices: {
     async send({ triedSubmitting: invoice, docId }, patience) {
       if (!invoice || docId === undefined) throw new Error('Nothing to send');
-      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...sending, patience });
+      const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...unnoticed, patience });
       return submitQOJInvoice;
     },
     findArrived: findArrivedBerthInvoice,
@@ -28,7 +25,7 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
       const { createMoveFromAnotherDocument } = await handledMutation(
         CreateMoveFromAnotherDocumentMutation,
         { dto },
-        { ...sending, patience },
+        { ...unnoticed, patience },
       );
       return createMoveFromAnotherDocument?.acKey;
     },

@@ -19,7 +19,7 @@ export interface PaidDocument {
   keep(): Promise<void>;
 }
 
-/** How a payment ended. Whoever concludes the document shows the message, in the user's language, and stops. */
+/** How a payment ended. With a message, in the user's language, the document isn't concluded, and the user reads it. */
 export type Payment =
   /** Also when there was nothing to do, as for a document that is paid in cash: then there is no response to send. */
   | { state: 'paid'; response?: string }

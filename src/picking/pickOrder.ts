@@ -98,7 +98,7 @@ interface Opening extends Omit<Asked, 'pair' | 'modifierChar'> {
 async function openPage({ draft, isStored, leave, ...order }: Opening): Promise<boolean> {
   const isHere = stayingHere();
   if (!(await canOpen('picking'))) return false;
-  // What came of the last conclusion is to be known also when somebody else has the order since: the page finds that out.
+  // After a conclusion without an answer the page opens also when somebody else has the order now: it finds out what came of it.
   if (!draft.triedSubmittingGeneric && !(await reserve(order))) return false;
   if (!isHere()) {
     if (!isStored) await tryToRelease(order);

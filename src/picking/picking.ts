@@ -87,7 +87,7 @@ export type Effect =
   | { type: 'tooLate'; code: string }
   | { type: 'tooMany'; available: number }
   | { type: 'askWhetherDone'; id: number }
-  /** Of these lines less is open by now than was picked; those of which nothing is have left the picking. */
+  /** More was picked of these lines than is open by now. Those with nothing open have left the picking. */
   | { type: 'overtaken'; lines: readonly { line: PickingLine; open: number }[] };
 
 interface Outcome {

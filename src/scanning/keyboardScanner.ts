@@ -39,7 +39,7 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
 
 /** The character that a key gives, with Shift applied; nothing for other keys, shortcuts and keys held down. */
 function characterOf({ key, ctrlKey, altKey, metaKey, repeat }: KeyboardEvent): string | undefined {
-  // That is how scanners type it.
+  // Scanners type the separator so.
   if (ctrlKey && key === ']') return separator;
   if (key.length !== 1 || repeat || metaKey || (ctrlKey && !altKey)) return;
   return key;

@@ -178,7 +178,7 @@ export function takeBack(entry: SerialEntry, serial: PickedSerial): Refusal | un
   fillInSerial(entry, serial);
 }
 
-/** Takes a serial number in stock that was tapped. Whoever taps may tap more, so that the page waits to be closed. */
+/** Takes a serial number in stock that was tapped. The page stays open, for the user may tap more. */
 export const takeStocked = ({ state, rules }: SerialEntry, stock: StockSerial) =>
   state.setState(({ serials }) => ({ serials: withStockSerial(serials, stock, rules, new Date()) }));
 

@@ -53,7 +53,7 @@ export const mayBeDone = (failure: unknown): boolean =>
 /** The failures of which the user has read. */
 const told = new WeakSet<Error>();
 
-/** Whoever hears later of a failure that was told doesn't tell it again. */
+/** The user has read of this failure: `tellFailure` doesn't tell it again. */
 export function markAsTold(failure: unknown) {
   if (failure instanceof Error) told.add(failure);
 }

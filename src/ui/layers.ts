@@ -8,7 +8,7 @@ import { noteLayerChange, stopStrayTaps } from './doubleTaps.ts';
 interface Layer {
   /** The page or dialog, by its place in their order. */
   place: number;
-  /** That of what is open in it. */
+  /** The place of something that is open in it. */
   order: number;
   /** Asked when the user goes back; the layer removes itself when it agrees. */
   onBack: () => unknown;

@@ -123,7 +123,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
       rules={{ number: 'decimal', positive: true }}
       end="m"
       onChange={(text) => {
-        // What is no number stays in the field with its message.
+        // A text that is no number stays in the field with its message.
         const length = toNumber(text) ?? (text.trim() ? boatLength : undefined);
         setTyped({ text, boatLength: length });
         invoice.change({ boatLength: length });

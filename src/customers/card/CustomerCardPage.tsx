@@ -88,7 +88,7 @@ export default function CustomerCardPage({ customer: chosen, type }: PageTable['
   return (
     <MasterDetail<Detail>
       side="wide"
-      // What is being changed of the customer waits in the card.
+      // Changes of the customer wait in the card; only those of a contact are in the way.
       mayLeave={async () => !edits.person || edits.stop()}
       master={(select, selected) => (
         <EditableFrame

@@ -10,8 +10,8 @@ export interface PrinterLink {
 export interface WirelessPrinters {
   areAvailable(): Promise<boolean>;
   /**
-   * Opens the chooser, which the browser allows only right after a tap; nothing when the user chooses none. Whoever names the address of a
-   * printer that the browser has forgotten reaches the chosen one by it.
+   * Opens the chooser, which the browser allows only right after a tap; nothing when the user chooses none. With the `address` of a
+   * printer that the browser has forgotten, the chosen one is reached by that address.
    */
   choose(address?: string): Promise<{ address: string; name?: string } | undefined>;
   knows(address: string): Promise<boolean>;

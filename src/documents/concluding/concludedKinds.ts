@@ -72,8 +72,8 @@ export interface ConcludedKind {
   canBeIssuedOffline?: boolean;
 }
 
-/** A long document takes its time. The user needn't wait for all of that. Whoever saves it says also when it is too large. */
-const saving = { ...unnoticedChange, silentWhenTooLarge: true, patience: longPatience };
+/** A long document takes its time, and the user needn't wait for all of that. */
+const saving = { ...unnoticedChange, patience: longPatience };
 
 /** A saved goods move, ready to print. `deliveryNotes`: those behind an invoice of which the server can't tell them yet. */
 export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliveryNotes?: string): SavedDocument => ({

@@ -45,7 +45,7 @@ export async function findEarlierTry(
     const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
     const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days) - day).toISOString(), userNumber }));
     if (!isHere()) return;
-    // Where nobody sees prices, the ERP sets them, and the total that was sent says nothing.
+    // The total that was sent says nothing of a document that shows no prices: the ERP sets them.
     const type = documentTypes(user).find((each) => each.type === docType);
     const total = type && !showsTotals(type) ? undefined : draft.triedSubmittingGeneric?.fiscalTotal;
     const possible = found.filter((each) => mayBe(each, { customer: draft.customer, total }, readDateTime(triedAt)));

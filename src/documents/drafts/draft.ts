@@ -97,7 +97,7 @@ export interface Draft extends DraftBase {
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
-  /** That of the document whose place it takes. */
+  /** The content of that document, as it was opened. */
   readonly replacedContent?: ReplacedContent;
   /** The lines of the document that this one takes back, with the sign that they have then. */
   readonly returnable?: readonly DraftLine[];

@@ -101,7 +101,7 @@ export function openDraft<State extends object>(opening: Opening<State>): OpenDr
   };
 }
 
-/** Writes the draft of one document, picking or work order while it is being entered. Whoever discards or concludes it stops the keeper first. */
+/** Writes the draft of one document, picking or work order while it is being entered. Stop it before the document is discarded or concluded. */
 export interface DraftKeeper extends Pick<Writer, 'finish' | 'stop'> {
   /** Soon; a newer state takes the place of one that still waits. It is put into words when it is written. */
   keep(draft: () => string | PackedDraft): void;
@@ -120,7 +120,7 @@ function behindOf(data: LocalData) {
 
 const nameOf = ({ context, key }: DraftPlace) => `${context} ${key}`;
 
-/** The newest state of a draft, if the device hasn't taken it yet. Whoever goes on with the draft begins with that. */
+/** The newest state of a draft, if the device hasn't taken it yet. The page that goes on with the draft begins with that. */
 export const unwrittenText = (place: DraftPlace): string | undefined => behindOf(localData()).get(nameOf(place))?.newest();
 
 /**

@@ -83,7 +83,7 @@ const storedSerials = record<StoredSerials>({
   quantityReached: needed(flag),
 });
 
-/** Stored by serial number. Of those that are plain numbers JSON forgets the order; the time of entry brings it back. */
+/** Stored by serial number. JSON forgets the order of those that are plain numbers; the time of entry brings it back. */
 const serialsForm: StoredForm<LineSerials> = {
   read(stored) {
     const { serials, ...rest } = storedSerials.read(stored);

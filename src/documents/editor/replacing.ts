@@ -11,7 +11,7 @@ import { moveSource } from './opening/sources.ts';
 
 /**
  * Asks before a changed document takes the place of one that somebody else has changed meanwhile. False: it stays as it is, and the user knows why.
- * What the server says is needed for that; its failures are thrown.
+ * The server has to answer for that; its failures are thrown.
  */
 export async function mayReplace({ now }: Pick<OpenDocument, 'now'>): Promise<boolean> {
   const { updateExisting, fromDocAcKey: acKey, replacedContent: before, triedSubmittingGeneric: sent } = now();

@@ -10,8 +10,8 @@ import type { Listing } from './listing.ts';
  * A kind of document as its list needs it: goods moves, orders, woex documents. It is data and small functions, without a screen, and lies in
  * the folder of its domain; `src/moves/moves.ts` shows one. The list (`DocumentList`) never asks which kind it shows.
  *
- * What the list asks the server for comes of `limits`, `filters` and `order`, which are pure functions of the `Listing`: a mistake there shows
- * people documents that they must not see, so each kind has a table of cases (`startVariables` in `testing.ts`).
+ * The question to the server is made of `limits`, `filters` and `order`, pure functions of the `Listing`. A mistake there shows people documents
+ * that they must not see, so each kind has a table of cases (`startVariables` in `testing.ts`).
  */
 export interface DocumentKind<Row extends ListedDocument, Values extends object, Variables, Field extends string> {
   /** The documents, a page at a time. */

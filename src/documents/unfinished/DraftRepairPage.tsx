@@ -28,7 +28,7 @@ interface DraftRepairProps {
   damage: string;
 }
 
-/** For whoever can repair a draft by hand. */
+/** The values of a damaged draft, for somebody who can repair it by hand. */
 export default function DraftRepairPage({ draft, steps = [], damage, close }: PageTable['draftRepair']) {
   const root = useStore(draft);
   const node = valueAt(root, steps) as Tree;

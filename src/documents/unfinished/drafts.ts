@@ -39,7 +39,7 @@ export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promi
     const removed = (await selectEntries(db, wanted).execute()).filter(mayBeDeleted);
     const drafts = removed.map((stored) => readDraft(pickingDraftForm, stored).draft);
     for (const draft of drafts) {
-      // Whoever picked the order anew would have it delivered twice.
+      // The server may be saving it: picked anew, the order would be delivered twice.
       if (draft && (await isUnderWay(draft))) return;
       // Nobody could ever delete the picking of an order that is reserved no longer, or gone.
       if (draft && !(await releaseOrder(draft)) && !(await confirm(byKey('order_not_released_delete_anyway'), { destructive: true })))

@@ -53,7 +53,7 @@ export function readXml(text: string, taken: Taken = {}): XmlElement {
 
 const pieceLength = 50_000;
 
-/** For whoever needs the beginning sooner, or the rest perhaps not at all. */
+/** Reads a text in pieces, for callers that need its beginning sooner, or the rest perhaps not at all. */
 export function* readXmlInPieces(text: string, taken: Taken): Generator<void, XmlElement> {
   const root: XmlElement = { name: '', attributes: {}, children: [], text: '' };
   const open = [root];

@@ -30,7 +30,7 @@ interface Content {
   text: string;
   /** The side on which it stands unless its look says otherwise; texts stand on the left. */
   side?: 'right' | 'center';
-  /** That of its number format, such as red for a loss. */
+  /** The colour of its number format, such as red for a loss. */
   color?: string;
 }
 

@@ -39,7 +39,7 @@ interface Border {
 export interface Formats {
   looks: CellLook[];
   numbers: NumberFormat[];
-  /** That of cells without one. */
+  /** The number format of cells without one. */
   plain: NumberFormat;
 }
 

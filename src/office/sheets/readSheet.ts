@@ -20,7 +20,7 @@ export interface SheetColumn {
 
 export interface SheetRow {
   height: number;
-  /** That of the cells which the row doesn't have. */
+  /** The look of the cells that the row doesn't have. */
   look?: number;
   /** See `cellsOf`. */
   packed: string;

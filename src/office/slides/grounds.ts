@@ -14,7 +14,7 @@ function liesOn(one: ShapePlace, other: ShapePlace): boolean {
   return shared('left', 'right') * shared('top', 'bottom') * 2 >= Math.min(size(a), size(b));
 }
 
-/** What a place takes on the slide when it is turned. */
+/** The room that a turned shape takes on the slide. */
 function roomOf({ x, y, width, height, turn }: ShapePlace) {
   const [across, up] = [Math.abs(Math.cos((turn * Math.PI) / 180)), Math.abs(Math.sin((turn * Math.PI) / 180))];
   const half = { width: (width * across + height * up) / 2, height: (width * up + height * across) / 2 };

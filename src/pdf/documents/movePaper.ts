@@ -11,7 +11,7 @@ import { transferPdf } from './transfer.ts';
 
 /**
  * A saved goods move in the form that its type asks for, with what its layout needs besides: the server is asked for the delivery notes behind
- * an invoice, unless they are known. Whoever wants it shows the veil, and tells of failures.
+ * an invoice, unless they are known. The caller shows the veil, and tells of failures.
  */
 export async function movePaper(saved: THeMovePDFQuery, settings: PdfSettings, deliveryNotes?: string): Promise<A4Paper> {
   const { type, user } = settings;

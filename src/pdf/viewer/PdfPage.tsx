@@ -42,7 +42,7 @@ export interface PdfPageProps {
   allowBack?: boolean;
   /** The document may count as signed without a signature. */
   saveUnsignedAsSignedPdf?: boolean;
-  /** Who goes on without signing gets the document as it is without a signature; only going back answers nothing. */
+  /** Going on without signing answers the document without a signature; only going back answers nothing. */
   canStayUnsigned?: boolean;
   existingSignature?: Uint8Array;
   /** The document isn't finished yet, and the sheet to sign on says so. */

@@ -13,7 +13,7 @@ export function begunEmailSignIn() {
   return begun && Date.now() - begun.since < patience ? begun : undefined;
 }
 
-/** Opens the way in for customers. Whoever leaves the page has given up. */
+/** Opens the way in for customers. Leaving its page gives the sign-in up. */
 export async function signInWithEmail() {
   await open('emailSignIn');
   preferences.set('emailSignIn', undefined);

@@ -16,7 +16,7 @@ export async function scanBarcode(): Promise<ScannedCode | undefined> {
 /** The text of a code that the user scans with the camera, for what is never an article. */
 export const scanBarcodeRaw = async () => (await openCamera())?.text;
 
-/** What was typed right before still belongs to the page below. */
+/** Opens the camera once the keys that were typed before have reached the page below. */
 async function openCamera(): Promise<ScannedCode | undefined> {
   const isHere = stayingHere();
   await afterTypedKeys();

@@ -5,8 +5,8 @@ type Listener = () => void;
 const listeners: Record<Codebook, Set<Listener>> = { THeSetSubj: new Set(), TMnDocuments: new Set() };
 
 /**
- * Tells open lists that a codebook has changed on the server. Whoever listens now is told once the caller's own work is done; nothing is
- * kept for later.
+ * Tells open lists that a codebook has changed on the server. They hear of it once the caller's own work is done; nothing is kept for
+ * lists that open later.
  */
 export function announceCodebookChange(codebook: Codebook) {
   for (const listener of listeners[codebook]) {

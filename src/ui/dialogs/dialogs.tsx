@@ -41,7 +41,7 @@ export function closeAllDialogs() {
 /** The newest dialog's place in the order of pages and dialogs; 0 without one. */
 export const topDialog = () => useDialogs.getState().open.at(-1)?.id ?? 0;
 
-/** Where the newest of the dialogs around this is drawn. */
+/** The element of the innermost dialog around a component. */
 const DialogElement = createContext<HTMLElement | null>(null);
 
 /** The dark background with something in front, to which the focus belongs. Every dialog is made of it. */

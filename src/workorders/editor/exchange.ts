@@ -27,7 +27,7 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
-    // Whoever has entered work since then stays, also when the user has just left them out.
+    // Workers who have entered work meanwhile stay, also when the user has just left them out.
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
     // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });

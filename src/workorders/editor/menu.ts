@@ -66,7 +66,7 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const acKey = copy?.duplicateWorkOrder?.acKey;
   if (!copy || !isHere()) return;
   if (!acKey) return showError(byKey('not_done'));
-  // Whoever waits for this page waits for the copy too: a list then shows it as it is.
+  // This page closes after that of the copy, so that the list below, which is read again then, shows the copy as it was left.
   await open('workOrder', { type, acKey });
   close();
 }

@@ -46,7 +46,7 @@ export function settlePrice(entry: StoreApi<PriceEntry> | undefined, { now }: Op
 export const entryProblem = ({ text, line, isRefused }: PriceEntry, type: DocumentType): string | undefined =>
   text.trim() && !isRefused ? priceProblem(text, { article: line?.article }, type) : undefined;
 
-/** What is wrong with the price that was typed last, and of which article: that one is about to keep its old price. */
+/** The fault of the price that was typed last, with its article, which is about to keep its old price. */
 export function unreadPrice({ view, type }: OpenDocument): string | undefined {
   const entry = view.getState().priceEntry?.getState();
   const problem = entry && entryProblem(entry, type);
