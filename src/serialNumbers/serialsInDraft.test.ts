@@ -4,7 +4,7 @@ import type { DraftLine, PickedSerial, StockSerial } from '../documents/drafts/d
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
 import type { DocumentType } from '../session/user.ts';
 import { addSerial, noSerials } from './serialNumbers.ts';
-import { checkSerials, obviousSerial, rulesInDraft } from './serialsInDraft.ts';
+import { obviousSerial, rulesInDraft, withCheckedSerials } from './serialsInDraft.ts';
 
 const now = new Date(2026, 2, 5, 10);
 const type = { functionality: 'DELIVERY_NOTES', quantityDecimalPlaces: 2 } as DocumentType;
@@ -55,7 +55,9 @@ test('whether serial numbers make up the quantity is seen again before the end',
   const plain = { ...line(3, 1, [], taken(first, 1)), article: article({ acSerialNo: 'N' }) };
   const draft: Draft = { items: [line(1, 1.004, [], taken(first, 1)), line(2, 1, []), plain] };
   const reached = (quantityDecimalPlaces: number, adminSerialNumbersAreNotAutomated = true) =>
-    checkSerials(draft, { quantityDecimalPlaces, adminSerialNumbersAreNotAutomated }).items.map(({ serials }) => serials?.quantityReached);
+    withCheckedSerials(draft, { quantityDecimalPlaces, adminSerialNumbersAreNotAutomated }).items.map(
+      ({ serials }) => serials?.quantityReached,
+    );
   expect(reached(2)).toEqual([true, undefined, undefined]);
   expect(reached(3)).toEqual([false, undefined, undefined]);
   expect(reached(2, false)).toEqual([true, undefined, true]);

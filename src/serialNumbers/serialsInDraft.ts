@@ -49,8 +49,11 @@ export function obviousSerial({ serials, entered: { quantity } }: NewLine, rules
 
 type SerialSettings = Pick<DocumentType, 'adminSerialNumbersAreNotAutomated' | 'quantityDecimalPlaces'>;
 
-/** Sees again for every line whether its serial numbers make up its quantity, which may have changed since. */
-export function checkSerials(draft: Draft, { adminSerialNumbersAreNotAutomated, quantityDecimalPlaces: decimals }: SerialSettings): Draft {
+/** The draft in which each line says again whether its serial numbers make up its quantity, which may have changed since. */
+export function withCheckedSerials(
+  draft: Draft,
+  { adminSerialNumbersAreNotAutomated, quantityDecimalPlaces: decimals }: SerialSettings,
+): Draft {
   if (!adminSerialNumbersAreNotAutomated) return draft;
   const checked = (line: DraftLine): DraftLine => {
     const { article, entered, serials } = line;

@@ -1,6 +1,6 @@
 import { isQueue, type Known, stepOf } from '../../files/document/document.ts';
 import { findDocument } from '../../files/document/load.ts';
-import { documentsChanged } from '../../files/document/save.ts';
+import { refreshDocuments } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
 import { handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
@@ -47,7 +47,7 @@ async function decideNow(verdict: Verdict, seen: SeenSteps, note: string | undef
   } catch {
     // The user has read why.
   } finally {
-    documentsChanged();
+    refreshDocuments();
   }
 }
 

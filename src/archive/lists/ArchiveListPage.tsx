@@ -5,7 +5,7 @@ import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isQueue, storedDocument } from '../../files/document/document.ts';
 import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
-import { documentsChanged } from '../../files/document/save.ts';
+import { refreshDocuments } from '../../files/document/save.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
@@ -63,7 +63,7 @@ function WholeList({ type }: { type: DocumentType }) {
       id: 'pull_dms_einvoices',
       icon: <DownloadIcon />,
       when: !!type.allowPullingDMSEInvoicesFromService,
-      run: () => downloadEInvoices(documentsChanged),
+      run: () => downloadEInvoices(refreshDocuments),
     },
     {
       id: 'select_documents',

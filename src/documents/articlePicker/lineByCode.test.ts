@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Article } from '../../articles/article.ts';
-import { markInactiveSource } from '../drafts/shadowLines.ts';
+import { withInactiveSource } from '../drafts/shadowLines.ts';
 import { article, draftLine } from '../drafts/testing.ts';
 import { lineWithCode } from './lineByCode.ts';
 
@@ -9,7 +9,7 @@ const withCode = (number: number, acCode: string, acActive = 'T') =>
 
 const draft = {
   items: [withCode(1, '111', 'F'), withCode(2, '111'), withCode(3, '222')],
-  shadowItems: [markInactiveSource(withCode(-1, '333')), withCode(-2, '333'), withCode(-3, '222')],
+  shadowItems: [withInactiveSource(withCode(-1, '333')), withCode(-2, '333'), withCode(-3, '222')],
 };
 
 test.each([

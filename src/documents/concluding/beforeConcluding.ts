@@ -1,4 +1,4 @@
-import { checkSerials } from '../../serialNumbers/serialsInDraft.ts';
+import { withCheckedSerials } from '../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Refusal } from '../../text/refusal.ts';
@@ -43,7 +43,7 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
 /** A quantity may have changed since the serial numbers were entered. */
 function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined {
   if (!type.adminSerialNumbersAreNotAutomated) return;
-  const { items } = checkSerials(draft, type);
+  const { items } = withCheckedSerials(draft, type);
   const places = items.flatMap(({ serials }, index) => (serials && !serials.quantityReached ? index : []));
   const [first] = places;
   if (first === undefined) return;

@@ -29,7 +29,7 @@ import { endOfEntries } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { issuedOn } from '../drafts/draftHeader.ts';
+import { withYearOfIssue } from '../drafts/draftHeader.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
@@ -176,7 +176,7 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
   const printTime = fiscalNow();
   const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.now().documentCounter;
   if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
-  document.change({ ...issuedOn(document.now(), printTime), documentCounter: number });
+  document.change({ ...withYearOfIssue(document.now(), printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }

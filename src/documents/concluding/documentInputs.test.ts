@@ -3,7 +3,7 @@ import type { Customer } from '../../customers/customer.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import type { EnteredLine } from '../drafts/draftLine.ts';
-import { markInactiveSource } from '../drafts/shadowLines.ts';
+import { withInactiveSource } from '../drafts/shadowLines.ts';
 import { creationInputForm } from '../drafts/storedInputs.ts';
 import { article, customer, draftLine, picked, withSerials } from '../drafts/testing.ts';
 import { documentFromAnotherInput, orderInput } from './documentInputs.ts';
@@ -200,7 +200,7 @@ test('what was expected and nobody took up is sent with quantity 0, where the ty
   const shadows = [
     draftLine(nut, { quantity: 4, packQuantity: 1 }, -1),
     draftLine(screw, { quantity: 4 }, -2),
-    markInactiveSource(draftLine(nut, {}, -3)),
+    withInactiveSource(draftLine(nut, {}, -3)),
   ];
   const sent = documentFromAnotherInput({ ...draft, shadowItems: shadows }, concluded({ sendLeftoverShadowsWithZero: true }));
   expect(sent.items).toMatchObject([

@@ -4,7 +4,7 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { articleCode, type DraftLine, emptyLine, type NewLine } from '../drafts/draftLine.ts';
 import { mergeSerials } from '../drafts/mergedLine.ts';
-import { isActiveArticle, isInactiveSource, markInactiveSource } from '../drafts/shadowLines.ts';
+import { isActiveArticle, isInactiveSource, withInactiveSource } from '../drafts/shadowLines.ts';
 import { articleForm } from '../drafts/storedLines.ts';
 import { withFixedTerms } from '../prices/offeredTerms.ts';
 import type { SourceLine } from './conversion.ts';
@@ -31,7 +31,7 @@ interface CopiedLines {
 export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how }: CopiedLines) {
   const copied = lines
     .map((line) => lineFrom(line, how))
-    .map((line) => (how.isWhole || isActiveArticle(line) ? line : markInactiveSource(line)));
+    .map((line) => (how.isWhole || isActiveArticle(line) ? line : withInactiveSource(line)));
   const isShadow = (line: NewLine) => isShadowCopy || isInactiveSource(line);
   return { items: copied.filter((line) => !isShadow(line)), shadowItems: copied.filter(isShadow) };
 }

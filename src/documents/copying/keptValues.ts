@@ -2,7 +2,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { setAdDate, setAdDateDue } from '../drafts/draftHeader.ts';
+import { withAdDate, withAdDateDue } from '../drafts/draftHeader.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import type { GoodsHeader } from './copyDocuments.ts';
 
@@ -23,8 +23,8 @@ export function withKeptValues(
     ),
   };
   if (!adDate) return draft;
-  const dated = setAdDate(draft, readDateTime(adDate));
-  const due = adDateDue ? setAdDateDue(dated, readDateTime(adDateDue)) : dated;
+  const dated = withAdDate(draft, readDateTime(adDate));
+  const due = adDateDue ? withAdDateDue(dated, readDateTime(adDateDue)) : dated;
   return { ...due, date: draft.date && due.adDate };
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Customer, hasPayer, payingSubject } from '../../customers/customer.ts';
 import type { Draft } from './draft.ts';
-import { issuedOn, setAdDate, setAdDateDue, setCustomer, withDates } from './draftHeader.ts';
+import { withAdDate, withAdDateDue, withCustomerAndDueDate, withDates, withYearOfIssue } from './draftHeader.ts';
 import { customer } from './testing.ts';
 
 const paysIn30Days = customer({ anDaysForPayment: 30 });
@@ -29,14 +29,14 @@ test.each<[string, Partial<Draft>, Partial<Draft>]>([
 ])('%s', (_, draft, dates) => expect(withDates({ items: [], ...draft }, today)).toMatchObject(dates));
 
 test('another date or another customer computes anew when it has to be paid', () => {
-  const chosen = setAdDateDue(withDates({ items: [], customer: paysIn30Days }, today), new Date(2026, 5, 1, 12));
+  const chosen = withAdDateDue(withDates({ items: [], customer: paysIn30Days }, today), new Date(2026, 5, 1, 12));
   expect(chosen.adDateDue).toBe('2026-06-01T00:00:00.000');
-  expect(setAdDate(chosen, new Date(2026, 2, 1, 12))).toMatchObject({
+  expect(withAdDate(chosen, new Date(2026, 2, 1, 12))).toMatchObject({
     adDate: '2026-03-01T00:00:00.000',
     dateTime: '2026-03-01T00:00:00.000',
     adDateDue: '2026-03-31T00:00:00.000',
   });
-  expect(setCustomer(chosen, customer({ anDaysForPayment: 2 }), today).adDateDue).toBe('2026-03-12T00:00:00.000');
+  expect(withCustomerAndDueDate(chosen, customer({ anDaysForPayment: 2 }), today).adDateDue).toBe('2026-03-12T00:00:00.000');
 });
 
 const begun = withDates({ items: [], customer: paysIn30Days, localCreatedAt: '2025-12-31T23:50:00.000' }, new Date(2025, 11, 31));
@@ -50,16 +50,16 @@ test.each<[string, Draft, Date, Partial<Draft>]>([
     { adDate: '2026-01-01T00:00:00.000', dateTime: '2026-01-01T00:00:00.000', adDateDue: '2026-01-31T00:00:00.000' },
   ],
   ['stays within the year', begun, new Date(2025, 11, 31, 23, 59), begun],
-  ['stays when the user has entered it', setAdDate(begun, new Date(2025, 11, 30)), newYear, { adDate: '2025-12-30T00:00:00.000' }],
+  ['stays when the user has entered it', withAdDate(begun, new Date(2025, 11, 30)), newYear, { adDate: '2025-12-30T00:00:00.000' }],
   [
     'leaves a day by which the user wants to be paid',
-    setAdDateDue(begun, new Date(2026, 1, 1)),
+    withAdDateDue(begun, new Date(2026, 1, 1)),
     newYear,
     { adDateDue: '2026-02-01T00:00:00.000' },
   ],
   ['stays beside the day of a count', { ...begun, date: begun.adDate }, newYear, begun],
   ['stays when a document of that year is changed', { ...begun, updateExisting: true }, newYear, begun],
-])('the day on which a document was begun %s', (_, draft, today, dates) => expect(issuedOn(draft, today)).toMatchObject(dates));
+])('the day on which a document was begun %s', (_, draft, today, dates) => expect(withYearOfIssue(draft, today)).toMatchObject(dates));
 
 test.each<[Partial<Customer>, string]>([
   [{ acSubject: 'A', acPayer: 'B', acPayerNavigation: customer({ acSubject: 'B' }) as Customer['acPayerNavigation'] }, 'B'],

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { activityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import type { NewLine } from './draftLine.ts';
-import { appendLine, linesWithSameArticle, quantityOf, removeLines, saveLine } from './lines.ts';
-import { markInactiveSource, promotionBlock, shadowsByArticle, shadowsWithoutLines } from './shadowLines.ts';
+import { appendLine, linesWithSameArticle, quantityOf, saveLine, withoutLines } from './lines.ts';
+import { promotionBlock, shadowsByArticle, shadowsWithoutLines, withInactiveSource } from './shadowLines.ts';
 import { article, draftLine, picked, withSerials } from './testing.ts';
 
 const now = new Date(2026, 6, 5, 9, 30);
@@ -29,7 +29,7 @@ test.each<[string, Draft, number]>([
 
 test('an article that is not sold any more gets into no document, and is not changed where it stands', () => {
   const draft = draftWith(draftLine(discontinued, { quantity: 2 }));
-  const marked = markInactiveSource(draftLine(screw, {}, 2));
+  const marked = withInactiveSource(draftLine(screw, {}, 2));
   expect(appendLine(draft, entered(discontinued), now)).toBeUndefined();
   expect(saveLine(draft, entered(discontinued), once, now)).toBeUndefined();
   expect(saveLine(draft, draftLine(screw, { quantity: 3 }, 1), once, now)).toBeUndefined();
@@ -105,7 +105,7 @@ test('a line that was scanned tells when that was last', () => {
 
 test('removing lines leaves the others with their numbers', () => {
   const [one, two, three] = [draftLine(screw, {}, 1), draftLine(nut, {}, 2), draftLine(screw, {}, 3)];
-  expect(numbers(removeLines(draftWith(one, two, three), [one, three]))).toEqual([2]);
+  expect(numbers(withoutLines(draftWith(one, two, three), [one, three]))).toEqual([2]);
   expect(linesWithSameArticle(draftWith(one, two, three), one)).toEqual([three]);
 });
 
@@ -113,7 +113,7 @@ test('what a document is expected to contain', () => {
   const expected = [
     draftLine(screw, { quantity: 0.1 }, -1),
     draftLine(nut, {}, -2),
-    markInactiveSource(draftLine(screw, {}, -3)),
+    withInactiveSource(draftLine(screw, {}, -3)),
     draftLine(screw, { quantity: 0.2 }, -4),
   ];
   const draft = { ...draftWith(draftLine(screw)), shadowItems: expected };
@@ -125,7 +125,7 @@ test.each([
   [draftLine(screw, {}, -2), true, 'documentTypeDisallowsPromotion'],
   [draftLine(screw, {}, -2), false, undefined],
   [draftLine(screw, {}, 4), true, undefined],
-  [markInactiveSource(draftLine(screw, {}, -2)), false, 'inactiveSourceArticle'],
+  [withInactiveSource(draftLine(screw, {}, -2)), false, 'inactiveSourceArticle'],
 ])('whether an expected line can be taken up (%#)', (shadow, disableUsingShadowItemAsItemBase, reason) => {
   expect(promotionBlock(shadow, { disableUsingShadowItemAsItemBase })).toBe(reason);
 });

@@ -84,7 +84,7 @@ function withMore(line: DraftLine, { entered: more, serials }: NewLine): DraftLi
   };
 }
 
-export function removeLines(draft: Draft, removed: readonly DraftLine[]): Draft {
+export function withoutLines(draft: Draft, removed: readonly DraftLine[]): Draft {
   const numbers = new Set(removed.map(({ number }) => number));
   return { ...draft, items: draft.items.filter(({ number }) => !numbers.has(number)) };
 }

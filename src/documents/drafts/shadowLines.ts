@@ -14,7 +14,7 @@ export const isActiveArticle = ({ article }: { article?: Pick<Article, 'acActive
 /** Whether an expected line stands for an article that isn't sold any more. Such a line is shown for reference only. */
 export const isInactiveSource = ({ extra }: Pick<NewLine, 'extra'>) => extra?.[blockReason] === inactiveSource;
 
-export const markInactiveSource = <T extends NewLine>(line: T): T => ({
+export const withInactiveSource = <T extends NewLine>(line: T): T => ({
   ...line,
   extra: { ...line.extra, [blockReason]: inactiveSource },
 });

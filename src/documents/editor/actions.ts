@@ -3,7 +3,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import type { DraftLine, EditedLine } from '../drafts/draftLine.ts';
-import { type LineChange, removeLines, saveLine } from '../drafts/lines.ts';
+import { type LineChange, saveLine, withoutLines } from '../drafts/lines.ts';
 import { refusalOfReturn } from '../drafts/returnedLines.ts';
 import { articleSource } from './articleSource.ts';
 import { afterPick, type Decision, missingBeforeLines, needsSerials } from './decisions.ts';
@@ -60,7 +60,7 @@ async function openLine(
   if (!outcome) return;
   if (outcome.next === 'delete')
     return document.change((draft) =>
-      removeLines(
+      withoutLines(
         draft,
         draft.items.filter(({ number }) => number === line.number),
       ),
@@ -86,5 +86,5 @@ export async function pickArticleForLine(document: OpenDocument) {
 /** Deletes the lines of a card, which can stand for all lines of its article. */
 export function deleteLines({ change, view }: OpenDocument, lines: readonly DraftLine[]) {
   view.setState(nothingFocused);
-  change((draft) => removeLines(draft, lines));
+  change((draft) => withoutLines(draft, lines));
 }

@@ -10,7 +10,7 @@ import { type Concluded, concludeDocument } from '../concluding/concludeDocument
 import { focusLine } from './actions.ts';
 import { doneBefore } from './doneBefore.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
-import { doDebtsForbid } from './openDebts.ts';
+import { askWhetherDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { mayReplace } from './replacing.ts';
 
@@ -64,7 +64,7 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
 }
 
 async function areDebtsInTheWay(document: OpenDocument): Promise<boolean> {
-  const areInTheWay = await doDebtsForbid(document);
+  const areInTheWay = await askWhetherDebtsForbid(document);
   if (areInTheWay) await showError(byKey('cannot_create_document_for_subject_with_due_unpaid_documents'));
   return areInTheWay;
 }

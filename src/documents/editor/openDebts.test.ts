@@ -6,7 +6,7 @@ import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { customer } from '../drafts/testing.ts';
-import { doDebtsForbid } from './openDebts.ts';
+import { askWhetherDebtsForbid } from './openDebts.ts';
 
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -39,7 +39,7 @@ test.each<[string, userName: string, answers: (() => Promise<Response>)[], isFor
   vi.useFakeTimers();
   for (const answer of answers) {
     http.send = answer;
-    const forbid = doDebtsForbid(document);
+    const forbid = askWhetherDebtsForbid(document);
     await vi.advanceTimersByTimeAsync(3000);
     if (answer === answers.at(-1)) expect(await forbid).toBe(isForbidden);
   }

@@ -6,14 +6,14 @@ import { type OpenDocument, useDraft } from './openDocument.ts';
 type DebtRule = Pick<DocumentType, 'disallowCreatingDocumentForSubjectWithDueUnpaidDocuments'>;
 
 /** Whether open debts stand in the way of a document: some companies make none for a customer who has any. */
-export const debtsForbid = (type: DebtRule, balance: { due: number } | null | undefined): boolean =>
+const debtsForbid = (type: DebtRule, balance: { due: number } | null | undefined): boolean =>
   !!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments && (balance?.due ?? 0) > 0;
 
 /** In milliseconds. The customer waits, and the document can be concluded without the answer. */
 const patience = 3000;
 
 /** Whether open debts stand in the way of concluding. Where nobody can say so they don't: without a connection people go on selling. */
-export async function doDebtsForbid({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<boolean> {
+export async function askWhetherDebtsForbid({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<boolean> {
   if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments) return false;
   return debtsForbid(type, await latestBalance(payingSubject(now().customer).trim(), patience));
 }

@@ -63,7 +63,7 @@ export async function save(document: ArchiveDocument): Promise<Saved> {
     return { problem: failureText(failure) };
   } finally {
     document.change(() => ({ saving: undefined }));
-    documentsChanged();
+    refreshDocuments();
   }
 }
 
@@ -84,7 +84,7 @@ const withColleagues = (state: DocumentState, now: Known): Partial<DocumentState
 });
 
 /** Open lists of documents, and the numbers in the menu, are asked for again. */
-export function documentsChanged() {
+export function refreshDocuments() {
   announceCodebookChange('TMnDocuments');
   // The menu's numbers come after all that the user waits for: many servers are asked no more than six things at a time.
   setTimeout(() => void useAnswers.getState().client.invalidateQueries({ queryKey: ['count'] }));

@@ -7,7 +7,7 @@ import type { EnteredLine } from '../../drafts/draftLine.ts';
 import { article, customer, draftLine } from '../../drafts/testing.ts';
 import { withFixedTerms } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
-import { forCustomer, withPayerPrices } from './payerTerms.ts';
+import { withCustomerAndTerms, withPayerPrices } from './payerTerms.ts';
 
 const list = { acIdent: 'VIJAK-8', anRtPrice: 10, anWsprice: 9, anSalePrice: 12.5, anVat: 25 };
 const agreed = (acSubject: string, anSalePrice: number, nRetRabat?: number): Article =>
@@ -37,7 +37,7 @@ test.each<[string, DocumentType, Partial<EnteredLine>, price: number, rebate: nu
   const line = newLine(prices.get(hotel) as Article, 1, hotel, type);
   const draft = { customer: hotel, items: [{ ...line, number: 1, entered: { ...line.entered, ...entered } }] };
   const sold = [marina, hotel, marina, camp].reduce<Draft>((before, next) => {
-    const changed = forCustomer(before, next, type);
+    const changed = withCustomerAndTerms(before, next, type);
     const found = prices.get(next);
     return found ? withPayerPrices(changed, new Map([['VIJAK-8', found]]), type) : changed;
   }, draft);
@@ -47,12 +47,12 @@ test.each<[string, DocumentType, Partial<EnteredLine>, price: number, rebate: nu
 
 test('while prices are missing, the customer’s general terms hold', () => {
   const line = draftLine(prices.get(hotel) as Article, { rebate1: 12 });
-  const changed = forCustomer({ customer: hotel, items: [line] }, marina, wholesale);
+  const changed = withCustomerAndTerms({ customer: hotel, items: [line] }, marina, wholesale);
   expect(changed).toMatchObject({ lacksPayerPrices: true, items: [{ entered: { rebate1: 7 } }] });
 });
 
 test('what was delivered keeps its terms', () => {
   const delivered = withFixedTerms(draftLine(article({ ...list, anRtPrice: 0 }), { rebate1: 5 }));
-  const changed = forCustomer({ customer: hotel, items: [delivered] }, camp, wholesale);
+  const changed = withCustomerAndTerms({ customer: hotel, items: [delivered] }, camp, wholesale);
   expect(withPayerPrices(changed, new Map([['VIJAK-8', agreed('KAMP', 11.25)]]), wholesale).items).toEqual([delivered]);
 });

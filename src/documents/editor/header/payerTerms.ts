@@ -8,10 +8,10 @@ import { hasFixedTerms, withOffer } from '../../prices/offeredTerms.ts';
 import { newLine } from '../lines/newLine.ts';
 
 /**
- * The draft's lines as another customer gets them, as far as the device knows that. What was agreed with whoever pays now is still to be
- * asked for.
+ * The draft for another customer, with the prices that they get as far as the device knows them. Those that were agreed with its new payer are
+ * still to be asked for.
  */
-export function forCustomer(draft: Draft, customer: Customer, type: DocumentType): Draft {
+export function withCustomerAndTerms(draft: Draft, customer: Customer, type: DocumentType): Draft {
   const { customer: before, items } = draft;
   const isSamePayer = payingSubject(customer) === payingSubject(before);
   const priced = items.map((line) => {

@@ -13,7 +13,7 @@ import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { isSameArticle } from '../../drafts/draftLine.ts';
 import { refusalOfReturn, withMoreReturned } from '../../drafts/returnedLines.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
-import { countBarcode } from '../scanning/barcodeCounter.ts';
+import { withCountedBarcode } from '../scanning/barcodeCounter.ts';
 import { addQuantity, editedLine, type LineForm } from './lineForm.ts';
 import type { DocumentLineInput } from './linePage.ts';
 
@@ -29,7 +29,7 @@ export async function scanForLine(
   const code = parseBarcode(scanned, { skipGS1: documentType.skipGS1BarcodeCheck ?? false });
   if (!code) return refuseScan(byKey('barcode_not_read'));
   if (codeIntoNote(code.gtin)) return;
-  change(countBarcode);
+  change(withCountedBarcode);
   const lookUp = lookUps.begin(code.gtin);
   const refuse = (text: string) => {
     lookUps.refuse(lookUp);

@@ -9,9 +9,9 @@ import { withKeptValues } from '../../copying/keptValues.ts';
 import { contentOf } from '../../copying/replacedContent.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
-import { setCustomer, withDates } from '../../drafts/draftHeader.ts';
+import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
 import { hasFixedTerms } from '../../prices/offeredTerms.ts';
-import { forCustomer } from '../header/payerTerms.ts';
+import { withCustomerAndTerms } from '../header/payerTerms.ts';
 
 export interface DraftStart {
   type: DocumentType;
@@ -93,7 +93,7 @@ export function reopened(draft: Draft, { pair, updateExisting }: Pick<DraftStart
 export function withCustomer(draft: Draft, customer: Customer, type: DocumentType, { keepEmail = false } = {}): Draft {
   // A new object, so that everything about the customer is asked again when the same one is chosen once more.
   const chosen = { ...customer };
-  const changed = withBaseValues(setCustomer(forCustomer(draft, chosen, type), chosen, new Date()), type);
+  const changed = withBaseValues(withCustomerAndDueDate(withCustomerAndTerms(draft, chosen, type), chosen, new Date()), type);
   return type.showContactEmailEntry && !keepEmail ? { ...changed, contactEmail: customerEmail(customer) } : changed;
 }
 

@@ -6,7 +6,7 @@ export function barcodeCounter({ additionalFields }: Pick<Draft, 'additionalFiel
   return typeof counted === 'number' ? counted : 0;
 }
 
-export const countBarcode = (draft: Draft): Draft => ({
+export const withCountedBarcode = (draft: Draft): Draft => ({
   ...draft,
   additionalFields: { ...draft.additionalFields, barcodeCounter: barcodeCounter(draft) + 1 },
 });

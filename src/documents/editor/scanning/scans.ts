@@ -17,7 +17,7 @@ import { afterScan, type Decision, type Gathering, missingBeforeLines } from '..
 import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
-import { countBarcode } from './barcodeCounter.ts';
+import { withCountedBarcode } from './barcodeCounter.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
 import { isAddition } from './labels.ts';
 import { needsLabel, startPallet } from './pallets.ts';
@@ -56,7 +56,7 @@ export function scanTaker(document: OpenDocument) {
     last = last.then(async () => {
       const answer = await found;
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
-      document.change(countBarcode);
+      document.change(withCountedBarcode);
       const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
       const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer && failureText(answer.failure);
       const known = 'article' in answer ? answer.article : undefined;
