@@ -23,7 +23,7 @@ type Variables = THeMovePagedQueryVariables;
 type SortField = Exclude<THeMovePagedSortField, '%future added value'>;
 
 export interface MoveFilters extends PeriodValues, KeyRangeValues, DeliveryValues {
-  /** Those that the user is the first to sign. */
+  /** Only documents that the user is the first to sign. */
   filterByCurrentUserIdIsAnSigner1: true | undefined;
   filterMovesByThisAcIssuer: Subject | undefined;
   filterMovesByThisAcReceiver: Subject | undefined;
@@ -46,7 +46,7 @@ export function moveFilters(list: Listing): Filters<MoveFilters, Variables> {
   const { settings } = list;
   const isOut = isOutbound(settings);
   const onlySignedFirst = settings.filterByCurrentUserIdIsAnSigner1 || undefined;
-  // On goods that come in, whoever receives them stands where others have the issuer.
+  // Documents of goods that come in have the receiver where others have the issuer.
   const receiverRole = isOut ? 'receiver' : 'issuer';
   const issuerRole = isOut ? 'issuer' : 'receiver';
   const isWithin = isOwnTransfer(settings);

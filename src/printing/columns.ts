@@ -45,7 +45,7 @@ export function rowLines(columns: readonly Column[], separator: string, texts: r
   return lines;
 }
 
-/** Also with its unit: 1.234,50 EUR. */
+/** A number may have its unit: 1.234,50 EUR. */
 const isNumber = /^-?\d[\d.,]*( ?\D{1,3})?$/;
 
 /** Half a number would be another number. One that is too long takes the blanks of the others, and if need be goes on in the next line. */

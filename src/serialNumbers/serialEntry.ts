@@ -46,7 +46,7 @@ export interface SerialNumbersInput {
   warehouse?: Warehouse;
   /** The serial numbers of the document's other lines with this article. */
   others: readonly PickedSerial[];
-  /** Those that the document had before it was changed. */
+  /** The serial numbers that the document had before it was changed. */
   givenBack?: SerialRules['givenBack'];
   /** Onto which pallet they go; null while none is begun, nothing where there are no pallets. */
   pallet?: Pallet | null;

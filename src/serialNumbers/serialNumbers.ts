@@ -206,7 +206,7 @@ export const withCount = ({ serials }: Pick<LineSerials, 'serials'>, rules: Seri
   quantityReached: missingQuantity({ serials }, rules) === 0,
 });
 
-/** Such a serial number needs no longer be offered. */
+/** A serial number that is used up needn't be offered any more. */
 const isUsedUp = ({ stock, quantity }: PickedSerial, rules: SerialRules) =>
   !!stock && (rules.kind === 'S' || (rules.kind === 'K' && quantity === freeQuantity(stock, rules)));
 

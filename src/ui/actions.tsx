@@ -6,7 +6,7 @@ import { type PickerLook, showOptionPicker } from './dialogs/optionPicker.tsx';
 
 /** Something that the user can do: an entry of a menu, or a button in a page's bar. */
 export interface Action<Result = unknown> {
-  /** Also what it is called, unless it has a label. */
+  /** The key of its name too, unless it has a label. */
   id: TextKey;
   label?: string;
   subtitle?: string | null;

@@ -14,7 +14,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
   let waiting: string[] = [];
   let last = Number.NEGATIVE_INFINITY;
   let pause: ReturnType<typeof setTimeout> | undefined;
-  /** Those who wait until it is known whose keys they are. */
+  /** Work that waits until it is known whether a person or a scanner has typed the keys. */
   let followers: (() => void)[] = [];
 
   function stop() {
@@ -68,7 +68,7 @@ export function keysOfPerson(deliver: (key: string) => void) {
   };
 }
 
-/** Those of the open pages. */
+/** The keys of the open pages. */
 const ofPages = new Set<ReturnType<typeof keysOfPerson>>();
 
 /** Waits until the pages have got what was typed before. What comes in another way than by keys would overtake that. */

@@ -29,5 +29,5 @@ export async function withoutOverlay<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** A message must not hide under the veil: it lifts it, whoever still works. */
+/** Takes the veil away for a message, which must not hide under it, even while work goes on. */
 export const liftOverlay = () => useOverlay.setState({ works: [] });

@@ -19,7 +19,7 @@ export type SeenSteps = ReadonlyMap<number, string>;
 interface Decision {
   /** The documents for which the server has taken the verdict. */
   decided: readonly number[];
-  /** Those that had left their step before, as they are now; nothing for one that is gone. */
+  /** The documents that had left their step before, as they are now; nothing for one that is gone. */
   moved: ReadonlyMap<number, Known | undefined>;
 }
 

@@ -74,7 +74,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const shown = isWide ? tabs.filter(({ id }) => id !== 'document') : tabs;
   const { id, Body } = shown.find((each) => each.id === tab) ?? filesTab;
   const more = <More document={document} isWide={isWide} />;
-  // On a phone whoever only approves documents has more room to read them: what was said last takes the bar's place.
+  // On a phone, users who only approve documents have more room to read them: what colleagues said last takes the bar's place.
   const hasBar = isWide || id !== 'overview' || !onlyApproves(type) || !hasLog;
   const body = { document, save: saveAll, close, bar: hasBar ? undefined : more };
   const add = {

@@ -5,7 +5,7 @@ import type { Contact, ContactAddress, Customer } from '../customer.ts';
 /** The code that names a customer, here and on the server. */
 export const codeOf = ({ acSubject }: Pick<Customer, 'acSubject'>) => acSubject?.trim() ?? '';
 
-/** The code of whoever pays: customers without a payer pay themselves. */
+/** The code of the customer's payer. Customers without one pay themselves. */
 export const payerCode = (customer: Pick<Customer, 'acSubject' | 'acPayer'>) => customer.acPayer?.trim() || codeOf(customer);
 
 const contactsOf = (customer: Customer): Contact[] => withoutNulls(customer.tHeSetSubjContactAcSubjectNavigations);
@@ -20,7 +20,7 @@ export const contactOf = (customer: Customer, anQid: number) => contactsOf(custo
 
 export const fullName = ({ acSurname, acName }: Pick<Contact, 'acSurname' | 'acName'>) => concat([acSurname?.trim(), acName?.trim()]) ?? '';
 
-/** Also those that somebody has emptied. */
+/** All addresses, also those that somebody has emptied. */
 const allAddressesOf = ({ addresses }: Contact): ContactAddress[] => withoutNulls(addresses);
 
 /** All by which somebody is reached. */

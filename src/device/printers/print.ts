@@ -50,7 +50,7 @@ export async function printPdfFile(file: File): Promise<boolean> {
   return isReady;
 }
 
-/** Before it has read the file, the viewer ignores that it shall print. It tells whoever has spoken to it. */
+/** Before it has read the file, the viewer ignores that it shall print. It tells a page that has spoken to it when it has. */
 async function hasRead(viewer: PdfViewer): Promise<boolean> {
   let isRead = false;
   const hear = ({ data }: MessageEvent) => {

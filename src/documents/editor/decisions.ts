@@ -122,7 +122,7 @@ function beginLine(article: Article, quantity: number, { now, type }: Document):
   return beginReturn(draft, { article }, quantity) ?? newLine(article, quantity, draft.customer, type);
 }
 
-/** Such a document has no quantities, and each article once. */
+/** A price change has no quantities, and each article once. */
 function asPriceChange(article: Article, { now, type }: Document): Decision {
   const draft = now();
   const line = newLine(article, 1, draft.customer, type);

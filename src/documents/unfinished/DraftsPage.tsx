@@ -83,7 +83,7 @@ export default function DraftsPage({ type, context, close }: PageTable['drafts']
   );
 }
 
-/** Those in whose text the searched words stand, wherever. While it looks, the list stays as it is. */
+/** The drafts with the searched words anywhere in their text. While they are looked for, the list stays as it is. */
 function useFound(entries: Entry[] | undefined, drafts: Parameters<typeof selectEntries>[1], search: string) {
   const wanted = search.trim().toLowerCase();
   const { data: keys } = useQuery({

@@ -30,7 +30,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
   await showActions(byKey('options'), actions, { mapToKey: ({ id }) => id });
 }
 
-/** Rows go by the time of change, which whoever repairs a draft in this way may not have set: they would open, and keep, the old text. */
+/** Rows are read again when their time of change is new. A repair by hand may not have set it: the old text would be opened, and kept. */
 async function runOnDrafts(statement: string) {
   const answer = await runSql(statement, { kept: irreplaceable });
   await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });

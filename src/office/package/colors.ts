@@ -8,7 +8,7 @@ export const rgb = (text: string | undefined): string | undefined =>
 /** The colours of a file's theme by their names: dk1, lt1, dk2, lt2, accent1 to accent6, hlink and folHlink. */
 export type Theme = Readonly<Record<string, string>>;
 
-/** Those of a file without a theme: white letters on a dark ground stay white. */
+/** The colours of a file without a theme: white letters on a dark ground stay white. */
 const plainColors: Theme = { lt1: '#FFFFFF', dk1: '#000000' };
 
 /** Goes with the part that has a theme: the text, the workbook, a master. */

@@ -9,7 +9,7 @@ export interface NumberFormat {
   color: (value: number) => string | undefined;
 }
 
-/** In whose manner a workbook is written. */
+/** The country in whose manner a workbook is written. */
 export interface Country {
   language: Language;
   /** Its days are counted from 1904, as on old Macs. */

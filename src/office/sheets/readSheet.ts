@@ -255,5 +255,5 @@ function neededWidth({ side, text }: SheetCell, look: CellLook | undefined, room
 /** In letters. No column has room for more of them. */
 const longestLine = 1000;
 
-/** Such as "ART-0001" or "12/2026". */
+/** A code is a text such as "ART-0001" or "12/2026". */
 const isCode = (text: string) => text.length <= 20 && /^\S*\d\S*$/.test(text);

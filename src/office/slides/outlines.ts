@@ -15,7 +15,7 @@ export function outlineOf(properties: XmlElement | undefined, size: Size): strin
   return (presets[preset?.attributes.prst ?? ''] ?? rectangle)(size, adjustments);
 }
 
-/** Those that are drawn as they are. Any other is a plain box around its text. */
+/** Whether a shape is drawn as it is. Any other is a plain box around its text. */
 export const isDrawn = (properties: XmlElement | undefined) =>
   !!inside(properties, 'a:custGeom', 'a:pathLst', 'a:path') || (inside(properties, 'a:prstGeom')?.attributes.prst ?? '') in presets;
 

@@ -102,7 +102,7 @@ function lineHeightOf({ 'w:line': line, 'w:lineRule': rule = 'auto' }: XmlElemen
   return rule === 'auto' ? { lines: height / 240 } : { points: height / 20 };
 }
 
-/** Those that a style has can be taken away. */
+/** The tab stops of a text. It can take away those of its style. */
 const stopsOf = (stops: XmlElement): TabStop[] =>
   childrenOf(stops, 'w:tab')
     .filter((stop) => settingOf(stop) !== 'clear')

@@ -141,7 +141,7 @@ export async function readText(element: XmlElement, part: Part, { styles, lists,
 
   const shapesIn = (parent: XmlElement | undefined, placed: Placed): Item[] =>
     (parent?.children ?? []).flatMap((shape): Item[] => {
-      // Those of a group follow each other.
+      // The shapes of a group follow each other.
       if (shape.name === 'wpg:wgp' || shape.name === 'wpg:grpSp') return shapesIn(shape, {});
       const own = placed.width ? placed : { ...placed, ...sizeOf(inside(ownOf(shape, 'spPr'), 'a:xfrm', 'a:ext')) };
       if (shape.name === 'pic:pic') {

@@ -9,7 +9,7 @@ export const bankAccounts = [
   { bank: 'Treća banka', iban: 'HR6524020061100123458', bic: 'TRECHR2X' },
 ];
 
-/** The mark of whoever rates the company's credit. */
+/** The mark of the agency that rates the company's credit. */
 export const ratingLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90" viewBox="0 0 90 90">
   <circle cx="45" cy="45" r="42" fill="none" stroke="#01aded" stroke-width="4"/>
   <path d="M14 58 26 32l12 26M19 49h14M33 58l12-26 12 26M38 49h14M52 58l12-26 12 26M57 49h14" fill="none" stroke="#01aded" stroke-width="4"/>

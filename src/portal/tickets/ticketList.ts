@@ -42,7 +42,7 @@ export const markRead = (client: QueryClient, id: number) =>
     return { ...list, pages: list.pages.map(read) };
   });
 
-/** For whom an account may write. */
+/** The contacts for whom an account may write. */
 export const linkedContacts = (account: PortalMeQuery['portalMe'] | undefined) => withoutNulls(account?.linkedContacts);
 
 export type LinkedContact = ReturnType<typeof linkedContacts>[number];

@@ -1,7 +1,7 @@
 import type { User } from '../../session/user.ts';
 import { type Content, line, title } from '../ticket.ts';
 
-/** By which visitors from abroad know the company. */
+/** The name by which visitors from abroad know the company. */
 const englishName = import.meta.env?.VITE_COMPANY_ENGLISH_NAME?.trim();
 
 /** Who issues the tickets of a port: in two languages where the company has a name in both. */

@@ -90,7 +90,7 @@ export interface LineSummary {
   name: string;
   /** It is the user's. */
   isOwn?: boolean;
-  /** Nothing was entered yet: whoever may do so sees it in red. */
+  /** Nothing was entered yet: users who may enter something see it in red. */
   isEmpty?: boolean;
 }
 

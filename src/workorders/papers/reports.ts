@@ -78,7 +78,7 @@ const recipients = ({ acContactPrsnEmail, acContactPrsn3Email }: WorkOrderHeader
   return { to, cc, bcc };
 };
 
-/** Such devices have a report. */
+/** Devices whose code begins with U have a report. */
 const hasReport = ({ acIdent }: { acIdent: string | null }) => acIdent?.toLowerCase().startsWith('u');
 
 async function filledForms(workOrder: WorkOrder, user: User) {

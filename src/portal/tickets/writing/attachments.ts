@@ -80,7 +80,7 @@ export function newAttachments() {
   };
 }
 
-/** Those that a message can take along. */
+/** The numbers of the uploaded files: a message can take these along. */
 export const uploadIdsOf = (files: readonly Attachment[]) => files.flatMap(({ uploadId }) => uploadId ?? []);
 
 /** Why a message with these files can't be sent yet. */
