@@ -81,6 +81,20 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
 });
 
+test('the number of a paid document shares a line with how it stands', async () => {
+  const page = await openApp({ viewport: { width: 1280, height: 800 } });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  const paid = page
+    .getByRole('article')
+    .filter({ has: page.locator('svg title'), hasText: 'Odbijen (D)' })
+    .first();
+  const heightOf = async (text: string | RegExp) => (await paid.getByText(text).boundingBox())?.y;
+  expect(await heightOf('Odbijen (D)')).toBeCloseTo((await heightOf(/^26-9000-/)) ?? 0, 0);
+});
+
 test('who turns the device while a file is open goes back from it to the document, with all that was entered there', async () => {
   const page = await openApp({ viewport: { width: 844, height: 390 } });
   await signIn(page, 'knjigovodstvo');
