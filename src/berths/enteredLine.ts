@@ -43,7 +43,7 @@ export function withDays(entries: LineEntries, days: string, { boatLength }: Pic
  * The line as its fields say. A number that nobody touched keeps all its decimals; a rebate or days that were emptied are none. `start` has the
  * fields as they were at first.
  */
-export function editedBerthLine(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
+export function withEntries(line: BerthLine, entries: LineEntries, start: LineEntries): BerthLine {
   const { entered } = line;
   const number = (name: 'quantity' | 'days' | 'rebate1' | 'rebate2' | 'rebate3', before: number | undefined) =>
     line.number && entries[name] === start[name] ? (before ?? 0) : (toNumber(entries[name]) ?? 0);

@@ -7,7 +7,7 @@ import { ticketText } from '../printing/writing.ts';
 import type { QOJInvoicePDFQuery } from '../server/types.generated.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { copyTicket, issuedTicket } from './berthTicket.ts';
-import { editedBerthLine, lineEntries, withDays } from './enteredLine.ts';
+import { lineEntries, withDays, withEntries } from './enteredLine.ts';
 import { invoiceInput, invoiceTotals, issuedInvoice } from './issuedInvoice.ts';
 import { withBerthLine } from './openInvoice.ts';
 
@@ -155,10 +155,10 @@ test('lines are told apart by their numbers, and what nobody touched keeps its d
   expect([first?.number, second?.number]).toEqual([1, 2]);
   if (!second) return;
   const start = lineEntries(second, {}, { quantityDecimalPlaces: 0 });
-  expect(editedBerthLine(second, { ...start, note: 'novo' }, start).entered).toMatchObject({ quantity: 1.257, rebate1: 5, acNote: 'novo' });
-  expect(editedBerthLine(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
+  expect(withEntries(second, { ...start, note: 'novo' }, start).entered).toMatchObject({ quantity: 1.257, rebate1: 5, acNote: 'novo' });
+  expect(withEntries(second, { ...start, quantity: '2,5', rebate1: '' }, start).entered).toMatchObject({ quantity: 2.5, rebate1: 0 });
   const forCustomer = lineEntries(same, { customer: { anRebate: 10 } as Customer }, { quantityDecimalPlaces: 0 });
-  expect(editedBerthLine(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
+  expect(withEntries(same, forCustomer, forCustomer).entered?.rebate1).toBe(10);
 });
 
 test.each<[string, { length?: number; days?: string; note?: string }, { quantity: number; numberOfDays: number; boatLength: number }]>([
@@ -169,5 +169,5 @@ test.each<[string, { length?: number; days?: string; note?: string }, { quantity
   const line = { number: 1, service: service({}), entered: entered({ quantity: 30, numberOfDays: 3, boatLength: 10 }) };
   const start = lineEntries(line, {}, { quantityDecimalPlaces: 2 });
   const entries = days ? withDays(start, days, { boatLength: length }) : start;
-  expect(editedBerthLine(line, { ...entries, ...(note && { note }) }, start).entered).toMatchObject(expected);
+  expect(withEntries(line, { ...entries, ...(note && { note }) }, start).entered).toMatchObject(expected);
 });

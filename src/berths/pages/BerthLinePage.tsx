@@ -10,7 +10,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { editedBerthLine, lineEntries, withDays } from '../enteredLine.ts';
+import { lineEntries, withDays, withEntries } from '../enteredLine.ts';
 import { feeText } from '../fee.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -72,9 +72,7 @@ export default function BerthLinePage({ type, line, invoice, close }: PageTable[
         dense
         ref={form}
         onInput={(fields) => fields.checkValidity()}
-        onSubmit={() =>
-          close({ line: editedBerthLine({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })
-        }
+        onSubmit={() => close({ line: withEntries({ ...line, service }, entries, lineEntries(line, invoice, type)), next: next.current })}
       >
         <BigMaterialTextButton overline={byKey('article')} text={service?.acName} data-testid="berth-service" onClick={chooseService} />
         {hasDays && (

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
-import { entriesUnder, entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, nameOf, withKeptValues } from './fields.ts';
+import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, nameOf, withFieldsOf, withKeptValues } from './fields.ts';
 
 // A document of the archive, such as a supplier's invoice, is some files with what people say of them: a note, and the fields that its
 // classification gives it. It lives on the server only.
@@ -174,7 +174,7 @@ export const chooseClassification = (
 ) =>
   document.change(({ entries }) => ({
     classification: { anQid, acType, acTypeDesc, template },
-    entries: entriesUnder(entries, template),
+    entries: withFieldsOf(entries, template),
   }));
 
 export const setForPartner = (document: ArchiveDocument, choice: Pick<NewClassification, 'isRemembered' | 'forOthers'>) =>

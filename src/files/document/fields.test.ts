@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { entriesUnder, entryOf, type Field, shownFields, shownText, stepsOf, textOf, withKeptValues } from './fields.ts';
+import { entryOf, type Field, shownFields, shownText, stepsOf, textOf, withFieldsOf, withKeptValues } from './fields.ts';
 
 const field = (acVarName: string, acValue?: string, more: Partial<Field> = {}): Field => ({ acVarName, acValue, acVisible: 'T', ...more });
 const names = (fields: readonly Field[]) => fields.map(({ acVarName }) => acVarName).join(' ');
@@ -70,7 +70,7 @@ test('entries go along into a new classification; emptied ones begin anew', () =
   const template = [field('acDoc1'), { acVarName: 'anDays', acDefaultValue: '30', acSetterDataType: 'ftInteger' }, field('anUserGroup1')];
   const typed = { text: '12', value: '12' };
   const emptied = { text: '', value: '' };
-  expect(entriesUnder({ acdoc1: typed, andays: emptied, anusergroup1: typed }, template)).toEqual({
+  expect(withFieldsOf({ acdoc1: typed, andays: emptied, anusergroup1: typed }, template)).toEqual({
     acdoc1: typed,
     andays: { text: '30', value: '30' },
   });

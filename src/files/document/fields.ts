@@ -114,7 +114,7 @@ export function withKeptValues(template: readonly Field[], before: readonly Fiel
 }
 
 /** The user's entries after another classification was chosen. A field that they had emptied begins with the default of the new one. */
-export const entriesUnder = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
+export const withFieldsOf = (entries: FieldEntries, template: readonly Field[]): FieldEntries =>
   Object.fromEntries(
     Object.entries(entries).flatMap(([name, entry]) => {
       if (isStep(name)) return [];

@@ -24,7 +24,7 @@ export function lineForm(line: EditedLine, document: Document): StoreApi<LineFor
 }
 
 function filled(entered: EditedLine, document: Document): LineForm {
-  const line = inStep(entered, document);
+  const line = withPackagesInStep(entered, document);
   const texts = lineTexts(line, document.now(), document.type);
   return { line, texts, before: texts };
 }
@@ -32,7 +32,7 @@ function filled(entered: EditedLine, document: Document): LineForm {
 const withQuantity = (line: EditedLine, quantity: number): EditedLine => ({ ...line, entered: { ...line.entered, quantity } });
 
 /** The line with as many packages as its quantity makes, as long as these are kept in step. */
-const inStep = (line: EditedLine, { view }: Document): EditedLine =>
+const withPackagesInStep = (line: EditedLine, { view }: Document): EditedLine =>
   view.getState().syncPackages && packageSize(line) ? { ...line, entered: { ...line.entered, packQuantity: packagesOf(line) } } : line;
 
 /** The text in a field of the line. Each field is drawn again for its own text only. */

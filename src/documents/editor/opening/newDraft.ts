@@ -78,7 +78,7 @@ export function madeFrom(
 }
 
 /** A draft that is opened again. */
-export function reopened(draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft {
+export function withPresentSettings(draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft {
   // Earlier versions of the app didn't keep what comes back beside the lines.
   const returnable =
     draft.returnable ?? (draft.negateValues ? draft.items.filter(({ entered }) => entered.originPantheonDetails?.length) : undefined);

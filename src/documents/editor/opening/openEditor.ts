@@ -15,7 +15,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import { payMethodPatch } from '../header/ChoicesPart.tsx';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
-import { type DraftStart, madeFrom, newDraft, reopened } from './newDraft.ts';
+import { type DraftStart, madeFrom, newDraft, withPresentSettings } from './newDraft.ts';
 
 interface Opening extends Omit<DraftStart, 'currency'> {
   /** One that was kept for later. */
@@ -35,7 +35,7 @@ export async function openEditor({ stored, sources = [], negateValues, ...beginn
   const company = currentUser()?.companySettings;
   const currency = companyCurrency(company);
   const now = new Date();
-  const begun = stored ? reopened(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
+  const begun = stored ? withPresentSettings(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
   const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   if (!stored) memory.clear({ key: chosenCategory });
