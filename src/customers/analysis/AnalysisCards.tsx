@@ -30,7 +30,7 @@ export function SummaryPanel({ level, color, tool, onClick, 'data-testid': testI
           {tool}
         </Head>
         {valueLines(level.totals).map((line, index) => (
-          <Metrics key={index} line={line} />
+          <Metrics key={index} texts={figures(line)} />
         ))}
       </MenuCard>
     </div>
@@ -42,7 +42,7 @@ export function PathPanel({ path, color, tool }: { path: readonly Level[]; color
   return (
     <div className={css.place}>
       <MenuCard color={color} data-testid="analysis-drilldown-header">
-        <div className={classes(css.figures, css.headings)}>
+        <div className={classes(css.metrics, css.headings)}>
           {headings.map((heading) => (
             <span key={heading}>{byKey(heading)}</span>
           ))}
@@ -61,11 +61,7 @@ export function PathPanel({ path, color, tool }: { path: readonly Level[]; color
                 {isLast && tool}
               </div>
               {(lines.length ? lines.map(figures) : [['-', '-', '-']]).map((texts, line) => (
-                <div key={line} className={css.figures}>
-                  {texts.map((text, column) => (
-                    <span key={column}>{text}</span>
-                  ))}
-                </div>
+                <Metrics key={line} texts={texts} />
               ))}
             </div>
           );
@@ -96,7 +92,7 @@ export function AccountCard({ account, ...card }: CardProps & { account: Account
       </Head>
       <div className={classes(css.totals, isNegative(account.value) && css.pale)} data-testid="analysis-account-card-totals">
         {valueLines(account.value).map((line, index) => (
-          <Metrics key={index} line={line} />
+          <Metrics key={index} texts={figures(line)} />
         ))}
       </div>
     </MenuCard>
@@ -146,9 +142,9 @@ const Head = ({ title, subtitle, large, children }: HeadProps) => (
   </div>
 );
 
-const Metrics = ({ line }: { line: ValueLine }) => (
+const Metrics = ({ texts }: { texts: readonly string[] }) => (
   <div className={css.metrics}>
-    {figures(line).map((text, column) => (
+    {texts.map((text, column) => (
       <span key={column}>
         <small>{byKey(headings[column] ?? 'total')}</small>
         <strong>{text}</strong>
