@@ -1,13 +1,16 @@
 import DownloadIcon from '@mui/icons-material/CloudDownloadOutlined';
 import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
+import { documentTypeTitle } from '../../documents/documentTypes.ts';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isQueue, storedDocument } from '../../files/document/document.ts';
 import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import { useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -49,7 +52,7 @@ function PartnerList({ type, partner }: { type: DocumentType; partner: OfPartner
     <ArchiveList
       type={type}
       rows={archiveRows({ documentTypeId, dmsAcStatusIn, sortDirection, acSubject }, partner)}
-      subtitle={`${byKey('subject')}: ${acSubject}`}
+      about={`${byKey('subject')}: ${acSubject}`}
     />
   );
 }
@@ -83,9 +86,11 @@ function WholeList({ type }: { type: DocumentType }) {
   );
 }
 
-interface ArchiveListProps extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'filters' | 'subtitle'>> {
+interface ArchiveListProps extends Partial<Pick<Parameters<typeof SearchPage<ArchiveRow>>[0], 'actions' | 'filters'>> {
   type: DocumentType;
   rows: ArchiveRows;
+  /** To what the list is limited, beside its document type. */
+  about?: string;
   /** Several documents can be chosen, to decide on them together. */
   choice?: ReturnType<typeof useCheckedRows>;
 }
@@ -95,7 +100,8 @@ interface Opened {
   anQid: number;
 }
 
-function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
+function ArchiveList({ type, about, choice, ...list }: ArchiveListProps) {
+  const settings = useUser()?.mobileSettings;
   const rows = useRef<SearchListController<ArchiveRow>>(null);
   const pane = useRef<MasterDetailController<Opened>>(null);
   /** What is open now, also for code that began earlier. */
@@ -143,6 +149,7 @@ function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
           ref={rows}
           data-testid="archive-list"
           title={byKey('topFiles')}
+          subtitle={concat([documentTypeTitle(type, settings), about], ' · ')}
           hint={byKey('searchByFileNameNoteOrAcKey')}
           codebook="TMnDocuments"
           bottom={
@@ -173,7 +180,7 @@ function ArchiveList({ type, choice, ...list }: ArchiveListProps) {
             onClassified={isTablet && isQueue(type) ? () => goOn(selected) : undefined}
           />
         ) : (
-          <PaneHint text={byKey('document_details')} />
+          <PaneHint text={byKey('choose_document_in_list')} />
         )
       }
     />

@@ -59,7 +59,7 @@ async function pick(title: Tile['title'], choices: Extract<Tile['to'], unknown[]
     byKey(isWarehouse ? 'select_warehouse' : 'select_document_type'),
     choices,
     ({ type }) => (isWarehouse ? type.warehouseName : documentTypeTitle(type, { useDocumentTypeCodesInTitles: false })),
-    { mapToSubtitle: ({ type }) => type.type },
+    { mapToSubtitle: ({ type }) => (isWarehouse ? documentTypeTitle(type, undefined) : type.type) },
   );
   return picked?.to;
 }

@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { classes } from '../classes.ts';
 import { useWayBack } from '../frames/wayBack.tsx';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import css from './DialogFrame.module.css';
 import { DialogModal } from './dialogs.tsx';
 import { keyAnswers } from './keyAnswers.ts';
@@ -76,7 +77,7 @@ export function DialogFrame({
       >
         {(title || tools) && (
           <header>
-            <h2 id={titleId}>{title}</h2>
+            <h2 id={titleId}>{typeof title === 'string' ? withWholeNumbers(title) : title}</h2>
             {tools}
             {!hasWayOut && (
               <IconButton color="inherit" aria-label={byKey('close')} disabled={isSaving} onClick={onClose}>

@@ -3,6 +3,7 @@ import IconButton from '@mui/material/IconButton';
 import { type ReactNode, use } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { goBack } from '../layers.ts';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import css from './PageBar.module.css';
 import { HasWayBack } from './wayBack.tsx';
 
@@ -42,7 +43,7 @@ interface TitleAndSubtitleProps {
 export function TitleAndSubtitle({ title, subtitle, titleTestId, subtitleTestId }: TitleAndSubtitleProps) {
   return (
     <>
-      <h1 data-testid={titleTestId}>{title}</h1>
+      <h1 data-testid={titleTestId}>{withWholeNumbers(title)}</h1>
       {subtitle && <p data-testid={subtitleTestId}>{subtitle}</p>}
     </>
   );

@@ -7,6 +7,7 @@ import { byKey } from '../../text/texts.ts';
 import { classes } from '../classes.ts';
 import { copyToClipboard } from '../clipboard.ts';
 import { pressable } from '../pressable.ts';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import css from './textBlocks.module.css';
 
 type Text = string | null | undefined;
@@ -35,7 +36,7 @@ export function ListItemHeaderText({ text, color, big, textAlign, maxLines }: Li
       className={classes(css.headerText, big && css.big, maxLines !== undefined && css.clamped, isFigure(text) && css.whole)}
       style={{ color, textAlign, WebkitLineClamp: maxLines }}
     >
-      {text}
+      {withWholeNumbers(text)}
     </div>
   );
 }
