@@ -13,7 +13,7 @@ import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { TabBar } from '../ui/frames/TabBar.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
 import css from './EInvoiceReportPage.module.css';
 import { VaEInvoiceDownloadReportsQuery } from './einvoices.generated.ts';
 import { type EInvoiceReport, type ReportPart, type ReportRow, readReport } from './report.ts';
@@ -91,10 +91,10 @@ function Entry({ row: { dmsoznaka, vrijemeSlanja, subjekt, brojDokumenta } }: { 
         <ListItemHeader text={dmsoznaka ? asAcKey(dmsoznaka, company) : '-'} end={vrijemeSlanja ? formatDateTime(vrijemeSlanja) : '-'} />
       }
       body={
-        <div className={css.body}>
+        <Figures>
           <ListItemBodyText label={byKey('subject')} text={subjekt ?? '-'} />
           <ListItemBodyText label={byKey('document_number')} text={brojDokumenta ?? ' - '} />
-        </div>
+        </Figures>
       }
     />
   );

@@ -11,7 +11,7 @@ import { showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
-import { ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
+import { Figures, ListItemBodyText, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { type Booking, book, type XmlItem } from './booking.ts';
 import css from './XmlItemsTab.module.css';
 
@@ -69,10 +69,10 @@ export function XmlItemCard({ item, index, type, onBooked }: XmlItemCardProps) {
         <>
           <h3 className={css.title}>{byKey('xml_item_data')}</h3>
           {description ? (
-            <div className={css.said}>
+            <Figures>
               <ListItemBodyText label={byKey('description')} text={description} />
               {total}
-            </div>
+            </Figures>
           ) : (
             total
           )}

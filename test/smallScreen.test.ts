@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { appears, openApp, signIn } from './app.ts';
+
+const smallest = { viewport: { width: 240, height: 320 }, hasTouch: true, isMobile: true };
+
+/** By their names: buttons and fields that aren't whole on the screen or are too narrow for a finger, and words that break. */
+const faults = (page: Page) =>
+  page.evaluate(() => {
+    const isSeen = (element: Element | null) =>
+      element?.checkVisibility({ opacityProperty: true, visibilityProperty: true }) && !element.closest('[inert], [role="tablist"]');
+    const controls = [...document.querySelectorAll('button:not([data-testid="slide-icon-"]), [role="button"], input, textarea')];
+    const misplaced = controls.filter((control) => {
+      const { left, right, width } = control.getBoundingClientRect();
+      return isSeen(control) && (left < 0 || right > innerWidth || width < 40);
+    });
+    const broken: string[] = [];
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text;
+      for (const { 0: word, index } of isSeen(text.parentElement) ? text.data.matchAll(/\p{L}+/gu) : []) {
+        const place = new Range();
+        place.setStart(text, index);
+        place.setEnd(text, index + word.length);
+        if (place.getClientRects().length > 1) broken.push(word);
+      }
+    }
+    return [...misplaced.map((control) => control.ariaLabel ?? control.textContent), ...broken];
+  });
+
+test('on the smallest terminals everything can be pressed, and no word breaks', async () => {
+  const page = await openApp(smallest);
+  const isInOrder = async (testId: string) => {
+    await appears(page, testId);
+    await expect.poll(() => faults(page)).toEqual([]);
+  };
+  await signIn(page, 'demo');
+  await page.getByTestId('document-group-button-workOrdersReception').click();
+  await page.getByText('Servisni nalog (8100)').click();
+  await isInOrder('customer-button');
+  await page.goBack();
+  await page.goBack();
+
+  await page.getByText('Analiza', { exact: true }).click();
+  await isInOrder('analysis-money');
+  await page.goBack();
+
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  await page.getByTestId('document-type-button-9000').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByTestId('archive-list').locator('article').first().click();
+  await isInOrder('files-tab');
+
+  const another = await openApp(smallest);
+  await signIn(another, 'maja');
+  await another.getByText('Novi dokument').waitFor();
+  expect(await faults(another)).toEqual([]);
+});
