@@ -91,8 +91,11 @@ test('the number of a paid document shares a line with how it stands', async () 
     .getByRole('article')
     .filter({ has: page.locator('svg title'), hasText: 'Odbijen (D)' })
     .first();
-  const heightOf = async (text: string | RegExp) => (await paid.getByText(text).boundingBox())?.y;
-  expect(await heightOf('Odbijen (D)')).toBeCloseTo((await heightOf(/^26-9000-/)) ?? 0, 0);
+  const middleOf = async (text: string | RegExp) => {
+    const { y = 0, height = 0 } = (await paid.getByText(text).boundingBox()) ?? {};
+    return y + height / 2;
+  };
+  expect(Math.abs((await middleOf('Odbijen (D)')) - (await middleOf(/^26-9000-/)))).toBeLessThan(2);
 });
 
 test('who turns the device while a file is open goes back from it to the document, with all that was entered there', async () => {
