@@ -1,5 +1,4 @@
 import AddIcon from '@mui/icons-material/Add';
-import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { holdVersion } from '../../device/installed/keptApp.ts';
@@ -78,7 +77,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const hasBar = isWide || id !== 'overview' || !onlyApproves(type) || !hasLog;
   const body = { document, save: saveAll, close, bar: hasBar ? undefined : more };
   const add = {
-    icon: <AddIcon />,
+    label: byKey('add_files'),
     'data-testid': 'add-files',
     onClick: () => addFiles(document, () => setTab('files')),
   };
@@ -110,7 +109,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
               <Body {...body} />
             </div>
             {shown.length < 2 ? (
-              <VamoFloatingActionButton tooltip={byKey('add_files')} {...add} />
+              <VamoFloatingActionButton icon={<AddIcon />} tooltip={add.label} data-testid={add['data-testid']} onClick={add.onClick} />
             ) : (
               <TabBar
                 tabs={shown.map((each) => ({
@@ -120,11 +119,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
                   onClick: () => setTab(each.id),
                   'data-testid': `${each.id}-tab`,
                 }))}
-                middle={
-                  <Fab color="primary" aria-label={byKey('add_files')} data-testid={add['data-testid']} onClick={add.onClick}>
-                    {add.icon}
-                  </Fab>
-                }
+                add={add}
               />
             )}
           </section>

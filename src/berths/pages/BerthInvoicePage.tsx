@@ -1,8 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import HeaderIcon from '@mui/icons-material/AssignmentOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
-import Tab from '@mui/material/Tab';
-import Tabs from '@mui/material/Tabs';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import { useEffect, useRef, useState } from 'react';
 import { fiscalNumber } from '../../documents/documentKeys.ts';
 import type { BerthDraft } from '../../documents/drafts/berthDraft.ts';
@@ -18,6 +17,7 @@ import { BigMaterialButton, VamoFloatingActionButton } from '../../ui/buttons.ts
 import { classes } from '../../ui/classes.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { concludeInvoice, patience } from '../concludeInvoice.ts';
@@ -44,6 +44,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   const [number, setNumber] = useState<number>();
   const [hasTried, setHasTried] = useState(false);
   const form = useRef<HTMLFormElement>(null);
+  const hasPanes = useMediaQuery('(width > 600px)');
   // The device keeps it; but neither a restart nor a repair of the local data comes in between.
   useBackGuard(async () => true);
   const total = useInvoice(invoice, ({ items }) => invoiceTotals(items ?? []).forPay);
@@ -76,27 +77,52 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     await invoice.keep();
     close();
   };
+  const add = {
+    label: byKey('add_item'),
+    'data-testid': 'add-berth-line',
+    onClick: async () => {
+      await addServices(invoice);
+      if (invoice.now().items?.length) setTab('lines');
+    },
+  };
+  const tabs = [
+    { id: 'header', label: byKey('document_header'), icon: <HeaderIcon /> },
+    { id: 'lines', label: `${byKey('items')} (${count})`, icon: <LinesIcon /> },
+  ] as const;
+  const ending = (
+    <div className={css.end}>
+      <div data-testid="berth-total">
+        <SpacedHorizontalText label={byKey('total')} value={formatMoney(total)} bold="both" />
+      </div>
+      <div className={css.buttons}>
+        <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-for-later" onClick={keep} />
+        <BigMaterialButton text={byKey('conclude_document')} data-testid="conclude-invoice" onClick={conclude} />
+      </div>
+    </div>
+  );
   return (
     <PageFrame
       data-testid="berth-invoice"
       title={newDocumentTitle(type)}
       subtitle={fiscalNumber(number, type)}
-      strip={
-        <Tabs className={css.tabs} value={tab} variant="fullWidth" onChange={(_, chosen) => setTab(chosen)}>
-          <Tab value="header" label={byKey('document_header')} icon={<HeaderIcon />} data-testid="header-tab" />
-          <Tab value="lines" label={`${byKey('items')} (${count})`} icon={<LinesIcon />} data-testid="lines-tab" />
-        </Tabs>
-      }
-      bottom={
-        <div className={css.end}>
-          <div data-testid="berth-total">
-            <SpacedHorizontalText label={byKey('total')} value={formatMoney(total)} bold="both" />
-          </div>
-          <div className={css.buttons}>
-            <BigMaterialButton text={byKey('save_for_later')} color="inherit" data-testid="save-for-later" onClick={keep} />
-            <BigMaterialButton text={byKey('conclude_document')} data-testid="conclude-invoice" onClick={conclude} />
-          </div>
-        </div>
+      bottom={hasPanes && ending}
+      bottomBar={
+        !hasPanes && (
+          <>
+            <div className={css.bar} data-main-action>
+              {ending}
+            </div>
+            <TabBar
+              tabs={tabs.map(({ id, ...each }) => ({
+                ...each,
+                selected: tab === id,
+                onClick: () => setTab(id),
+                'data-testid': `${id}-tab`,
+              }))}
+              add={add}
+            />
+          </>
+        )
       }
     >
       <div className={css.panes}>
@@ -107,15 +133,9 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
           <InvoiceLines invoice={invoice} />
         </div>
       </div>
-      <VamoFloatingActionButton
-        icon={<AddIcon />}
-        tooltip={byKey('add_item')}
-        data-testid="add-berth-line"
-        onClick={async () => {
-          await addServices(invoice);
-          if (invoice.now().items?.length) setTab('lines');
-        }}
-      />
+      {hasPanes && (
+        <VamoFloatingActionButton icon={<AddIcon />} tooltip={add.label} data-testid={add['data-testid']} onClick={add.onClick} />
+      )}
     </PageFrame>
   );
 }

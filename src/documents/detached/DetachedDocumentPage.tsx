@@ -1,7 +1,6 @@
 import AddIcon from '@mui/icons-material/Add';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
-import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
 import { codeAndName } from '../../customers/customer.ts';
@@ -45,11 +44,7 @@ export default function DetachedDocumentPage(props: Props) {
   const [document] = useLive((db) => detachedHeader(db, props.acId)) ?? [];
   const customer = codeAndName({ acSubject: document?.issuer ?? null, acName2: document?.issuerName ?? null }).join(' ');
   const bar = { title: byKey('new_document'), subtitle: props.type.type };
-  const add = (
-    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => addDetachedLines(props)}>
-      <AddIcon />
-    </Fab>
-  );
+  const add = { label: byKey('add_item'), 'data-testid': 'add-new-item-button', onClick: () => addDetachedLines(props) };
   const headerTab = { label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' };
   const linesTab = { label: byKey('items'), icon: <LinesIcon />, 'data-testid': 'items-icon-button' };
   const tabs = [
@@ -63,7 +58,7 @@ export default function DetachedDocumentPage(props: Props) {
           {...bar}
           subtitle={tab === 'header' ? bar.subtitle : concat([bar.subtitle, customer], ' · ')}
           wide
-          bottomBar={<TabBar tabs={tabs} middle={add} />}
+          bottomBar={<TabBar tabs={tabs} add={add} />}
         >
           {tab === 'header' ? <Header {...props} /> : <Lines {...props} />}
         </PageFrame>

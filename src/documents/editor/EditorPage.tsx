@@ -5,7 +5,6 @@ import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import PalletIcon from '@mui/icons-material/Pallet';
-import Fab from '@mui/material/Fab';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
@@ -125,11 +124,12 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
     view.setState({ pane: 'lines' });
     return () => view.setState({ pane: undefined });
   }, [hasPanes, view]);
-  const add = tab !== 'attachments' && !isHiddenElement('add-new-item-button', type.hideDocumentElements) && (
-    <Fab color="primary" aria-label={byKey('add_item')} data-testid="add-new-item-button" onClick={() => pickArticleForLine(document)}>
-      <AddIcon />
-    </Fab>
-  );
+  const add = tab !== 'attachments' &&
+    !isHiddenElement('add-new-item-button', type.hideDocumentElements) && {
+      label: byKey('add_item'),
+      'data-testid': 'add-new-item-button',
+      onClick: () => pickArticleForLine(document),
+    };
   const areArticlesShown = tab === 'lines' && pane === 'articles';
   const tabs = [
     {
@@ -171,7 +171,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
       bottomBar={
         <>
           <ConcludeBar document={document} close={close} />
-          <TabBar tabs={tabs} middle={add} />
+          <TabBar tabs={tabs} add={add} />
         </>
       }
     >

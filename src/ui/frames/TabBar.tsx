@@ -1,3 +1,5 @@
+import AddIcon from '@mui/icons-material/Add';
+import Fab from '@mui/material/Fab';
 import type { ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import css from './TabBar.module.css';
@@ -10,8 +12,14 @@ interface Tab {
   'data-testid'?: string;
 }
 
-/** The parts of a page, or the few things to do there, within the thumb's reach. The main action can stand in the middle. */
-export function TabBar({ tabs, middle }: { tabs: readonly Tab[]; middle?: ReactNode }) {
+interface TabBarProps {
+  tabs: readonly Tab[];
+  /** What the page's round + does. It stands in the middle, where it covers nothing. */
+  add?: { label: string; onClick: () => unknown; 'data-testid'?: string } | false;
+}
+
+/** The parts of a page, or the few things to do there, within the thumb's reach. */
+export function TabBar({ tabs, add }: TabBarProps) {
   const buttons = tabs.map(({ label, icon, selected, onClick, 'data-testid': testId }) => (
     <button
       key={label}
@@ -29,7 +37,11 @@ export function TabBar({ tabs, middle }: { tabs: readonly Tab[]; middle?: ReactN
   return (
     <nav className={css.bar}>
       {buttons.slice(0, half)}
-      {middle}
+      {add && (
+        <Fab color="primary" aria-label={add.label} data-testid={add['data-testid']} onClick={() => add.onClick()}>
+          <AddIcon />
+        </Fab>
+      )}
       {buttons.slice(half)}
     </nav>
   );

@@ -1,4 +1,3 @@
-import AddIcon from '@mui/icons-material/Add';
 import DetailsIcon from '@mui/icons-material/AssignmentOutlined';
 import AttachmentIcon from '@mui/icons-material/Attachment';
 import TaskIcon from '@mui/icons-material/Check';
@@ -13,7 +12,6 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ActionButtons } from '../../ui/actions.tsx';
-import { VamoFloatingActionButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { QueryList } from '../../ui/frames/QueryList.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
@@ -89,16 +87,11 @@ export default function JobPage({ job }: PageTable['job']) {
             onClick: () => setTab(id),
             'data-testid': `${id}-tab`,
           }))}
+          add={{ label: byKey('add_specification'), 'data-testid': 'add-work', onClick: () => addWorks(job) }}
         />
       }
     >
       <Content job={job} />
-      <VamoFloatingActionButton
-        icon={<AddIcon />}
-        tooltip={byKey('add_specification')}
-        data-testid="add-work"
-        onClick={() => addWorks(job)}
-      />
     </PageFrame>
   );
 }
