@@ -1,4 +1,4 @@
-// Troubles on request, for tests and for whoever wants to see how the app takes them:
+// Troubles on request, for tests and for developers who want to see how the app takes them:
 //
 //   POST /faults  { "operation": "Login", "kind": "error", "message": "…", "times": 1 }
 //   GET /faults                    tells how many are still to come

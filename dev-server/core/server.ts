@@ -90,7 +90,7 @@ function seed(store: Store, size: { articles: number; customers: number }) {
   }
 }
 
-/** The client reads an error's message; whoever works on the server wants to know where it comes from. */
+/** The client reads an error's message; developers of this server also want to know where it comes from. */
 function showMistakes({ result }: { result?: object }) {
   const { errors = [] } = (result ?? {}) as { errors?: readonly GraphQLError[] };
   for (const { originalError } of errors) if (originalError && !(originalError instanceof GraphQLError)) console.error(originalError);

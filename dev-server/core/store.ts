@@ -47,7 +47,7 @@ export class Store {
     return readRows(table, found) as unknown as Rows[T][];
   }
 
-  /** The same, some at a time, so that whoever answers 100,000 rows can let others through. */
+  /** The same, some at a time, so that other questions get through while 100,000 rows are answered. */
   *parts<T extends TypeName>(type: T, selection: Selection, size = 250): Generator<Rows[T][]> {
     const { table, selector, from } = this.select(type, selection);
     const found = this.query<{ rowid: number }>(`SELECT t0.rowid rowid ${from} ORDER BY t0.rowid`, ...selector.values);

@@ -29,5 +29,5 @@ export function nextKey(
 export const documentTypeWith = (store: Store, id: number): DocumentType =>
   store.row('DocumentType', { id }) ?? refuse('Vrsta dokumenta ne postoji.');
 
-/** The ERP's number of whoever asks. */
+/** The ERP's number of the user who asks. */
 export const erpNumberOf = (store: Store, userId: string) => store.row('PantheonUser', { userId })?.pantheonAnUserId ?? null;

@@ -87,7 +87,7 @@ export const einvoices: Domain = {
   },
 
   routes: {
-    // For tests, and for whoever wants to see what an expired certificate does.
+    // For tests, and for developers who want to see what an expired certificate does.
     'PUT /certificate': {
       open: true,
       async answer({ request, store }) {

@@ -76,7 +76,7 @@ export function confirm(hand: Hand, document: TMnDocument, note?: string | null)
   return passOn(hand, document, step, status.confirmed);
 }
 
-/** The document goes back to whoever entered it, and stays at its step. */
+/** The document goes back to the user who entered it, and stays at its step. */
 export function reject(hand: Hand, document: TMnDocument, reason?: string | null) {
   say(hand, document, ['Odbijeno', reason]);
   giveTo(hand, document, document.anUserIns ? [document.anUserIns] : [], 'Ispraviti odbijeni dokument', reason);

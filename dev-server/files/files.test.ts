@@ -46,7 +46,7 @@ test('an invoice goes from the buyers to the accountant, and is confirmed once',
   ]);
 });
 
-test('a rejected invoice goes back to whoever entered it', async () => {
+test('a rejected invoice goes back to the user who entered it', async () => {
   const id = await entered('9000');
   await decide(ana, 'confirm', id);
   await decide(petra, 'reject', id, 'Krivi iznos.');

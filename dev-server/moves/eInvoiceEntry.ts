@@ -37,7 +37,7 @@ function commit(store: Store, dispatch: EInvoiceDispatchDto): THeMove | null {
   return move;
 }
 
-/** For tests, and for whoever wants to see an invoice that waits or isn't issued. Those that waited go on as is said now. */
+/** For tests, and for developers who want to see an invoice that waits or isn't issued. Those that waited go on as is said now. */
 export const haltDispatches: Route = {
   open: true,
   async answer({ request, store }) {

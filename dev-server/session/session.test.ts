@@ -124,7 +124,7 @@ test('a ticket goes to no strange address', async () => {
   expect((await fetchAs(server, undefined, '/api/external-auth/GOOGLE/1?redirect=https://elsewhere.example/')).status).toBe(400);
 });
 
-test('an account e-mail changes only for whoever is signed in', async () => {
+test('an account e-mail changes only for the user who is signed in', async () => {
   const body = '{"userName":"demo","email":"ana@demo.example"}';
   const change = (userName?: string) => fetchAs(server, userName, '/api/UserManagement/changedetails', { method: 'POST', body });
   expect((await change()).status).toBe(401);

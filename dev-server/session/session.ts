@@ -104,7 +104,7 @@ export const session: Domain = {
         );
       },
       registerFirebaseNotificationTokenForUser: (_, { oldFirebaseToken, newFirebaseToken }, { store, user }) => {
-        // A device belongs to whoever signed in on it last.
+        // A device belongs to the user who signed in on it last.
         store.remove('FCMToken', { token: [oldFirebaseToken, newFirebaseToken] });
         return !!store.insert('FCMToken', { userId: user.id, token: newFirebaseToken });
       },

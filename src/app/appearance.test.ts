@@ -15,7 +15,7 @@ test('the device keeps its own language when a user leaves while theirs is still
   expect(useLanguage.getState().language).toBe('en');
 });
 
-test('a tab that leaves keeps the look of whoever has signed in in another one', () => {
+test('a tab that leaves keeps the look of the user who has signed in in another one', () => {
   followUser();
   useSession.setState({ session: { user: { mobileSettings: { useDarkTheme: false } } } as never });
   preferences.set('look', { darkTheme: true });

@@ -19,7 +19,7 @@ import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
 import { pages } from './pages.ts';
 
-/** Prepares what the first page needs and shows it; everything else is loaded by whoever needs it first. */
+/** Prepares what the first page needs and shows it; everything else is loaded when it is first needed. */
 export async function start(render: () => void) {
   catchErrors();
   providePages(pages);

@@ -27,7 +27,7 @@ test.each<[string, Partial<Article>, Partial<Customer>, Partial<PriceSettings>, 
     11,
   ],
   ['the price of the customer’s rate, before a contract’s', contract({ nRetCena: 6 }), { acPriceRate: '2' }, {}, 9],
-  ['the rate of whoever pays', {}, { acPriceRate: '1', ...paidBy({ acPriceRate: '3' }) }, {}, 8],
+  ['the rate of the payer', {}, { acPriceRate: '1', ...paidBy({ acPriceRate: '3' }) }, {}, 8],
   ['the customer’s own rate, when they pay themselves', {}, { ...paidBy({ acPriceRate: '3' }), acPriceRate: '2', acPayer: 'HOTEL' }, {}, 9],
   [
     'the customer’s own rate, when the payer is left blank',
@@ -80,8 +80,8 @@ test.each<[string, Partial<Article>, Partial<Customer>, number]>([
 ])('a new item starts with %s rebate', (_, prices, buyer, rebate) => expect(customerRebate(article(prices), hotel(buyer))).toBe(rebate));
 
 test.each<[string, Partial<Customer> | undefined, [price: number, onTheShelf: number, rebate: number]]>([
-  ['whoever pays', paidBy({}), [6, 7.5, 2]],
-  ['the customer, where nothing was agreed with whoever pays', { ...paidBy({}), acPayer: 'MARINA' }, [7, 8.75, 3]],
+  ['the payer', paidBy({}), [6, 7.5, 2]],
+  ['the customer, where nothing was agreed with the payer', { ...paidBy({}), acPayer: 'MARINA' }, [7, 8.75, 3]],
   ['nobody, where neither has agreed on anything', { acSubject: 'MARINA', acPriceRate: '1' }, [10, 12.5, 0]],
   ['nobody, without a customer', undefined, [0, 12.5, 0]],
 ])('of all agreed prices those of %s count', (_, buyer, expected) => {

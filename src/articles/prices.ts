@@ -79,7 +79,7 @@ export const withoutAgreements = (article: Article): Article => ({
   pHE_SearchContrctPriceAcClassif2: null,
 });
 
-/** An article of another document says nothing of what was agreed with whoever pays for this one. */
+/** An article of another document says nothing of what was agreed with this one's payer. */
 export const hasAgreements = ({ tHeSetSubjPriceItem }: Partial<Agreed>) => !!tHeSetSubjPriceItem;
 
 /**
@@ -100,7 +100,7 @@ export const withPricesOf = (article: Article, priced: Article): Article => ({
   pHE_SearchContrctPriceAcClassif2: priced.pHE_SearchContrctPriceAcClassif2,
 });
 
-/** Which of the article's three prices counts is agreed with whoever pays. */
+/** Which of the article's three prices counts is agreed with the payer. */
 const priceRate = (customer: Buyer | undefined) => (hasPayer(customer) ? customer?.acPayerNavigation : customer)?.acPriceRate;
 
 function priceAtRate(article: Prices, rate: string | null | undefined) {

@@ -14,7 +14,7 @@ test('the archive has the whole file, with the check sum and sizes by which othe
   expect(new Uint8Array(inflateRawSync(packed))).toEqual(content);
 });
 
-test('the files of an archive are found, whoever has packed it', async () => {
+test('the files of an archive are found, whichever program has packed it', async () => {
   const read = async (archive: Uint8Array) => {
     const files = [...filesOf(new Uint8Array(archive))];
     return Object.fromEntries(await Promise.all(files.map(async ([name, open]) => [name, await open().text()])));

@@ -30,7 +30,7 @@ export function documentFromScan(code: string, user: User | undefined, now: Date
   if (!sources.length) return { refusal: 'error_ackey_document_type_not_found' };
   const asked = { acKeys: [writeAcKey(scanned.acKey)], modifierChar: scanned.modifierChar };
   if (!scanned.toDocType) {
-    // As in the menu: whoever only reads documents of a type makes none by scanning.
+    // As in the menu: a user who only reads documents of a type makes none by scanning.
     const from = sources.find(({ id, create }) => create || pairs.some(({ toId }) => toId === id));
     return from ? { ...asked, from } : { refusal: 'may_not_create_this_document_type' };
   }

@@ -11,7 +11,7 @@ export interface Batch {
 /** Files that other apps have shared and nobody has taken care of yet, the oldest first. */
 export const useShareInbox = create<{ waiting: readonly Batch[] }>(() => ({ waiting: [] }));
 
-// Files that one user has shared are never offered to the next. Files that came while nobody was signed in wait for whoever signs in.
+// Files that one user has shared are never offered to the next. Files that came while nobody was signed in wait for the next user who signs in.
 useSession.subscribe(({ session }, { session: before }) => {
   if (!before || session?.mark === before.mark) return;
   useShareInbox.setState({ waiting: [] });

@@ -142,7 +142,7 @@ test.each<[string, Partial<OpenDay> | null, boolean]>([
   expect(wasConcluded({ fromDoc: 15 }, after as OpenDay)).toBe(expected);
 });
 
-test('a recapitulation begins with all of today, whoever it was for', () => {
+test('a recapitulation begins with all of today, for all customers', () => {
   const filters = recapitulationFilters(listOf({ type: '3000', filterByAcDept: 'P1' }, { isHistory: true }));
   const asked = JSON.parse(JSON.stringify(conditions(filters, { ...startValues(filters), acPrsn3: { acSubject: 'K1' } })));
   expect(asked).toEqual({

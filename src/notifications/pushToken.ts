@@ -23,7 +23,7 @@ export async function registerDevice(renewedToken?: string) {
   try {
     const mark = currentSession()?.mark;
     const token = renewedToken ?? (await push.askForToken());
-    // The token may take minutes to come: whoever signed in since then asks for themselves.
+    // The token may take minutes to come: a user who signed in since then asks for their own.
     if (!token || currentSession()?.mark !== mark || currentUser()?.fCMTokens?.some((known) => known?.token === token)) return;
     const variables = { oldFirebaseToken: preferences.get('fcmToken'), newFirebaseToken: token };
     const answer = await handledMutation(RegisterTokenMutation, variables, byItself);

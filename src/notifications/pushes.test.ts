@@ -31,7 +31,7 @@ const devices = () =>
 const soon = (expectation: () => void) => vi.waitFor(expectation, { timeout: 30_000 });
 const isRegistered = (token: string) => soon(() => expect(preferences.get('fcmToken')).toBe(token));
 
-test('a device gets the messages of whoever is signed in and wants them', async () => {
+test('a device gets the messages of the user who is signed in and wants them', async () => {
   await signInAs('prodaja');
   listenToPushes();
   await signInAs('demo');

@@ -14,7 +14,7 @@ import { changeNumbersHere, type NumbersHere, numbersHere } from './numbersOnDev
 import { type Queued, queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
-// remembers the server's last key of each document type; what waits for the server has taken the numbers after it, whoever has sold it.
+// remembers the server's last key of each document type; what waits for the server has taken the numbers after it, also what other users have sold.
 
 type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentType, 'functionality'>>;
 
@@ -63,7 +63,7 @@ export async function learnNumbers(): Promise<void> {
 }
 
 /**
- * Documents of a later year don't end this one: at New Year one clock is ahead of the other, and whoever still has the old year goes on with its
+ * Documents of a later year don't end this one: at New Year one clock is ahead of the other, and a till that still has the old year goes on with its
  * numbers.
  */
 async function lastKeyOnServer(type: NumberedType, year: string): Promise<string> {

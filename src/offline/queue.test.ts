@@ -135,7 +135,7 @@ test.each<[string, Fault['kind'], string | undefined, string, number]>([
   expect([sent(), onServer('3100', 'a').length]).toEqual([times, 1]);
 });
 
-test('on one device each bill has a number of its own, whoever sells there; one that was refused gives its number back', async () => {
+test('on one device each bill has a number of its own, also when several users sell there; one that was refused gives its number back', async () => {
   const number = first();
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable' });
   await submit(...sale('refused', number));
@@ -265,7 +265,7 @@ test('no document stops the others, be it unreadable, refused or of another comp
   expect(JSON.parse((await getText(db, { context: 'generic_documents', key: 'others' })) ?? '')).toEqual(theirs);
 });
 
-test('nothing goes out in the name of whoever signs in meanwhile', async () => {
+test('nothing goes out in the name of a user who signs in meanwhile', async () => {
   const [place, finished] = sale('a', first());
   await enqueue(place, finished);
   await noteSent(place.key);

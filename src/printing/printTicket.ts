@@ -13,7 +13,7 @@ import { type PrintTrouble, untilPrinted } from './untilPrinted.tsx';
 
 /**
  * Prints a ticket on the user's receipt printer, and answers whether it came out. When it didn't, the user knows why, and doesn't want to try
- * again: whoever prints several tickets stops then. `title` is for `untilPrinted`.
+ * again: where several tickets are printed, this ends it. `title` is for `untilPrinted`.
  */
 export const printTicket = (ticket: Ticket, title?: string): Promise<boolean> => untilPrinted(triesOf(ticket), title);
 

@@ -1,6 +1,6 @@
 import { scrub } from './scrub.ts';
 
-/** A step that an error report tells of, so that whoever reads it knows what led there. */
+/** A step that an error report tells of, so that its reader knows what led there. */
 interface Breadcrumb {
   message: string;
   category: string;

@@ -50,7 +50,7 @@ export function goToServer(server: Server) {
   useServer.setState(server, true);
 }
 
-/** Chooses the server of this device: whoever signs in next does it there, also after a restart. */
+/** Chooses the server of this device. The next user signs in there, also after a restart. */
 export function changeEnvironmentTo(environment: Environment, address?: string) {
   preferences.set('environment', environments.indexOf(environment));
   if (environment === 'OnPremise' && address?.trim()) preferences.set('server', address);

@@ -30,7 +30,7 @@ export class NoAnswer extends Error {
 /** The device had no connection when it wanted to send: the server knows nothing of it. */
 export class NotSent extends NoAnswer {}
 
-/** The answer belongs to a session that has ended meanwhile. Nobody is told: whoever asked is gone. */
+/** The answer belongs to a session that has ended meanwhile. Nobody is told: the user who asked is gone. */
 export class StaleAnswer extends Error {
   constructor() {
     super('The session has changed');

@@ -10,5 +10,5 @@ export type Imitation<Answer> = Answer extends null
       ? { [Name in keyof Answer]: Imitation<Answer[Name]> }
       : Answer;
 
-/** Lets an imitation pass for the answer: whoever reads answers takes `undefined` like `null`. */
+/** Lets an imitation pass for the answer: code that reads answers takes `undefined` like `null`. */
 export const asAnswer = <Answer>(imitation: Imitation<Answer>): Answer => imitation as Answer;

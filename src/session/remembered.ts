@@ -15,8 +15,8 @@ export interface SignIn {
 }
 
 /**
- * Keeps a sign-in on the device. The secrets count only under the mark that the device has. So they come first, and whoever signs out is
- * out though they can't be deleted.
+ * Keeps a sign-in on the device. The secrets count only under the mark that the device has. So they come first, and a user who signs out
+ * is out though they can't be deleted.
  */
 export async function remember(mark: string, signIn: SignIn) {
   await secrets.replaceAll(mark, { ...signIn.waysBack, ...asTexts(signIn) }).catch(reportError);

@@ -7,8 +7,8 @@ import { localData } from './localData.ts';
 import type { Db } from './queries.ts';
 
 /**
- * Runs a statement on the user's own data, for whoever has to find out what is wrong with them. Answers the rows, or how many were changed, or
- * the id of the new one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
+ * Runs a statement on the user's own data, to find out what is wrong with them. Answers the rows, or how many were changed, or the id of the new
+ * one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
  */
 export async function runSql(statement: string, { kept, keep }: Care = {}): Promise<string | undefined> {
   if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));

@@ -80,7 +80,7 @@ function showMessage(message: string | null): Promise<boolean | undefined> {
 
 let running: { mark: string | undefined; done: Promise<void> } | undefined;
 
-/** Does what waits for this device. Only the window with the local data can; whoever asks meanwhile waits for the same run. */
+/** Does what waits for this device. Only the window with the local data can. Who asks meanwhile waits for the same run. */
 export function doTasks(): Promise<void> {
   const mark = currentSession()?.mark;
   if (running && running.mark === mark) return running.done;

@@ -4,7 +4,7 @@ import { readDateTime } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 
-// Business data is written the Croatian way in all languages of the app: whoever reads 1.234 must never wonder how much it is. Only for a date a
+// Business data is written the Croatian way in all languages of the app: nobody who reads 1.234 must wonder how much it is. Only for a date a
 // screen may ask for another language.
 
 interface NumberLook {

@@ -28,7 +28,7 @@ export const archiveLimits = (type: DocumentType): Variables => ({
   dmsAcStatusIn: readStatuses(type.dmsAcStatusIn),
 });
 
-/** The filters of a type's list. A queue is always shown whole, whoever a document is assigned to. */
+/** The filters of a type's list. A queue is always shown whole, also documents that are assigned to others. */
 export function archiveFilters(type: DocumentType): Filters<ArchiveValues, Partial<Variables>> {
   const isForced = type.showOnlyDMSDocumentsAssignedToMe === true;
   return {

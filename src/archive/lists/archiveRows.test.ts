@@ -32,7 +32,7 @@ test.each<[string, Partial<DocumentType>, ArchiveValues, object]>([
     {},
     { sortDirection: 'ASC', showOnlyDMSDocumentsAssignedToMe: true, dmsAcStatusIn: ['1', 'D'] },
   ],
-  ['a queue, whoever it is assigned to', queue, {}, { sortDirection: 'DESC', showOnlyDMSDocumentsAssignedToMe: undefined }],
+  ['a queue, also what is assigned to others', queue, {}, { sortDirection: 'DESC', showOnlyDMSDocumentsAssignedToMe: undefined }],
   ['one amount, however it is stored', {}, { total: '12,50' }, { where: some('anXMLTotal', '12.5') }],
   [
     'a number and an amount',

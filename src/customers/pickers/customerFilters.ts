@@ -14,7 +14,7 @@ export interface CustomerPurpose {
   only?: 'suppliers' | 'departments' | 'ownPlaces';
   /** All customers and suppliers, and new ones can be added. */
   showSubjectAdd?: boolean;
-  /** The code of whoever pays for them. */
+  /** The code of the payer. */
   payer?: string;
 }
 

@@ -69,7 +69,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
     acClassif: category?.acClassif ?? '',
     dateNow,
   };
-  /** Somebody may have looked at the prices of others, or of nobody. A line begins with those of whoever pays. */
+  /** Somebody may have looked at the prices of others, or of nobody. A line begins with the payer's prices. */
   const pick = async (article: Article) => {
     const isForPayer = filters.values.acSubject === payer;
     const ask = () => articleForPayer(article, { type, warehouse: ofDocument, customer: buyer }).catch(() => undefined);

@@ -82,7 +82,7 @@ export function deliveryNotesBehind({ fromDocAcKeys = [] }: Pick<Draft, 'fromDoc
   return fromDocAcKeys.filter((acKey) => types.some(({ type }) => type === readAcKey(acKey).docType)).join(', ');
 }
 
-/** The bill names whoever pays: the customer, or another one in their place. */
+/** The bill names the payer: the customer, or another one in their place. */
 function payerOf(customer: Customer | undefined) {
   const { acSubject, acPayer, acPayerNavigation } = customer ?? {};
   const isOther = truthy(acPayer) && !isSameText(acPayer, acSubject);

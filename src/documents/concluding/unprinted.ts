@@ -32,7 +32,7 @@ export async function billToPrint(
 }
 
 /**
- * The app has ended before these bills were printed. Their customers have paid, and whoever doesn't hear of them sells and charges again.
+ * The app has ended before these bills were printed. Their customers have paid, and a cashier who doesn't hear of them sells and charges again.
  */
 export async function offerUnprinted(places: QueuePlace[]): Promise<void> {
   const left = places.filter(takeInHand);

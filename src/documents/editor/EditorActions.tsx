@@ -50,6 +50,6 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
   );
 }
 
-/** Opens the earlier orders of the customer, or of whoever pays for them. */
+/** Opens the earlier orders of the payer: the customer, or who pays for them. */
 const openLastOrders = ({ type, now }: OpenDocument) =>
   openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(now().customer) } });

@@ -25,7 +25,7 @@ interface EditorView {
   priceEntry?: StoreApi<PriceEntry>;
   /** GS1 labels of an article that don't tell all of it yet. */
   labels?: GatheredLabels;
-  /** Ends when the lines have the prices of whoever is to pay, or when these can't be had. */
+  /** Ends when the lines have the payer's prices, or when these can't be had. */
   payerPrices?: Promise<void>;
   /** Typing a quantity fills in the packages, and the other way round. */
   syncPackages: boolean;

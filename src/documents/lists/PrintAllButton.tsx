@@ -25,7 +25,7 @@ interface PrintAllButtonProps<Row extends ListedDocument> {
   shown: RefObject<SearchListController<Row> | null>;
 }
 
-/** Prints all documents of the list, for whoever has a printer. */
+/** Prints all documents of the list. Users without a printer don't see it. */
 export function PrintAllButton<Row extends ListedDocument>(props: PrintAllButtonProps<Row>) {
   const { kind, list } = props;
   const ways = waysToPrint(props);

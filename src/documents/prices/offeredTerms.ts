@@ -5,7 +5,7 @@ export type Terms = Pick<EnteredLine, 'price' | 'rebate1'>;
 
 const offer = '_offeredTerms';
 
-/** What was delivered keeps its terms, whoever is to pay. */
+/** What was delivered keeps its terms, also when somebody else is to pay. */
 export const withFixedTerms = <T extends NewLine>(line: T): T => ({ ...line, extra: { ...line.extra, [offer]: null } });
 
 export const hasFixedTerms = ({ extra }: NewLine) => extra?.[offer] === null;

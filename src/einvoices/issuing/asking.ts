@@ -15,8 +15,8 @@ const capture = (origin: Origin): CapturedSession | undefined => {
 export const isStill = (origin: Origin): boolean => !!capture(origin);
 
 /**
- * Asks the server in the name of whoever has begun the work, or not at all. An answer doesn't count when the token was renewed meanwhile; then the
- * question is asked again, if it can do no harm. What nobody awaits doesn't hold up the next invoice while the server is silent.
+ * Asks the server in the name of the user who has begun the work, or not at all. An answer doesn't count when the token was renewed meanwhile; then
+ * the question is asked again, if it can do no harm. What nobody awaits doesn't hold up the next invoice while the server is silent.
  */
 export function askAs(origin: Origin, { isAwaited = true } = {}): Ask {
   const ask: Ask = async (operation, variables, how) => {

@@ -27,7 +27,7 @@ const betweenTries = 60;
 export const nextTry = (now: Seconds = secondsNow()) => (now + betweenTries) as Seconds;
 
 /**
- * The unfinished e-invoices whose turn has come, ten at most: those without a time to wait for first, then whoever waits longest. A time that is
+ * The unfinished e-invoices whose turn has come, ten at most: those without a time to wait for first, then those that wait longest. A time that is
  * too far away was written before the device's clock was set back.
  */
 export const dueInvoices = (db: Db, { originalUserId, companySettingsId, environmentKey }: Origin, now: Seconds = secondsNow()) =>

@@ -261,7 +261,7 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
   }
 }
 
-/** A file that is gone is deleted, whoever did it. */
+/** A file that is gone counts as deleted, also when somebody else did it. */
 async function deleteFile(document: ArchiveDocument, anQId: number) {
   try {
     await handledMutation(DeleteTMnFileMutation, { anQId }, unnoticedChange);

@@ -71,7 +71,7 @@ export function DatedField({ workOrder, name, date, rules }: DatedFieldProps) {
   );
 }
 
-/** The contacts are those of whoever gets the work. */
+/** The contacts are those of the recipient. */
 const contactsOwner = ({ selectedCustomer, loadedWorkOrder }: WorkOrderState) =>
   [selectedCustomer?.acSubject, loadedWorkOrder?.workMove?.acIssuer].find(truthy)?.trim();
 

@@ -25,7 +25,7 @@ export const takesIn = ({ functionality }: DocumentType) =>
 
 export const place = (post: string | null, name: string | null) => concat([post?.trim(), name?.trim()]) ?? '';
 
-/** The clerk's row names whoever prints it, the other one who has made the work order. */
+/** The clerk's row names the user who prints it, the other one the user who has made the work order. */
 export function dateAndClerk({ header, settings }: WorkOrderOnPaper): Content {
   const clerk = concat([header.anClerkAcName?.trim(), header.anClerkAcSurname?.trim()]);
   return [

@@ -13,7 +13,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import { type OpenDocument, useDraft } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
 
-/** The contacts are those of whoever pays. */
+/** The contacts are those of the payer. */
 const contactsOwner = ({ customer }: Draft) => [customer?.acPayer, customer?.acSubject].find(truthy)?.trim();
 
 async function chooseContact(document: OpenDocument) {

@@ -54,7 +54,7 @@ const settled = () => expect.poll(() => document.view.getState().payerPrices).to
 const total = () => draftTotals(document.now(), type).forPayTotal;
 const refuse = async () => Response.json({ errors: [{ message: 'Ne radi' }] });
 
-test('the prices of whoever pays are found, however many articles have a code like this one', async () => {
+test('the prices of the payer are found, however many articles have a code like this one', async () => {
   choose(marina);
   expect(total()).toBe(10);
   await settled();

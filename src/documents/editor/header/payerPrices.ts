@@ -11,7 +11,7 @@ import { withPayerPrices } from './payerTerms.ts';
 /** So that a long document doesn't take the line from the next scan. */
 const atOnce = 4;
 
-/** Has the lines get what was agreed with whoever pays. Until it is known, or known to be missing, the document can't be concluded. */
+/** Has the lines get what was agreed with the payer. Until it is known, or known to be missing, the document can't be concluded. */
 export function loadPayerPrices(document: OpenDocument) {
   const { view } = document;
   const loading = load(document).finally(() => {
