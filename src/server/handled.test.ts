@@ -48,6 +48,14 @@ test('a request that was answered no longer listens to the session', async () =>
   expect(signals[0]?.aborted).toBe(false);
 });
 
+test('a question isn’t answered by what the server said to an earlier one, whose answer is late', async () => {
+  const late: ((answer: Response) => void)[] = [];
+  http.send = () => new Promise((answer) => late.push(answer));
+  const asked = [handledQuery(question), handledQuery(question)];
+  for (const [index, answer] of late.entries()) answer(Response.json({ data: { name: `answer ${index + 1}` } }));
+  expect(await Promise.all(asked)).toEqual([{ name: 'answer 2' }, { name: 'answer 2' }]);
+});
+
 test('a failure is shown once and then thrown with its reason', async () => {
   serverAnswers(no);
   const failure = await handledMutation(question).catch((error) => error);

@@ -152,7 +152,10 @@ async function ask<Result, Variables>(
   const queryFn = () => send(operation, variables, { patience: options.patience });
   const kept = options.fromMemory && { staleTime: untilChanged };
   const remembered = options.forSession && { gcTime: Number.POSITIVE_INFINITY };
-  return client.fetchQuery<Result>({ queryKey: answerKey(operation, variables), queryFn, ...kept, ...remembered });
+  const queryKey = answerKey(operation, variables);
+  // An answer that is still on its way may be older than what the user has done since. Whoever waits for it gets the new one.
+  if (!options.fromMemory) void client.cancelQueries({ queryKey, exact: true }, { silent: true });
+  return client.fetchQuery<Result>({ queryKey, queryFn, ...kept, ...remembered });
 }
 
 /** An answer lasts until the app itself changes what it is about. One that couldn't be renewed is still the best that there is. */
