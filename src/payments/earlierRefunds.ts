@@ -1,14 +1,9 @@
-import { sql } from 'kysely';
-import { described, documentsMadeOf } from '../documents/copying/linkedDocuments.ts';
-import type { DraftBase } from '../documents/drafts/draft.ts';
+import { described, documentsMadeOf, keptDraftsMadeOf } from '../documents/copying/linkedDocuments.ts';
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { selectEntries } from '../storage/drafts/keyValues.ts';
-import { localData } from '../storage/localData.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
-import { readJson } from '../text/json.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
@@ -79,15 +74,9 @@ function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
 /** By documents that the server doesn't have yet, or has refused. */
 async function refundsOnDevice({ uid, fromDocAcKey }: PaidDraft): Promise<EarlierRefund[]> {
   if (!fromDocAcKey) return [];
-  const entries = await selectEntries(localData().db, { context: 'generic_documents' })
-    .where('isDeletable', '=', 0)
-    .where(sql<boolean>`instr(value, ${fromDocAcKey}) > 0`)
-    .execute();
-  return entries.flatMap(({ key, text }) => {
-    const draft: DraftBase | undefined = readJson(text);
-    const { paid, asked } = draft?.cardPayment ?? {};
+  return (await keptDraftsMadeOf(fromDocAcKey, uid)).flatMap(({ cardPayment: { paid, asked } = {} }) => {
     const refund = paid ?? asked;
-    if (key === uid || draft?.fromDocAcKey !== fromDocAcKey || !refund || refund.amount >= 0) return [];
+    if (!refund || refund.amount >= 0) return [];
     const cancellation = concat([byKey('cancellation_on_this_device'), formatDateTime(refund.time.replace(',', '.'))], ' · ');
     return { amount: -refund.amount, response: paid?.response, cancellation };
   });

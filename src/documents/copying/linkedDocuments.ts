@@ -1,11 +1,16 @@
+import { sql } from 'kysely';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import type { LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
+import { selectEntries } from '../../storage/drafts/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
+import { readJson } from '../../text/json.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { concat } from '../../text/strings.ts';
+import type { DraftBase } from '../drafts/draft.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
 
 /** A goods move that was made of another one. */
@@ -27,6 +32,16 @@ export async function documentsMadeOf(acKey: string, { patience }: { patience: n
   const isLater = ({ adTimeIns: time }: MadeDocument) => !time || !source.adTimeIns || time >= source.adTimeIns;
   const made = linked.filter((move) => move.acKey !== acKey && isLater(move));
   return [...groupBy(made, (move) => move.acKey).values()].map(([first, ...others]) => others.find(({ takesBack }) => takesBack) ?? first);
+}
+
+/** The drafts of this device that were made of a document and can't be deleted, but for the one with this `uid`. */
+export async function keptDraftsMadeOf(acKey: string, uid: string | undefined): Promise<DraftBase[]> {
+  const entries = await selectEntries(localData().db, { context: 'generic_documents' })
+    .where('isDeletable', '=', 0)
+    .where(sql<boolean>`instr(value, ${acKey}) > 0`)
+    .execute();
+  const drafts: DraftBase[] = entries.flatMap(({ key, text }) => (key === uid ? [] : (readJson(text) ?? [])));
+  return drafts.filter(({ fromDocAcKey, fromDocAcKeys = [] }) => [fromDocAcKey, ...fromDocAcKeys].includes(acKey));
 }
 
 /** Which document it is, and who made it when. */

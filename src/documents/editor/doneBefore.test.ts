@@ -4,6 +4,8 @@ import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
+import { putText } from '../../storage/drafts/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
 import { saveMove } from '../concluding/concludedKinds.ts';
 import { article, draftLine } from '../drafts/testing.ts';
 import { doneBefore } from './doneBefore.ts';
@@ -82,4 +84,18 @@ test('before money goes back to a card, only those cancellations are told that g
   const draft = { items, fromDocAcKeys: [bill], negateValues: true };
   const told = (values: object) => doneBefore({ type: typeWith('3100'), now: () => ({ ...draft, ...values }) });
   expect([await told({}), await told({ acPayMethodPaymentType: 'K' })].map(({ length }) => length)).toEqual([2, 1]);
+});
+
+test.each([
+  ['a bill that was cancelled', '3100', true, 'document_x_was_cancelled_by_y'],
+  ['a delivery note that was billed', '3300', false, 'document_x_was_billed_by_y'],
+])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, negateValues, sentence) => {
+  const acKey = `26${from}0000777`;
+  const made = { fromDocAcKey: acKey, fromDocAcKeys: [acKey], negateValues };
+  const waiting = JSON.stringify({ ...made, isUnsavedButFinalized: true });
+  await putText(localData().db, { context: 'generic_documents', key: `waits-${from}`, isDeletable: false }, waiting);
+  vi.stubGlobal('navigator', { onLine: false });
+  const told = (uid: string) => doneBefore({ type: typeWith('3100'), now: () => ({ ...made, uid, items: [] }) });
+  expect([await told('another'), await told(`waits-${from}`)]).toEqual([[sentence], []]);
+  vi.stubGlobal('navigator', { onLine: true });
 });

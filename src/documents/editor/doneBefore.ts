@@ -6,16 +6,18 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
-import { formatNumber } from '../../text/format.ts';
+import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
-import { described, documentsMadeOf, type MadeDocument } from '../copying/linkedDocuments.ts';
+import { described, documentsMadeOf, keptDraftsMadeOf, type MadeDocument } from '../copying/linkedDocuments.ts';
 import { readAcKey } from '../documentKeys.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { Draft, DraftBase } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
+import { isBeingIssued } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import type { OpenDocument } from './openDocument.ts';
@@ -25,25 +27,58 @@ const patience = 3000;
 
 /**
  * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already. One
- * sentence each; none when nothing was, or when the server doesn't say.
+ * sentence each; none when nothing was, or when neither this device nor the server can say.
  */
 export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
-  const draft = now();
-  const { fromDocAcKeys = [], negateValues, updateExisting, triedAt } = draft;
-  if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || !navigator.onLine || isServerSilent()) return [];
+  const { fromDocAcKeys = [], updateExisting, triedAt } = now();
   // They have read it before the first try. What there is more now may have come of that one.
-  if (triedAt) return [];
+  if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || triedAt) return [];
+  const here = await doneHere({ type, now });
+  return navigator.onLine && !isServerSilent() ? [...(await doneOnServer({ type, now })), ...here] : here;
+}
+
+/** By bills that wait on this device: the server may not know of them for days. */
+async function doneHere({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
+  const { uid, fromDocAcKeys = [], negateValues: takesBack = false } = now();
+  const isRefund = isRefundToCard({ type, now });
+  const told = fromDocAcKeys.map(async (acKey) => {
+    const bills = (await keptDraftsMadeOf(acKey, uid)).filter(
+      (draft) =>
+        (draft.isUnsavedButFinalized || isBeingIssued(draft)) && !!draft.negateValues === takesBack && !(isRefund && draft.cardPayment),
+    );
+    const key = takesBack ? 'document_x_was_cancelled_by_y' : 'document_x_was_billed_by_y';
+    return bills.map((bill) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), describedHere(bill)));
+  });
+  return isBill(type) || takesBack ? (await Promise.all(told)).flat() : [];
+}
+
+function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: DraftBase): string {
+  const acKey = printed?.singleTHeMove?.acKey;
+  return (
+    concat(
+      [acKey ? asAcKey(acKey, currentUser()?.companySettings) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')],
+      ' · ',
+    ) ?? ''
+  );
+}
+
+async function doneOnServer({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
+  const draft = now();
+  const { fromDocAcKeys = [], negateValues } = draft;
   const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
   const notes = isBill(type) ? moves.filter((acKey) => !isBill(typeOf(acKey))) : [];
-  // Before money goes back to a card, the user is asked about all that the customer has got back.
-  const isRefund = isPaidByCard({ type, now }) && draftTotals(draft, type).forPayTotal < 0;
+  const isRefund = isRefundToCard({ type, now });
   const told = negateValues
     ? moves.map((acKey) => cancelledBefore(acKey, isRefund ? ({ anForPay }) => anForPay >= 0 : () => true))
     : [...notes.map(billedBefore), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
   return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
 }
+
+/** Before money goes back to a card, the user is asked about all that the customer has got back. */
+const isRefundToCard = ({ type, now }: Pick<OpenDocument, 'type' | 'now'>) =>
+  isPaidByCard({ type, now }) && draftTotals(now(), type).forPayTotal < 0;
 
 const typeOf = (acKey: string | null) => documentTypes(currentUser()).find(({ type }) => type === readAcKey(acKey ?? '').docType);
 const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
