@@ -60,6 +60,11 @@ async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
     await showError(byKey('scan_or_confirm_at_least_one_item'));
     return false;
   }
+  // Its document would have no goods.
+  if (!lines.some(isPicked)) {
+    await showError(byKey('nothing_was_picked'));
+    return false;
+  }
   return lines.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
 }
 
@@ -109,7 +114,8 @@ export async function refresh(picking: OpenPicking, movesOn?: boolean): Promise<
 }
 
 /** When nothing was picked since the document that was saved after all, that is the end of the picking. */
-async function finishBooked(picking: OpenPicking, { booked, isOurs }: Booked): Promise<void> {
+async function finishBooked(picking: OpenPicking, booked: Booked): Promise<void> {
+  const { isOurs } = booked;
   const isOver = !isLeft(picking);
   if (isOver && isOurs) await letGo(picking);
   if (isOver) await forgetDraft(picking);
@@ -122,13 +128,13 @@ async function finishBooked(picking: OpenPicking, { booked, isOurs }: Booked): P
 const isLeft = ({ state }: OpenPicking) => !!state.getState().draft.items?.some(isPicked);
 
 /** Says that there is a document. When it is clear which one, it is given out like any other. */
-export async function giveOutBooked(picking: OpenPicking, booked: Input): Promise<void> {
+export async function giveOutBooked(picking: OpenPicking, { booked, acKey: known }: Booked): Promise<void> {
   const { to } = picking;
   const user = currentUser();
-  const acKey = user && (await withOverlay(() => keyOf(booked, picking, user)).catch(reportError));
+  const acKey = known ?? (user && (await withOverlay(() => keyOf(booked, picking, user)).catch(reportError)));
   if (isLeft(picking)) await showInfo(byKey('picked_document_is_saved_rest_stays'));
   else if (!acKey) await showInfo(byKey('picked_document_is_saved'));
-  if (acKey) await giveOutSaved(await fetchSaved(to, concludedKinds.Move, acKey), to, user);
+  if (acKey && user) await giveOutSaved(await fetchSaved(to, concludedKinds.Move, acKey), to, user);
 }
 
 async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, { to }: OpenPicking, user: User) {

@@ -1,3 +1,6 @@
+import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
+import { findEarlierTry } from '../documents/concluding/earlierTry.ts';
+import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
 import { mayBeUnderWay } from '../offline/tries.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
@@ -20,15 +23,17 @@ import { claim } from './reservation.ts';
 /** The last conclusion, which got no answer, has succeeded, and has left the picking. */
 export interface Booked {
   booked: CreateGenericDocumentFromAnotherDtoInput;
+  /** The key of its document, where the worker has said which one it is. */
+  acKey?: string;
   /** The order is still reserved for the user. */
   isOurs: boolean;
 }
 
 /**
- * The result of loading the order. "overtaken": less of it is open than was picked. "taken": somebody else picks it by now. "underWay": the last
- * conclusion, which got no answer, may still succeed.
+ * The result of loading the order. "overtaken": less of it is open than was picked. "taken": somebody else picks it by now. "unclear": nobody
+ * knows yet what came of the last conclusion, which got no answer.
  */
-export type Loading = 'loaded' | 'overtaken' | 'failed' | 'refused' | 'taken' | 'changed' | 'underWay' | Booked;
+export type Loading = 'loaded' | 'overtaken' | 'failed' | 'refused' | 'taken' | 'unclear' | Booked;
 
 /** Takes over what the order says now, and reserves it once more. The user knows why when it doesn't. */
 export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promise<Loading> {
@@ -58,6 +63,12 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
       void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));
       return 'refused';
     }
+    // Only such a pair sends the order's prices.
+    const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, currentUser()?.companySettings);
+    if (foreign) {
+      void showError(byKey(foreign.refusal, ...(foreign.values ?? [])));
+      return 'refused';
+    }
     const { draft } = state.getState();
     const { triedSubmittingGeneric: tried } = draft;
     const came = tried && whatCameOf(tried, draft, lines);
@@ -66,19 +77,21 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
       happen({ type: 'loadFailed' });
       return 'taken';
     }
-    if (came === 'changed') {
-      happen({ type: 'loadFailed' });
-      await showError(byKey('order_changed_since_last_try'));
-      return 'changed';
-    }
-    if (came === 'notSaved' && (await isUnderWay(draft))) {
-      happen({ type: 'loadFailed' });
-      return 'underWay';
-    }
     const loaded = { order, lines, warehouse, receivingWarehouse };
-    if (tried && came === 'saved') {
-      await picking.goOnWithout(tried, loaded);
-      return { booked: tried, isOurs };
+    if (tried && came) {
+      const end = await endOfTry(tried, came, picking);
+      if (!end) {
+        happen({ type: 'loadFailed' });
+        return 'unclear';
+      }
+      if (!picking.isOpen()) return 'failed';
+      if (end.isSaved) {
+        await picking.goOnWithout(tried, loaded);
+        return { booked: tried, acKey: end.acKey, isOurs };
+      }
+      happen({ type: 'tried' });
+      // The worker may have thought about it for long.
+      if (came === 'changed') return loadOrder(picking, movesOn);
     }
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
@@ -94,6 +107,27 @@ export async function isUnderWay({ triedSubmittingGeneric: tried }: PickingDraft
   const isBusy = mayBeUnderWay({ triedAt: tried?.printTime ?? undefined });
   if (isBusy) await showInfo(byKey('server_may_still_save_document'));
   return isBusy;
+}
+
+/**
+ * Whether the last conclusion, which got no answer, has made a document; nothing when nobody can say yet. Where others have changed the order too,
+ * only the worker can tell.
+ */
+async function endOfTry(
+  sent: CreateGenericDocumentFromAnotherDtoInput,
+  came: ReturnType<typeof whatCameOf>,
+  { to, state }: OpenPicking,
+): Promise<{ isSaved: boolean; acKey?: string } | undefined> {
+  if (came === 'saved') return { isSaved: true };
+  if (came === 'notSaved') return (await isUnderWay(state.getState().draft)) ? undefined : { isSaved: false };
+  const tried = {
+    triedAt: sent.printTime ?? undefined,
+    triedSubmittingGeneric: sent,
+    docType: to.type ?? '',
+    customer: { acSubject: sent.pantheonReceiverAcSubject ?? null, acPayer: sent.pantheonPayerAcSubject ?? null },
+  };
+  const found = await findEarlierTry(tried, concludedKinds.Move.find, currentUser());
+  return found && { isSaved: !!found.acKey, acKey: found.acKey };
 }
 
 function markFailed({ happen }: OpenPicking) {

@@ -3,13 +3,14 @@ import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
-import { documentTypes } from '../session/user.ts';
+import { type DocumentTypePair, documentTypes } from '../session/user.ts';
 import { moveToBin, putText } from '../storage/drafts/keyValues.ts';
 import { type Files, filesInMemory } from '../storage/engine/files.ts';
 import { localData } from '../storage/localData.ts';
 import { sqliteForTests } from '../storage/testing.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showInfo } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
 import { concludePicking, refresh } from './conclude.ts';
 import type { OpenPicking } from './openPicking.ts';
@@ -24,6 +25,7 @@ vi.mock('../ui/dialogs/messages.tsx', () => ({
   showSnackBar: vi.fn(),
   confirm: vi.fn(),
 }));
+vi.mock('../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
 vi.mock('../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), canOpen: async () => true, stayingHere: () => () => true }));
 vi.mock('../documents/concluding/giveOut.ts', () => ({ giveOutSaved: vi.fn() }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -47,9 +49,9 @@ beforeEach(async () => {
 const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail();
 
 /** Opens an order like a worker who scans it or taps it in the list. */
-async function openOrder(acKey: string, modifierChar?: string): Promise<OpenPicking> {
+async function openOrder(acKey: string, modifierChar?: string, pair?: DocumentTypePair): Promise<OpenPicking> {
   vi.mocked(open).mockClear();
-  expect(await pickOrder({ from: typeWith('0100'), acKey, to: typeWith('3300'), modifierChar })).toBe(true);
+  expect(await pickOrder({ from: typeWith('0100'), acKey, to: typeWith('3300'), modifierChar, pair })).toBe(true);
   const [, { picking }] = vi.mocked(open).mock.lastCall as unknown as [string, { picking: OpenPicking }];
   return picking;
 }
@@ -141,6 +143,40 @@ test('what is picked after an answer was lost is not sent when somebody else has
   const rest = await begin();
   expect(rest.state.getState().draft.items).toMatchObject([{ totalCount: 1, totalScanned: 2 }]);
   expect(told().at(-1)).toBe(byKey('picked_more_than_still_open'));
+});
+
+test.each([
+  ['one of those that the server has', 'lost', 4],
+  ['none of them', 'error', 4],
+] as const)(
+  'after a lost answer the worker says which document it is when others have changed the order too: %s',
+  async (_, kind, expected) => {
+    const { picking, conclude, dispatchForMarko, dispatched } = await orderOfFive();
+    company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
+    await conclude(2);
+    dispatchForMarko(1);
+    vi.mocked(showOptionPicker).mockImplementationOnce(async (_, options) => (kind === 'lost' ? options[0] : options.at(-1)));
+    await conclude(3);
+    await concludePicking(picking);
+    expect(dispatched()).toBe(expected);
+  },
+);
+
+test('a document without goods is not made of an order', async () => {
+  const { conclude, dispatched } = await orderOfFive();
+  const before = store.count('THeMove');
+  await conclude(0);
+  expect([store.count('THeMove'), dispatched()]).toEqual([before, 0]);
+});
+
+test('an order in another currency is not picked where its prices would be sent as if they were euros', async () => {
+  const acKey = '2601000000012';
+  store.update('THeOrder', { acKey }, { acCurrency: 'USD' });
+  const pair = currentUser()?.documentTypePairs?.find((each) => each?.adminAllowChangingItemPrice) ?? expect.fail();
+  const picking = await openOrder(acKey, undefined, pair);
+  expect(await refresh(picking)).toBe(false);
+  expect(picking.isOpen()).toBe(false);
+  expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('document_x_is_in_currency_y', '26-0100-0000012', 'USD'));
 });
 
 test('an order is free for others when its picking turns out to be concluded', async () => {

@@ -126,6 +126,6 @@ async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
   const isNew = ({ id, code }: PickingLine) => !added.known.has(id) && code.trim() === added.code.trim();
   const by = added.anNo ?? picking.state.getState().draft.items?.find(isNew)?.id;
   if (by !== undefined) picking.happen({ type: 'swap', id: added.replaced, by });
-  if (typeof loading === 'object') await giveOutBooked(picking, loading.booked);
+  if (typeof loading === 'object') await giveOutBooked(picking, loading);
   return by !== undefined;
 }

@@ -1,3 +1,4 @@
+import type { Customer } from '../../customers/customer.ts';
 import { isForOneOf } from '../../offline/arrivedDocuments.ts';
 import { mayBeUnderWay } from '../../offline/tries.ts';
 import { failureText } from '../../server/failure.ts';
@@ -19,7 +20,9 @@ import { articleCode } from '../drafts/draftLine.ts';
 import type { Found, Search } from './concludedKinds.ts';
 
 /** The part of a draft that tells which document may have come of it. */
-type Tried = Pick<Draft, 'triedAt' | 'triedSubmittingGeneric' | 'docType' | 'adDate' | 'date' | 'customer' | 'currency'>;
+type Tried = Pick<Draft, 'triedAt' | 'triedSubmittingGeneric' | 'docType' | 'adDate' | 'date' | 'currency'> & {
+  customer?: Partial<Pick<Customer, 'acSubject' | 'acPayer'>>;
+};
 
 /** The values of a draft that the server certainly doesn't have. */
 export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined } satisfies Partial<Draft>;

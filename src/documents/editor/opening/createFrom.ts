@@ -6,7 +6,7 @@ import { holdScansFor } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
-import { companyCurrency, type DocumentType, type DocumentTypePair } from '../../../session/user.ts';
+import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
 import { asAcKey } from '../../../text/documentKey.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
@@ -25,6 +25,7 @@ import {
   type SourceLine,
 } from '../../copying/conversion.ts';
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
+import { objectionToCurrency } from '../../copying/foreignCurrency.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { hasCustomer, showsPrices } from '../../documentTypes.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
@@ -193,11 +194,8 @@ function objectionTo<Header extends Headed, Line extends Headed>(
   { type, updateExisting }: Asked,
 ): Refusal | undefined {
   const company = currentUser()?.companySettings;
-  const own = companyCurrency(company);
-  // Neither a currency nor a rate can be sent: the same figures would be another amount.
-  const foreign = showsPrices(type) && headers.find(({ acCurrency }) => (acCurrency?.trim() || own) !== own);
-  if (foreign)
-    return { refusal: 'document_x_is_in_currency_y', values: [asAcKey(foreign.acKey, company), foreign.acCurrency?.trim() ?? ''] };
+  const [foreign] = showsPrices(type) ? headers.flatMap((header) => objectionToCurrency(header, company) ?? []) : [];
+  if (foreign) return foreign;
   const final = updateExisting && headers.find((header) => isFinal?.(header));
   return final ? { refusal: 'issued_document_x_stays', values: [asAcKey(final.acKey, company)] } : undefined;
 }
