@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { askServer, openApp, signIn, trouble } from './app.ts';
-import { scanWithTerminal, typeFast } from './scanners.ts';
+import { scan, scanWithTerminal, typeFast } from './scanners.ts';
 
 interface Line {
   anNo: number;
@@ -44,7 +44,7 @@ test('what is picked after an answer was lost goes into the next document, and w
     await page.getByTestId('continue_without_signing').click();
     await page.getByTestId('back_button').filter({ visible: true }).click();
   };
-  await signIn(page, 'demo');
+  await signIn(page, 'skladiste');
   await page.getByTestId('document-group-button-picking').click();
   await tapText('Narudžba kupca');
   await page.getByTestId('picker-search-field').fill(acKey);
@@ -54,6 +54,12 @@ test('what is picked after an answer was lost goes into the next document, and w
   await page.locator('nav').getByText('Komisioniranje').click();
   await isPicked(0);
   await scanWithTerminal(page, code);
+  await isPicked(1);
+  await page.getByTestId('picked_quantity').click();
+  await page.getByRole('dialog').waitFor();
+  await scan(page, code);
+  await page.getByText('Prvo odgovorite na pitanje, pa skenirajte ponovno').waitFor();
+  await tapText('Spremi');
   await isPicked(1);
   await page.getByLabel('Potvrdi', { exact: true }).first().click();
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });

@@ -7,23 +7,24 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 /** Hears the scanners that type their codes, wherever the focus is. What isn't expected from a scanner stays as it was typed. */
 export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
   let typing = nothingTyped;
-  let restoreField: (() => void) | undefined;
+  /** The text field in which the code began, if any. */
+  let field: FieldBefore | undefined;
 
   const addCharacter = (event: KeyboardEvent, character: string) => {
     typing = withCharacter(typing, character, event.timeStamp);
-    if (typing.text === character) restoreField = isTextField(event.target) ? restorerOf(event.target) : undefined;
+    if (typing.text === character) field = isTextField(event.target) ? fieldBefore(event.target) : undefined;
     // A blank within a code must not press the button that has the focus.
-    else if (character === ' ' && !restoreField && isExpected(typing.text)) event.preventDefault();
+    else if (character === ' ' && !field && isExpected(typing.text)) event.preventDefault();
   };
 
   const endCode = (event: KeyboardEvent) => {
-    const code = completedCode(typing, event.timeStamp, restoreField !== undefined);
+    const code = completedCode(typing, event.timeStamp, field !== undefined);
     typing = nothingTyped;
     // A text field keeps the code as if a person had typed it, if nobody takes scans.
-    if (!code || !isExpected(code) || (restoreField && !areScansTaken())) return;
+    if (!code || !isExpected(code) || (field?.holdsCodes && !areScansTaken())) return;
     event.preventDefault();
     event.stopPropagation();
-    restoreField?.();
+    field?.restore();
     handOver(code, 'UNDEFINED');
   };
 
@@ -49,13 +50,22 @@ const isTextField = (target: EventTarget | null): target is TextField =>
   target instanceof HTMLTextAreaElement ||
   (target instanceof HTMLInputElement && !['button', 'checkbox', 'radio', 'range', 'submit'].includes(target.type));
 
-/** Remembers what the field holds; call the answer to put it back. */
-function restorerOf(field: TextField) {
-  const { value, selectionStart, selectionEnd } = field;
-  return () => {
-    // React overrides the element's own setter and would not notice.
-    Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, value);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+interface FieldBefore {
+  /** Never a field for a quantity or a price: "1,00" and a code behind it would be 1,004 pieces. */
+  holdsCodes: boolean;
+  /** Puts back what the field held before the code. */
+  restore: () => void;
+}
+
+function fieldBefore(field: TextField): FieldBefore {
+  const { value, selectionStart, selectionEnd, inputMode } = field;
+  return {
+    holdsCodes: inputMode !== 'decimal',
+    restore() {
+      // React overrides the element's own setter and would not notice.
+      Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, value);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+    },
   };
 }
