@@ -48,6 +48,6 @@ const SerialNumber = ({ parts, quantity }: Serial, index: number) => (
     {parts.map(({ name, text }, index) => (
       <ListItemBodyText key={index} text={text} label={name} />
     ))}
-    {quantity && ` × ${quantity}`}
+    {quantity && `×\u00a0${quantity}`}
   </span>
 );

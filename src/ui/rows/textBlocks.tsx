@@ -186,7 +186,7 @@ export function BigNumberAndTwoRowText({ number, topText, bottomText, onQrPresse
     <div className={css.step}>
       <strong>{number}</strong>
       <div>
-        <b>{topText}</b>
+        <b>{withWholeNumbers(topText)}</b>
         <IconButton color="inherit" aria-label="QR" onClick={onQrPressed}>
           <QrCodeIcon />
         </IconButton>

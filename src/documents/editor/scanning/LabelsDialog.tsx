@@ -92,7 +92,7 @@ function LabelsDialog({ document, takeScan, goOn, close }: LabelsDialogProps) {
                     <CheckIcon titleAccess={byKey('field_filled_in')} />
                   )}
                   <span>
-                    {`${fieldName(field)} (${field.gS1Mapping ?? ' - '})`}
+                    {`${fieldName(field)} (${field.gS1Mapping ?? '\u00a0-\u00a0'})`}
                     {isRequired(field) && <abbr title={byKey('required_field')}>*</abbr>}
                   </span>
                   <span>{texts[fieldName(field)]}</span>
