@@ -42,8 +42,8 @@ test.each<[string | null, Rules, string | undefined]>([
   ['5.3.2026', { dates: ['dd.MM.yyyy', 'MM.yyyy'] }, 'Enter a date in the format dd.MM.yyyy or MM.yyyy'],
 
   ['69435151530', { oib: true }, undefined],
-  ['69435151531', { oib: true }, 'Enter a valid OIB'],
-  ['6943515153', { oib: true }, 'Enter a valid OIB'],
+  ['69435151531', { oib: true }, 'Enter a valid tax number (OIB)'],
+  ['6943515153', { oib: true }, 'Enter a valid tax number (OIB)'],
 
   ['ana.anic@tvrtka.com.hr', { email: true }, undefined],
   ['ana+racuni@demo.example', { email: true }, undefined],
