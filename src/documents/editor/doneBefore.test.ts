@@ -44,7 +44,7 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a bill made of a delivery note', async () => make('3000', await make('3300')), '3000', -4, []],
   ['a bill that was cancelled', cancelled, '3000', -4, ['document_x_was_cancelled_by_y']],
   ['a delivery note', () => make('3300'), '3000', 4, []],
-  ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, []],
+  ['a delivery note that came back', async () => taken('3300', -4), '3000', 4, ['document_x_was_cancelled_by_y']],
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
   ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['document_x_was_billed_by_y']],

@@ -70,9 +70,11 @@ async function doneOnServer({ type, now }: Pick<OpenDocument, 'type' | 'now'>): 
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
   const notes = isBill(type) ? moves.filter((acKey) => !isBill(typeOf(acKey))) : [];
   const isRefund = isRefundToCard({ type, now });
+  // Goods that came back aren't billed, unless their return stands on the same bill.
+  const isLeftOut = ({ acKey }: MadeDocument) => !fromDocAcKeys.includes(acKey ?? '');
   const told = negateValues
     ? moves.map((acKey) => cancelledBefore(acKey, isRefund ? ({ anForPay }) => anForPay >= 0 : () => true))
-    : [...notes.map(billedBefore), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
+    : [...notes.map(billedBefore), ...notes.map((acKey) => cancelledBefore(acKey, isLeftOut)), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
   return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
 }
 
