@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { forwardBreadcrumbs } from '../reports/log.ts';
 import { memory } from '../storage/small/memory.ts';
+import { forgetAnswers } from './answers.ts';
 import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
 import { handledMutation, handledQuery, repeatable, session, toldByCaller, unnoticed } from './handled.ts';
 import { loaded } from './loaded.ts';
@@ -54,6 +55,14 @@ test('a question isn’t answered by what the server said to an earlier one, who
   const asked = [handledQuery(question), handledQuery(question)];
   for (const [index, answer] of late.entries()) answer(Response.json({ data: { name: `answer ${index + 1}` } }));
   expect(await Promise.all(asked)).toEqual([{ name: 'answer 2' }, { name: 'answer 2' }]);
+});
+
+test('whoever signs out while the server is silent reads nothing of a question that is dropped', async () => {
+  http.send = () => new Promise(() => {});
+  const asked = loaded(() => handledQuery(question));
+  forgetAnswers();
+  await asked;
+  expect(shown).toEqual([]);
 });
 
 test('a failure is shown once and then thrown with its reason', async () => {

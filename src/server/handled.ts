@@ -155,7 +155,10 @@ async function ask<Result, Variables>(
   const queryKey = answerKey(operation, variables);
   // An answer that is still on its way may be older than what the user has done since. Whoever waits for it gets the new one.
   if (!options.fromMemory) void client.cancelQueries({ queryKey, exact: true }, { silent: true });
-  return client.fetchQuery<Result>({ queryKey, queryFn, ...kept, ...remembered });
+  return client.fetchQuery<Result>({ queryKey, queryFn, ...kept, ...remembered }).catch((failure) => {
+    // The session's answers are gone, and the library has a name of its own for that.
+    throw client === useAnswers.getState().client ? failure : new StaleAnswer();
+  });
 }
 
 /** An answer lasts until the app itself changes what it is about. One that couldn't be renewed is still the best that there is. */

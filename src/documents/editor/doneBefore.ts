@@ -74,7 +74,11 @@ async function doneOnServer({ type, now }: Pick<OpenDocument, 'type' | 'now'>): 
   const isLeftOut = ({ acKey }: MadeDocument) => !fromDocAcKeys.includes(acKey ?? '');
   const told = negateValues
     ? moves.map((acKey) => cancelledBefore(acKey, isRefund ? ({ anForPay }) => anForPay >= 0 : () => true))
-    : [...notes.map(billedBefore), ...notes.map((acKey) => cancelledBefore(acKey, isLeftOut)), ...(orders.length ? [deliveredBefore(draft, orders)] : [])];
+    : [
+        ...notes.map(billedBefore),
+        ...notes.map((acKey) => cancelledBefore(acKey, isLeftOut)),
+        ...(orders.length ? [deliveredBefore(draft, orders)] : []),
+      ];
   return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
 }
 
