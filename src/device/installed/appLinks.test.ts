@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createAppLinks } from './appLinks.ts';
 
 function open(launchLink?: string) {
@@ -43,4 +43,18 @@ test('the link that opened the app waits until somebody takes it, and comes only
   await settled();
   await arrive('ticket=1');
   expect(heard).toEqual(['home: ticket=1', 'settings: ticket=1']);
+});
+
+test('a link that the system delivers twice comes once; one that the user opens again comes again', async () => {
+  vi.useFakeTimers();
+  const { heard, subscribe, arrive } = open('token=1');
+  subscribe('home', 'token');
+  await arrive('token=1');
+  expect(heard).toEqual(['home: token=1']);
+  // They read that they have to sign out first, and do so.
+  await vi.advanceTimersByTimeAsync(5000);
+  await arrive('token=1');
+  await arrive('token=1');
+  expect(heard).toEqual(['home: token=1', 'home: token=1']);
+  vi.useRealTimers();
 });

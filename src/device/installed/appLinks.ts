@@ -14,16 +14,25 @@ interface LinkSource {
   addressOf(place: string): string;
 }
 
+/** In milliseconds. Some systems deliver a link twice, right after each other. Who opens it again, as after signing out, needs longer. */
+const repeatsWithin = 2000;
+
 /** Links from outside, each for the first who wants it, the newest asked first. The one that opened the app waits for somebody. */
 export function createAppLinks(source: LinkSource) {
   const takers: TakeLink[] = [];
   let last: string | undefined;
   let launchLink: Promise<string | undefined> = Promise.resolve(undefined);
 
-  async function offer(link: string): Promise<boolean> {
-    // Some systems deliver a link twice.
-    if (link === last) return false;
+  function ignoreRepeats(link: string | undefined) {
     last = link;
+    setTimeout(() => {
+      if (last === link) last = undefined;
+    }, repeatsWithin);
+  }
+
+  async function offer(link: string): Promise<boolean> {
+    if (link === last) return false;
+    ignoreRepeats(link);
     for (const take of [...takers].reverse()) if (await take(link)) return true;
     return false;
   }
@@ -32,8 +41,9 @@ export function createAppLinks(source: LinkSource) {
     addressOf: source.addressOf,
 
     start() {
-      last = source.launchLink();
-      launchLink = Promise.resolve(last);
+      const link = source.launchLink();
+      launchLink = Promise.resolve(link);
+      ignoreRepeats(link);
       source.listen(offer);
     },
 
