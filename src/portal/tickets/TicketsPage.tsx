@@ -154,10 +154,12 @@ const TicketTile = ({ ticket }: { ticket: SupportTicket }) => (
     header={
       <div className={css.line}>
         <TicketStatus status={ticket.status} />
-        {ticket.unread && (
-          <span role="img" aria-label={byKey('portal_unread')} className={css.unread} data-testid={`portal_ticket_${ticket.id}_unread`} />
-        )}
-        <time>{portalDate(ticket.lastActivityOn ?? ticket.createdOn)}</time>
+        <time>
+          {ticket.unread && (
+            <span role="img" aria-label={byKey('portal_unread')} className={css.unread} data-testid={`portal_ticket_${ticket.id}_unread`} />
+          )}
+          {portalDate(ticket.lastActivityOn ?? ticket.createdOn)}
+        </time>
       </div>
     }
     body={
