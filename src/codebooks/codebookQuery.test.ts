@@ -135,6 +135,7 @@ test.each([
   ['categories', () => both(THeSetItemCategPagedQuery, { first: 100, search: 'ELEKTRIČNI', acFieldsAContains: '', acSetOfItem: '' })],
   ['customers', () => both(THeSetSubjPagedQuery, { first: 200, acBuyer: 'T' })],
   ['suppliers', () => both(THeSetSubjPagedQuery, { first: 200, acSupplier: 'T' })],
+  ['warehouses', () => both(THeSetSubjPagedQuery, { first: 200, acWarehouse: 'T' })],
   ['own customers', () => both(THeSetSubjPagedQuery, { first: 200, anClerk: 2, anClerks: [6] })],
   ['contacts', () => both(THeSetSubjContactForSubjectQuery, { acSubject: 'K00001' })],
   ['users', () => both(THeSetSubjContactTPaUsersQuery, {})],

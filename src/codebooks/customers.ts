@@ -54,7 +54,7 @@ export async function customerPage(db: Db, variables: THeSetSubjPagedQueryVariab
     )
     .orderBy(sql`ac_name2_sanitized collate nocase`)
     .orderBy('customer.acSubjectSanitized');
-  for (const column of ['acFieldSa', 'acSupplier', 'acBuyer', 'acSubject'] as const) {
+  for (const column of ['acFieldSa', 'acSupplier', 'acBuyer', 'acWarehouse', 'acSubject'] as const) {
     const value = variables[column]?.trim();
     if (value) found = found.where(`customer.${column}`, '=', value);
   }

@@ -15,7 +15,7 @@ import type { Customer } from '../customer.ts';
 import { SingleTHeSetSubjQuery, THeSetSubjPagedQuery } from '../customers.generated.ts';
 import { showInLists } from '../showInLists.ts';
 import { CustomerRow } from './CustomerRow.tsx';
-import { type CustomerPurpose, customerFilters, customerPickerTitle } from './customerFilters.ts';
+import { type CustomerPurpose, customerFilters, customerPickerTitle, picksOwnPlace, seesOwnCustomers } from './customerFilters.ts';
 import { OneOffCustomerButton } from './OneOffCustomerButton.tsx';
 import { pickSubjectType } from './subjectTypes.ts';
 
@@ -39,7 +39,7 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, onPick:
   const user = useUser();
   const filters = useFilters(customerFilters(purpose, user, () => pickSubjectType(purpose.type)));
 
-  const seesNobody = purpose.type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true && !user?.pantheonUser?.pantheonAnUserId;
+  const seesNobody = seesOwnCustomers(purpose) && !user?.pantheonUser?.pantheonAnUserId;
   const refuse = useEffectEvent(async () => {
     await showError(byKey('showing_only_customers_from_logged_in_user_but_pantheon_user_not_set'));
     close();
@@ -69,7 +69,8 @@ export default function CustomerPickerPage({ close, title, allowsOneOff, onPick:
       title={title ?? customerPickerTitle(purpose)}
       hint={byKey('name_code_or_pin')}
       autoFocus
-      rows={codebookRows(THeSetSubjPagedQuery, filters.variables, purpose.type)}
+      // Only the server knows which of the company's places such documents can have.
+      rows={codebookRows(THeSetSubjPagedQuery, filters.variables, picksOwnPlace(purpose) ? undefined : purpose.type)}
       codebook="THeSetSubj"
       filters={filters}
       actions={

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentType, User } from '../../session/user.ts';
-import { conditions, startValues } from '../../ui/lists/filters.ts';
+import { chosenFilters, conditions, startValues } from '../../ui/lists/filters.ts';
 import { type CustomerPurpose, customerFilters, customerPickerTitle, nextTristate } from './customerFilters.ts';
 
 const user = {
@@ -9,6 +9,12 @@ const user = {
 } as User;
 const type = (values: Partial<DocumentType>) => ({ type: '3000', functionality: 'INVOICES', ...values }) as DocumentType;
 const receipt = type({ functionality: 'WAREHOUSE_RECEIPT', type: '1000' });
+const limited = type({
+  onlyShowSubjectsWhereLoggedInUserIsReferent: true,
+  filterReceiversByAcFieldSa: 'GRADNJA',
+  customerCodeFromAcSkis: true,
+  defaultCustomerTypeFilter: 'H',
+});
 
 test.each<[string, CustomerPurpose, object, string]>([
   ['anybody who buys', {}, { acBuyer: 'T' }, 'picking_a_recipient'],
@@ -61,6 +67,17 @@ test.each<[string, CustomerPurpose, object, string]>([
   const filters = customerFilters(purpose, user, async () => undefined);
   expect(conditions(filters, startValues(filters))).toEqual({ ...variables, anClerks: [9] });
   expect(customerPickerTitle(purpose)).toBe(title);
+});
+
+test.each<[CustomerPurpose['only'], string, object]>([
+  ['ownPlaces', 'onlyWarehouses', { acWarehouse: 'T', acIssuerInDocTypes: ['3000'] }],
+  ['departments', 'acDept', { acBuyer: '', acSupplier: '', acDept: 'T', acIssuerInDocTypes: ['3000'] }],
+])('who sees only own customers finds all of the %s, and nobody else', (only, name, variables) => {
+  const filters = customerFilters({ type: limited, role: 'issuer', only }, user, async () => undefined);
+  const start = startValues(filters);
+  expect(conditions(filters, start)).toEqual({ ...variables, anClerks: [9] });
+  const row = chosenFilters(filters, start, () => {}).rows.find((each) => each.name === name);
+  expect(row).toMatchObject({ isOn: true, choose: undefined, clear: undefined });
 });
 
 test('a truth of the ERP is yes, no, or of no matter', () => {

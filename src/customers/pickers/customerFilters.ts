@@ -41,17 +41,29 @@ export const nextTristate = (value: Tristate): Tristate => (value == null ? 'T' 
 
 const tristateText = (value: Tristate) => (value === 'T' ? byKey('yes') : value === 'F' ? byKey('no') : ' - ');
 
+/** The company's own warehouses and departments are nobody's customers. */
+export const picksOwnPlace = ({ only }: CustomerPurpose) => only === 'departments' || only === 'ownPlaces';
+
+/** Whether the user is shown only the customers of whom they are the clerk. */
+export const seesOwnCustomers = (purpose: CustomerPurpose) =>
+  !picksOwnPlace(purpose) && purpose.type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
+
 /** The customers that a document of this type can have, as far as the user may change that. `pickSubjectType` answers nothing without a choice. */
 export function customerFilters(
-  { type, role, only, payer, showSubjectAdd }: CustomerPurpose,
+  purpose: CustomerPurpose,
   user: User | undefined,
   pickSubjectType: () => Promise<string | undefined>,
 ): Filters<CustomerFilters, Variables> {
-  const isOwn = only === 'departments' || only === 'ownPlaces';
+  const { type, role, only, payer, showSubjectAdd } = purpose;
+  const isOwn = picksOwnPlace(purpose);
+  const isLimited = type?.onlyShowSubjectsWhereLoggedInUserIsReferent || type?.filterReceiversByAcFieldSa;
+  // Whoever may see only some of the customers doesn't find the others among the company's places.
+  const fixed = isLimited ? only : undefined;
   const wantsWarehouses = !isOwn && type?.acType === 'E';
   const wantsSuppliers = !isOwn && (only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT');
   const ownNumber = user?.pantheonUser?.pantheonAnUserId;
-  const onlyOwn = type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
+  const onlyOwn = seesOwnCustomers(purpose);
+  const hasTypes = !isOwn && type?.customerCodeFromAcSkis;
   const colleagues = user?.userArbitrarySettings?.flatMap((entry) => entry?.alsoIncludeThisPantheonUserOfflineCodebooks || []);
 
   const tristate = (name: 'onlyCustomers' | 'onlySuppliers' | 'onlyWarehouses', variable: keyof Variables, start: Tristate) => ({
@@ -70,18 +82,22 @@ export function customerFilters(
       'acSupplier',
       only === 'departments' ? '' : wantsSuppliers && !showSubjectAdd ? 'T' : undefined,
     ),
-    onlyWarehouses: tristate('onlyWarehouses', 'acWarehouse', wantsWarehouses ? 'T' : undefined),
+    onlyWarehouses: {
+      ...tristate('onlyWarehouses', 'acWarehouse', wantsWarehouses || fixed === 'ownPlaces' ? 'T' : undefined),
+      locked: fixed === 'ownPlaces',
+    },
     acDept: {
       label: byKey('acDept'),
       default: only === 'departments' ? 'T' : undefined,
+      locked: fixed === 'departments',
       text: (value) => byKey(value === 'T' ? 'yes' : 'no'),
       condition: (acDept) => ({ acDept }),
     },
     acPayer: { label: byKey('acPayer'), default: payer, condition: (acPayer) => ({ acPayer }) },
-    acFieldSa: { default: type?.filterReceiversByAcFieldSa ?? undefined, condition: (acFieldSa) => ({ acFieldSa }) },
+    acFieldSa: { default: isOwn ? undefined : (type?.filterReceiversByAcFieldSa ?? undefined), condition: (acFieldSa) => ({ acFieldSa }) },
     subjectType: {
-      label: type?.customerCodeFromAcSkis ? byKey('subjectType') : undefined,
-      default: type?.customerCodeFromAcSkis ? (type.defaultCustomerTypeFilter ?? '') : undefined,
+      label: hasTypes ? byKey('subjectType') : undefined,
+      default: hasTypes ? (type?.defaultCustomerTypeFilter ?? '') : undefined,
       text: (value) => value,
       choose: async () => {
         const picked = await pickSubjectType();
