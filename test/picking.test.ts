@@ -49,11 +49,10 @@ test('what is picked after an answer was lost goes into the next document, and w
   await tapText('Narudžba kupca');
   await page.getByTestId('picker-search-field').fill(acKey);
   await page.getByTestId(new RegExp(`^document-.*${acKey.slice(-7)}`)).click();
+  await trouble({ operation: 'CheckIfDocumentIsReserved', kind: 'slow', milliseconds: 2000 });
   await page.getByText(/^Komisioniraj .*3300/).click();
-
-  await page.locator('nav').getByText('Komisioniranje').click();
-  await isPicked(0);
   await scanWithTerminal(page, code);
+  await page.getByText(`Kod ${code} ide u novi dokument`).waitFor();
   await isPicked(1);
   await page.getByTestId('picked_quantity').click();
   await page.getByRole('dialog').waitFor();

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { beep } from '../device/sounds.ts';
 import { type DraftPlace, draftKeeper } from '../documents/drafts/keeper.ts';
 import { reportError } from '../reports/reports.ts';
-import { refuseScan } from '../scanning/scans.ts';
+import { forgoScans, refuseScan } from '../scanning/scans.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
@@ -115,6 +115,8 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
       return tellUntilScan(`${byKey('barcode')} (${effect.code}) ${byKey('not_found_on_this_article')}`, { danger: true });
     case 'tooLate':
       return refuseScan(byKey('scan_x_came_too_late', effect.code));
+    case 'notTaken':
+      return forgoScans([effect.code]);
     case 'tooMany':
       return showToast(byKey('scanned_more_than_available', quantityText(effect.available)));
     case 'askWhetherDone':

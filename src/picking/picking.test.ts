@@ -93,7 +93,7 @@ test('the scan that completes an article asks whether it is done; meanwhile noth
     { type: 'askWhetherDone', id: 1 },
   ]);
   const more = after(complete.picking, scan('385'), settings);
-  expect(more.effects).toEqual([{ type: 'tone', isCounted: false }]);
+  expect(more.effects).toEqual([{ type: 'notTaken', code: '385' }]);
   expect(quantities(more.picking.draft)).toEqual([1]);
   const done = play(complete.picking, { type: 'answer', id: 1, isDone: true });
   expect(done.draft.items).toMatchObject([{ confirmed: true, focused: false }]);
@@ -145,6 +145,13 @@ test('a loaded order is joined with what was picked while it was loading, and na
   expect(overtakenBy(line(2))).toMatchObject([{ type: 'overtaken', lines: [{ line: { id: 1, totalScanned: 3 }, open: 0 }] }]);
   expect(overtakenBy(line(1, { anQtyDispDoc: 18 }), line(2))).toMatchObject([{ lines: [{ line: { id: 1 }, open: 2 }] }]);
   expect(overtakenBy(line(1, { anQtyDispDoc: 17 }), line(2))).toEqual([]);
+});
+
+test('what is scanned before the order is there counts once it comes, or is to be scanned again', () => {
+  const early = play(begin({ uid: 'u' }), scan('3851'), { type: 'loading' }, scan('3851'));
+  expect(quantities(withLastScan(play(early, loaded(line(1), line(2)))))).toEqual([2, 0]);
+  const lost = { type: 'notTaken', code: '3851' };
+  for (const type of ['loadFailed', 'end'] as const) expect(after(early, { type }, settings).effects).toEqual([lost, lost]);
 });
 
 test('after a conclusion without an answer, the order tells what came of it', () => {

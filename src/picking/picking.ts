@@ -15,6 +15,8 @@ export interface Picking {
   readonly draft: PickingDraft;
   /** The last scan, and what was typed on the keypad to multiply it with. */
   readonly pending?: { readonly id: number; readonly quantity: number; readonly multiplier: string };
+  /** Scanned before the order was there: it is taken then, for the worker needn't wait. */
+  readonly early?: readonly Barcode[];
   readonly tab: TabId;
   readonly previousTab?: TabId;
   readonly isLoading: boolean;
@@ -85,6 +87,8 @@ export type Effect =
   | { type: 'notThisArticle'; code: string }
   /** The picking ends. */
   | { type: 'tooLate'; code: string }
+  /** The order didn't come, or there was a question to answer first. */
+  | { type: 'notTaken'; code: string }
   | { type: 'tooMany'; available: number }
   | { type: 'askWhetherDone'; id: number }
   /** More was picked of these lines than is open by now. Those with nothing open have left the picking. */
@@ -98,7 +102,8 @@ interface Outcome {
 export const begin = (draft: PickingDraft): Picking => ({
   draft,
   tab: 'details',
-  isLoading: false,
+  // A new one begins by loading its order.
+  isLoading: !draft.items,
   isAsking: false,
   isEnding: false,
 });
@@ -130,6 +135,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     return { picking, effects: event.type === 'scan' ? [{ type: 'tooLate', code: event.code.gtin }] : [] };
   switch (event.type) {
     case 'scan':
+      if (!draft.items && picking.isLoading) return quiet({ ...picking, early: [...(picking.early ?? []), event.code] });
       return afterScan(picking, event.code, settings);
     case 'key':
       return quiet(pending && !picking.isAsking ? withMultiplier(picking, pending.multiplier + event.character) : picking);
@@ -161,15 +167,15 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
     case 'loading':
       return quiet({ ...picking, isLoading: true });
     case 'loadFailed':
-      return quiet({ ...picking, isLoading: false });
+      return withoutEarly({ ...picking, isLoading: false });
     case 'loaded':
-      return afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event, settings);
+      return afterEarly(afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event, settings), settings);
     case 'swap':
       return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
     case 'tried':
       return quiet({ ...picking, draft: { ...draft, triedSubmittingGeneric: event.input } });
     case 'end':
-      return quiet({ ...withScanCounted(picking), isEnding: true });
+      return withoutEarly({ ...withScanCounted(picking), isEnding: true });
     case 'goOn':
       return quiet({ ...picking, isEnding: false });
   }
@@ -189,7 +195,8 @@ const withTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab 
 function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outcome {
   const refused: Effect = { type: 'tone', isCounted: false };
   const line = focusedLine(picking);
-  if (!line || picking.isAsking) return { picking, effects: [refused] };
+  if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
+  if (!line) return { picking, effects: [refused] };
   const before = picking.pending ? afterCounting(withScanCounted(picking), line.id) : { picking, effects: [] };
   const quantity = quantityOfScan(code, line, company);
   // The refusal comes last: one short message takes the place of another.
@@ -204,6 +211,23 @@ function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outc
     : { picking: withTab(next, 'picking'), effects: before.effects };
   return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };
 }
+
+/** Takes what was scanned before the order was there. */
+function afterEarly({ picking: { early = [], ...picking }, effects }: Outcome, settings: Settings): Outcome {
+  return early.reduce<Outcome>(
+    (before, code) => {
+      const next = afterScan(before.picking, code, settings);
+      return { picking: next.picking, effects: [...before.effects, ...next.effects] };
+    },
+    { picking, effects },
+  );
+}
+
+/** The order won't come: what was scanned for it has to be scanned again. */
+const withoutEarly = ({ early = [], ...picking }: Picking): Outcome => ({
+  picking,
+  effects: early.map(({ gtin }) => ({ type: 'notTaken', code: gtin })),
+});
 
 /** Looks at a line whose quantity has changed: it may be more than there is, or all that was ordered. */
 function afterCounting(picking: Picking, id: number): Outcome {
