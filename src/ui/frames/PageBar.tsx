@@ -44,7 +44,7 @@ export function TitleAndSubtitle({ title, subtitle, titleTestId, subtitleTestId 
   return (
     <>
       <h1 data-testid={titleTestId}>{withWholeNumbers(title)}</h1>
-      {subtitle && <p data-testid={subtitleTestId}>{subtitle}</p>}
+      {subtitle && <p data-testid={subtitleTestId}>{withWholeNumbers(subtitle)}</p>}
     </>
   );
 }
