@@ -37,9 +37,11 @@ test('new e-invoices are fetched once, and a received one can be read, also when
   await page.getByText('<novi/>').waitFor();
 
   const [own, elsewhere] = ['data:image/gif;base64,R0lGODlhAQABAAAAACw=', 'https://tile.openstreetmap.org/0/0/0.png'];
+  const [told, hidden] = ['read', 'hidden'].map((path) => `<link rel="prefetch" href="${server}/${path}">`);
   await replaceBy(
     'račun.html',
-    `<link rel="prefetch" href="${server}/read"><img src="${own}"><img src="${elsewhere}"><a href="https://example.com">Račun na webu</a>`,
+    `${told}<img src="${own}"><img src="${elsewhere}"><a href="https://example.com">Račun na webu</a>
+    <form><math><mtext></form><form><mglyph><style></math>${hidden}`,
   );
   const link = page.frameLocator('iframe').getByText('Račun na webu');
   await link.click();

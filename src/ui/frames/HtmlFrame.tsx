@@ -17,16 +17,17 @@ export function HtmlFrame({ html, ...look }: HtmlFrameProps) {
 const policy = "default-src 'none'; img-src data:; font-src data:; style-src 'unsafe-inline'";
 
 /** They fetch, connect or lead elsewhere, some of them whatever the policy says. A template may hide any of the others. */
-const leadingOut = 'link, base, meta[http-equiv], template, iframe, frame, object, embed';
+const leadingOut = ['link', 'base', 'meta', 'template', 'iframe', 'frame', 'object', 'embed'];
+
+/** The frame reads the page anew, and may find an element where a style or a comment had only its letters. */
+const hiddenLeadingOut = new RegExp(`<(?=(${leadingOut.join('|')})\\b)`, 'gi');
 
 /** The same page, which leads nowhere: the frame may load no other address, and would stay empty. */
 function sealed(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html');
-  for (const element of page.querySelectorAll(leadingOut)) element.remove();
+  for (const element of page.querySelectorAll(leadingOut.join())) element.remove();
   for (const link of page.querySelectorAll('a, area')) for (const name of ['href', 'xlink:href']) link.removeAttribute(name);
-  const meta = page.createElement('meta');
-  meta.httpEquiv = 'Content-Security-Policy';
-  meta.content = policy;
-  page.head.prepend(meta);
-  return `${page.compatMode === 'CSS1Compat' ? '<!doctype html>' : ''}${page.documentElement.outerHTML}`;
+  const type = page.compatMode === 'CSS1Compat' ? '<!doctype html>' : '';
+  const rest = page.documentElement.outerHTML.replace(hiddenLeadingOut, '&lt;');
+  return `${type}<meta http-equiv="Content-Security-Policy" content="${policy}">${rest}`;
 }
