@@ -61,11 +61,11 @@ export function EntryForm({ entry, close }: EntryFormProps) {
   };
 
   return (
-    <div className={css.sheet}>
+    <div>
       <WhileEntering entry={entry} close={close} />
       <div className={css.top}>
-        <Summary entry={entry} />
         <CameraButton onScan={entry.take} />
+        <Summary entry={entry} />
       </div>
       <Form ref={form} dense onSubmit={add}>
         {fields.map((field, index) => (
