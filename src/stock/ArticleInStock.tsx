@@ -30,6 +30,7 @@ import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PaneHint } from '../ui/frames/PaneHint.tsx';
 import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { withWholeNumbers } from '../ui/wholeNumbers.tsx';
 import css from './StockPage.module.css';
 
 interface ArticleInStockProps {
@@ -84,7 +85,7 @@ function Facts({ article, type, attach, scan }: FactsProps) {
   useScans((text, symbology) => attach({ text, symbology }));
   return (
     <div className={css.article}>
-      <h2>{acName}</h2>
+      <h2>{withWholeNumbers(acName)}</h2>
       <SpacedHorizontalText label={byKey('code')} value={acIdent?.trim()} />
       {!type.articleDontShowPriceAnyWhere && (
         <>

@@ -7,6 +7,7 @@ import css from './buttons.module.css';
 import { classes } from './classes.ts';
 import { slug } from './slug.ts';
 import { textOn } from './theme.ts';
+import { withWholeNumbers } from './wholeNumbers.tsx';
 
 interface BigMaterialButtonProps {
   text: string;
@@ -76,7 +77,7 @@ export function BigMaterialTextButton({ text, onClick, disabled, color, boldErro
     >
       {small.overline && <span>{small.overline}</span>}
       <strong className={text?.trim() ? undefined : css.empty} style={{ color }}>
-        {text?.trim() || (onClick && !disabled ? byKey('choose_something') : '-')}
+        {text?.trim() ? withWholeNumbers(text.trim()) : onClick && !disabled ? byKey('choose_something') : '-'}
         {onClick && <ChevronRightIcon />}
       </strong>
       {small.subtitle && <small>{small.subtitle}</small>}

@@ -1,12 +1,23 @@
 /** Letters and figures with hyphens, such as "26-3000-0000432" and "RN-2026-0030". */
-const number = /((?=[\p{L}-]*\d)[\p{L}\d/]+(?:-[\p{L}\d/]+)+)/u;
+const documentNumber = /(?=[\p{L}-]*\d)[\p{L}\d/]+(?:-[\p{L}\d/]+)+/u;
+
+/** 05. 03. 2026. 07:04 */
+const date = /\d\d\. \d\d\. \d{4}\.(?: \d\d:\d\d)?/;
+
+/** A quantity or an amount with its unit: "2,00 KOM", "18 V", "-4,50 €". */
+const amount = /(?<![\p{L}\d.,])-?\d[\d.,]* (?:[€%]|\p{L}{1,3}(?!\p{L}))/u;
+
+/** A word with one letter or an abbreviation before its hyphen: "e-računi", "PDF-a". */
+const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;
+
+const whole = new RegExp(`(${[documentNumber, date, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
 
 /** The longest that every line has room for. */
 const maxLength = 20;
 
-/** A text in which no document's number breaks at its hyphens: in two lines, it reads as two. */
+/** A text in which no document's number, date, amount or short word breaks: in two lines, it reads as two. */
 export const withWholeNumbers = (text: string | null | undefined) =>
-  text?.split(number).map((part, index) =>
+  text?.split(whole).map((part, index) =>
     index % 2 && part.length <= maxLength ? (
       <span key={index} style={{ whiteSpace: 'nowrap' }}>
         {part}

@@ -8,6 +8,7 @@ import { reportError } from '../../reports/reports.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 import css from './messages.module.css';
@@ -51,7 +52,7 @@ export function confirm(question: string, { destructive, critical, noIsDestructi
         </>
       }
     >
-      <p className={css.question}>{question}</p>
+      <p className={css.question}>{withWholeNumbers(question)}</p>
     </DialogFrame>
   ));
 }
@@ -102,7 +103,7 @@ export async function showError(message: string, { critical }: { critical?: bool
       onKeyAnswer={() => close()}
       actions={<BigMaterialButton text={byKey('ok')} color={critical ? white : 'primary'} onClick={() => close()} />}
     >
-      {message.trim() ? message : byKey('unknown_error_occurred')}
+      {withWholeNumbers(message.trim() ? message : byKey('unknown_error_occurred'))}
     </DialogFrame>
   ));
 }
@@ -117,7 +118,7 @@ export async function showInfo(message?: string | null, { title, atBottom }: { t
       onClose={() => close()}
       actions={<BigMaterialButton text={byKey('ok')} onClick={() => close()} />}
     >
-      {message}
+      {withWholeNumbers(message)}
     </DialogFrame>
   ));
 }
@@ -168,7 +169,7 @@ function Bar({ bar }: { bar: SnackBar }) {
   };
   return (
     <div className={classes(css.snackBar, danger && css.danger)}>
-      <span>{text}</span>
+      <span>{withWholeNumbers(text)}</span>
       <div>
         <Button color="inherit" onClick={act}>
           {action?.label ?? byKey('ok')}

@@ -133,7 +133,7 @@ export function TextField({ label, hint, value, onChange, onSubmit, onClear, rea
             ref={input}
             id={id}
             className={css.text}
-            style={{ '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties}
+            style={{ '--min-lines': minLines, '--max-lines': maxLines, '--hint-length': hint?.length || 1 } as CSSProperties}
             defaultValue={value}
             // The clear button goes by it.
             placeholder={hint || ' '}

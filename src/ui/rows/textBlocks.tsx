@@ -126,7 +126,7 @@ export function HorizontalListItemBodyText({ label, text, labelColor }: { label:
       <span className={css.label} style={{ color: labelColor }}>
         {label}
       </span>{' '}
-      <span className={classes(isFigure(text) && css.whole)}>{text}</span>
+      <span className={classes(isFigure(text) && css.whole)}>{withWholeNumbers(text)}</span>
     </div>
   );
 }
@@ -156,11 +156,11 @@ export function SpacedHorizontalText({ label, value, valueColor, error, bold, on
     <div className={css.spaced} {...pressable(onClick)}>
       <Ends>
         <span className={classes(isFigure(label) && css.whole)} style={weight('left')}>
-          {label}
+          {withWholeNumbers(label)}
         </span>
         {value != null && (
           <span className={classes(error && css.error, isFigure(value) && css.whole)} style={{ ...weight('right'), color: valueColor }}>
-            {value}
+            {withWholeNumbers(value)}
           </span>
         )}
       </Ends>
