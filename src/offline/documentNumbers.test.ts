@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { http } from '../server/transport.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
-import { nextNumber } from './documentNumbers.ts';
+import { nextNumber, rememberKey } from './documentNumbers.ts';
 
 const type = { id: 7, type: '3100' };
 const now = new Date(2026, 0, 5);
@@ -68,6 +68,13 @@ test.each<[string, Known, number | undefined]>([
   for (const [index, draft] of (known.waiting ?? []).entries())
     await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
   expect(await nextNumber(type, now)).toBe(number);
+});
+
+test('the next number follows a document that was just saved, also while the server doesn’t list it yet', async () => {
+  const { db } = await openTestData();
+  http.send = async () => Response.json({ data: { singleTHeMoveSortable: { acKey: '2631000000123' } } });
+  await rememberKey(db, type, '2631000000124');
+  expect(await nextNumber(type, now)).toBe(125);
 });
 
 test('production documents are numbered after the last one of them', async () => {

@@ -45,14 +45,28 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
   const year = yearOf(now);
   const place = lastKeyPlace(type, year);
   const before = await getText(db, place);
-  const lastKey = await inTime(
+  const listed = await inTime(
     lastKeyOnServer(type, year).catch((error) => dprint('No last number', error)),
     patience,
   );
+  const lastKey = listed && highest(listed, freshKey(place));
   // A document that was saved meanwhile isn't in the answer yet.
   if (!lastKey || (await getText(db, place)) !== before) return;
   if (lastKey !== before) await putText(db, place, lastKey);
   await noteLastKey(place.key, () => lastKey);
+}
+
+/** In milliseconds: so long the server's list may lack a document that it has saved. */
+const longestListing = 60_000;
+
+/** The latest keys that the server has given to documents of this device, by the names of their places. */
+const given = new Map<string, { acKey: string; at: number }>();
+
+const nameOf = ({ key, userDocId }: ReturnType<typeof lastKeyPlace>) => `${localData().userId} ${userDocId} ${key}`;
+
+function freshKey(place: ReturnType<typeof lastKeyPlace>): string | undefined {
+  const { acKey, at = Number.NEGATIVE_INFINITY } = given.get(nameOf(place)) ?? {};
+  return performance.now() - at < longestListing ? acKey : undefined;
 }
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
@@ -144,6 +158,7 @@ export async function shareTakenNumbers(transaction: Db, userId: string): Promis
 /** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
 export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   const place = lastKeyPlace(type, readAcKey(acKey).year);
+  given.set(nameOf(place), { acKey, at: performance.now() });
   const last = await getText(db, place);
   if (!last || last < acKey) await putText(db, place, acKey);
   await noteLastKey(place.key, (known) => highest(known, acKey) ?? acKey);
