@@ -17,7 +17,8 @@ async function openInstalled(): Promise<Page> {
 const share = (page: Page, names: string[]) =>
   page.evaluate((names) => {
     const files = new DataTransfer();
-    for (const name of names) files.items.add(new File([`%PDF ${name}`], name, { type: 'application/pdf' }));
+    for (const name of names)
+      files.items.add(new File([`%PDF ${name}`], name, { type: name.endsWith('.txt') ? 'text/plain' : 'application/pdf' }));
     const form = document.createElement('form');
     Object.assign(form, { action: '/shared', method: 'POST', enctype: 'multipart/form-data' });
     const input = Object.assign(document.createElement('input'), { type: 'file', name: 'files', multiple: true, files: files.files });
@@ -75,9 +76,11 @@ test('shared files stay until the user has chosen their place, and the next ones
   await page.getByText('Datoteke', { exact: true }).click();
   await page.getByText('račun.pdf').waitFor();
 
-  await share(page, ['prilog.pdf']);
+  await share(page, ['prilog.txt']);
   await page.getByText('Dodaj u otvoreni dokument').click();
-  await page.getByText('prilog.pdf').waitFor();
+  await page.getByText('prilog.txt').click();
+  await page.getByText('%PDF prilog.txt').waitFor();
+  await page.goBack();
   expect(await page.getByText('račun.pdf').count()).toBe(1);
 
   // Several documents made at once take no more files, and keep nobody from being asked about them.
@@ -89,6 +92,18 @@ test('shared files stay until the user has chosen their place, and the next ones
   await share(page, ['plin.pdf']);
   await page.getByText('Podijeljene datoteke: 1').waitFor();
   expect(await page.getByText('Dodaj u otvoreni dokument').count()).toBe(0);
+
+  // What was decided takes no room once its page is gone.
+  await page.reload();
+  await page.getByText('Podijeljene datoteke: 1').waitFor();
+  const batches = () =>
+    page.evaluate(async () => {
+      const shared = await (await navigator.storage.getDirectory()).getDirectoryHandle('shared');
+      let count = 0;
+      for await (const _ of shared.keys()) count++;
+      return count;
+    });
+  expect(await batches()).toBe(1);
 });
 
 test('another website can share nothing', async () => {

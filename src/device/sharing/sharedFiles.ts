@@ -1,5 +1,5 @@
 import { dprint } from '../../reports/log.ts';
-import { forgetShared, readShared, sharedBatches } from './sharedInbox.ts';
+import { closeShared, forgetShared, lockOf, readShared, sharedBatches } from './sharedInbox.ts';
 
 /** A file that another app handed over to this one. What was shared together has the same batch; a mere text brings no file. */
 export interface SharedEntry {
@@ -14,7 +14,7 @@ interface SharedFiles {
   forget(batchId?: string): void;
 }
 
-/** The batches about which this window asks the user, so that no other does. When it closes without an answer, another one asks. */
+/** The batches about which this window asks the user, so that no other does, and whose files it uses. When it closes without an answer, another asks. */
 const holding = new Map<string, () => void>();
 
 function release(id: string) {
@@ -24,7 +24,7 @@ function release(id: string) {
 
 const hold = (id: string) =>
   new Promise<boolean>((resolve) => {
-    void navigator.locks.request(`shared ${id}`, { ifAvailable: true }, (lock) => {
+    void navigator.locks.request(lockOf(id), { ifAvailable: true }, (lock) => {
       resolve(!!lock);
       return lock && new Promise<void>((release) => holding.set(id, release));
     });
@@ -66,9 +66,13 @@ export const sharedFiles: SharedFiles = {
   },
 
   forget(batchId) {
-    const forgotten = forgetShared(batchId).catch((error) => dprint('Shared files not removed', error));
-    void forgotten.then(() => {
-      for (const id of batchId ? [batchId] : [...holding.keys()]) release(id);
-    });
+    const tell = (error: unknown) => dprint('Shared files not removed', error);
+    // They may be in a document now, so this window holds them on.
+    if (batchId) return void (holding.has(batchId) && closeShared(batchId).catch(tell));
+    void forgetShared()
+      .catch(tell)
+      .then(() => {
+        for (const id of [...holding.keys()]) release(id);
+      });
   },
 };
