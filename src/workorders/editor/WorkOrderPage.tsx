@@ -27,6 +27,7 @@ import { lineKinds } from '../lines/lineKinds.ts';
 import { reload } from './exchange.ts';
 import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
+import css from './WorkOrderPage.module.css';
 import { stageOf, tabsOf, type WorkOrderTab } from './workOrder.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -82,7 +83,14 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
       }
       strip={
         isLoaded && (
-          <Tabs value={tab} variant="scrollable" scrollButtons="auto" allowScrollButtonsMobile onChange={(_, chosen) => setTab(chosen)}>
+          <Tabs
+            className={css.tabs}
+            value={tab}
+            variant="scrollable"
+            scrollButtons="auto"
+            allowScrollButtonsMobile
+            onChange={(_, chosen) => setTab(chosen)}
+          >
             {tabsOf(type).map((id) => (
               <Tab key={id} value={id} label={byKey(tabLooks[id].label)} icon={tabLooks[id].icon} data-testid={`${id}-tab`} />
             ))}
