@@ -1,4 +1,5 @@
 import { byItself, handledQuery } from '../server/handled.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -27,9 +28,15 @@ export async function findArrivedMove(draft: QueuedDraft, lists: AskedLists): Pr
       roundToCents(move.anForPay) === roundToCents(total) &&
       isForOneOf([move.acReceiver, move.acPrsn3, move.acIssuer], customers),
   );
-  const lines = (sent?.items ?? []).map((line) => ({ acIdent: line?.pantheonAcIdent, anQty: line?.quantity ?? 0 }));
-  return firstWhere(similar, (there) => hasLines(there, lines));
+  return firstWhere(similar, (there) => hasLines(there, sentLines(sent)));
 }
+
+const sentLines = (sent: CreateGenericDocumentFromAnotherDtoInput | undefined): Line[] =>
+  (sent?.items ?? []).map((line) => ({ acIdent: line?.pantheonAcIdent, anQty: line?.quantity ?? 0 }));
+
+/** Which of these moves was made of what was sent: it has the same time and the same goods. Nothing when the server doesn't tell. */
+export const findSentMove = (sent: CreateGenericDocumentFromAnotherDtoInput, moves: { acKey: string }[]): Promise<string | undefined> =>
+  firstWhere(moves, (there) => secondsApart(there?.adDateTimePrint, sent.printTime) === 0 && hasLines(there, sentLines(sent)));
 
 /** The key that the server gave a port's invoice. Another clerk's may have the same number, and this one a later one then. */
 export async function findArrivedBerthInvoice(draft: QueuedDraft, lists: AskedLists): Promise<string | undefined> {

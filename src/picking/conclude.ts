@@ -15,9 +15,8 @@ import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../serve
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
 import type { DocumentTypePair, User } from '../session/user.ts';
-import { nowMidnight, readDateTime } from '../text/dates.ts';
+import { nowMidnight } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
-import { isSameText } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -128,23 +127,12 @@ async function finishBooked(picking: OpenPicking, booked: Booked): Promise<void>
 const isLeft = ({ state }: OpenPicking) => !!state.getState().draft.items?.some(isPicked);
 
 /** Says that there is a document. When it is clear which one, it is given out like any other. */
-export async function giveOutBooked(picking: OpenPicking, { booked, acKey: known }: Booked): Promise<void> {
+export async function giveOutBooked(picking: OpenPicking, { acKey }: Booked): Promise<void> {
   const { to } = picking;
   const user = currentUser();
-  const acKey = known ?? (user && (await withOverlay(() => keyOf(booked, picking, user)).catch(reportError)));
   if (isLeft(picking)) await showInfo(byKey('picked_document_is_saved_rest_stays'));
   else if (!acKey) await showInfo(byKey('picked_document_is_saved'));
   if (acKey && user) await giveOutSaved(await fetchSaved(to, concludedKinds.Move, acKey), to, user);
-}
-
-async function keyOf({ printTime, pantheonReceiverAcSubject: receiver }: Input, { to }: OpenPicking, user: User) {
-  const triedAt = printTime ? readDateTime(printTime) : new Date();
-  const userNumber = user.pantheonUser?.pantheonAnUserId ?? undefined;
-  const found = await concludedKinds.Move.find({ docType: to.type ?? '', from: triedAt.toISOString(), userNumber });
-  const possible = found.filter(
-    ({ time, partners }) => partners.some((partner) => isSameText(partner, receiver)) && time && readDateTime(time) >= triedAt,
-  );
-  return possible.length === 1 ? possible[0]?.acKey : undefined;
 }
 
 /** The picking as it is sent: every line of the order, also those of which nothing was taken. */

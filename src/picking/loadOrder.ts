@@ -1,7 +1,4 @@
-import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
-import { findEarlierTry } from '../documents/concluding/earlierTry.ts';
 import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
-import { mayBeUnderWay } from '../offline/tries.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText } from '../server/failure.ts';
@@ -9,21 +6,18 @@ import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
-import { roundToSensible } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { askWhatCame, findSaved } from './lastTry.ts';
 import type { OpenPicking } from './openPicking.ts';
-import { type OrderLine, openQuantity } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
-import { sentQuantities } from './picking.ts';
-import type { PickingDraft } from './pickingDraft.ts';
 import { claim } from './reservation.ts';
 
 /** The last conclusion, which got no answer, has succeeded, and has left the picking. */
 export interface Booked {
   booked: CreateGenericDocumentFromAnotherDtoInput;
-  /** The key of its document, where the worker has said which one it is. */
+  /** The key of its document, when it is clear which one that is. */
   acKey?: string;
   /** The order is still reserved for the user. */
   isOurs: boolean;
@@ -71,15 +65,15 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     const { draft } = state.getState();
     const { triedSubmittingGeneric: tried } = draft;
-    const came = tried && whatCameOf(tried, draft, lines);
-    if (!isOurs && came !== 'saved') {
+    const saved = tried && (await findSaved(tried, draft, lines, to));
+    if (!isOurs && !saved) {
       await showInfo(byKey('order_taken_picking_stays'));
       happen({ type: 'loadFailed' });
       return 'taken';
     }
     const loaded = { order, lines, warehouse, receivingWarehouse };
-    if (tried && came) {
-      const end = await endOfTry(tried, came, picking);
+    if (tried) {
+      const end = saved ?? (await askWhatCame(tried, draft, lines, to));
       if (!end) {
         happen({ type: 'loadFailed' });
         return 'unclear';
@@ -91,7 +85,7 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
       }
       happen({ type: 'tried' });
       // The worker may have thought about it for long.
-      if (came === 'changed') return loadOrder(picking, movesOn);
+      return loadOrder(picking, movesOn);
     }
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
@@ -102,48 +96,7 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
   }
 }
 
-/** Whether the server may still be busy with what was picked. The user reads so. */
-export async function isUnderWay({ triedSubmittingGeneric: tried }: PickingDraft): Promise<boolean> {
-  const isBusy = mayBeUnderWay({ triedAt: tried?.printTime ?? undefined });
-  if (isBusy) await showInfo(byKey('server_may_still_save_document'));
-  return isBusy;
-}
-
-/**
- * Whether the last conclusion, which got no answer, has made a document; nothing when nobody can say yet. Where others have changed the order too,
- * only the worker can tell.
- */
-async function endOfTry(
-  sent: CreateGenericDocumentFromAnotherDtoInput,
-  came: ReturnType<typeof whatCameOf>,
-  { to, state }: OpenPicking,
-): Promise<{ isSaved: boolean; acKey?: string } | undefined> {
-  if (came === 'saved') return { isSaved: true };
-  if (came === 'notSaved') return (await isUnderWay(state.getState().draft)) ? undefined : { isSaved: false };
-  const tried = {
-    triedAt: sent.printTime ?? undefined,
-    triedSubmittingGeneric: sent,
-    docType: to.type ?? '',
-    customer: { acSubject: sent.pantheonReceiverAcSubject ?? null, acPayer: sent.pantheonPayerAcSubject ?? null },
-  };
-  const found = await findEarlierTry(tried, concludedKinds.Move.find, currentUser());
-  return found && { isSaved: !!found.acKey, acKey: found.acKey };
-}
-
 function markFailed({ happen }: OpenPicking) {
   happen({ type: 'loadFailed' });
   return 'failed' as const;
-}
-
-/** A conclusion that got no answer: if it succeeded, just what was sent is missing from what the order still waits for. */
-export function whatCameOf(
-  sent: CreateGenericDocumentFromAnotherDtoInput,
-  { items = [] }: PickingDraft,
-  lines: readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[],
-): 'saved' | 'notSaved' | 'changed' {
-  const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
-  const quantities = sentQuantities(sent);
-  const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
-  if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'notSaved';
-  return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'saved' : 'changed';
 }

@@ -15,7 +15,7 @@ import { open } from '../ui/navigation.tsx';
 import { concludePicking, refresh } from './conclude.ts';
 import type { OpenPicking } from './openPicking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
-import { pickOrder } from './pickOrder.ts';
+import { mayLeavePicking, pickOrder } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({
@@ -146,21 +146,30 @@ test('what is picked after an answer was lost is not sent when somebody else has
 });
 
 test.each([
-  ['one of those that the server has', 'lost', 4],
-  ['none of them', 'error', 4],
-] as const)(
-  'after a lost answer the worker says which document it is when others have changed the order too: %s',
-  async (_, kind, expected) => {
-    const { picking, conclude, dispatchForMarko, dispatched } = await orderOfFive();
-    company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
-    await conclude(2);
-    dispatchForMarko(1);
-    vi.mocked(showOptionPicker).mockImplementationOnce(async (_, options) => (kind === 'lost' ? options[0] : options.at(-1)));
-    await conclude(3);
-    await concludePicking(picking);
-    expect(dispatched()).toBe(expected);
-  },
-);
+  ['is found by its time and its goods', 'lost', true, 0],
+  ['is the one that the worker names, where the server keeps no time', 'lost', false, 1],
+  ["isn't there, as the worker says", 'error', true, 1],
+] as const)('the document of a lost answer %s, also when others have changed the order since', async (_, kind, keepsTime, questions) => {
+  const { picking, conclude, dispatchForMarko, dispatched } = await orderOfFive();
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });
+  await conclude(2);
+  dispatchForMarko(1);
+  if (!keepsTime) store.update('THeMove', { acDocType: '3300' }, { adDateTimePrint: null });
+  vi.mocked(showOptionPicker).mockClear();
+  vi.mocked(showOptionPicker).mockImplementation(async (_, options) => (kind === 'lost' ? options[0] : options.at(-1)));
+  await conclude(3);
+  await concludePicking(picking);
+  expect([dispatched(), vi.mocked(showOptionPicker).mock.calls.length]).toEqual([4, questions]);
+});
+
+test('whoever throws a picking away after a lost answer reads that its document is there', async () => {
+  const { picking, conclude } = await orderOfFive();
+  loseAnswer('CreateMoveFromAnotherDocument');
+  await conclude(2);
+  vi.mocked(confirm).mockResolvedValue(false);
+  expect(await mayLeavePicking(picking)).toBe(true);
+  expect(told()).toEqual([byKey('document_is_saved_already')]);
+});
 
 test('a document without goods is not made of an order', async () => {
   const { conclude, dispatched } = await orderOfFive();

@@ -10,7 +10,7 @@ import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { canOpen, open, stayingHere } from '../ui/navigation.tsx';
-import { isUnderWay } from './loadOrder.ts';
+import { mayDiscardPicking } from './lastTry.ts';
 import { type OpenPicking, openPicking } from './openPicking.ts';
 import { type PickingDraft, pickingDraftForm } from './pickingDraft.ts';
 import { release, reserve } from './reservation.ts';
@@ -135,7 +135,7 @@ export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
   if (!draft.items?.length) return giveUp(picking);
   happen({ type: 'settle' });
   const wantsToKeep = await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true });
-  if (wantsToKeep === undefined || (!wantsToKeep && (await isUnderWay(draft)))) return false;
+  if (wantsToKeep === undefined || (!wantsToKeep && !(await mayDiscardPicking(draft)))) return false;
   // Scans that come from now on would get lost: the picking takes no more.
   happen({ type: 'end' });
   try {

@@ -5,7 +5,7 @@ import type { DocumentType } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
 import { pickedInput } from './conclude.ts';
-import { whatCameOf } from './loadOrder.ts';
+import { whatCameOf } from './lastTry.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
 import { after, begin, focusedLine, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';

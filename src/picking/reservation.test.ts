@@ -8,15 +8,32 @@ import { release, reserve } from './reservation.ts';
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: async () => {}, confirm: async () => true }));
 
-test('an order is free for others though the answer got lost', async () => {
+function orderToPick() {
   const company = testCompany();
-  connectTo(company);
-  const order = { acKey: '2601000000001', from: { functionality: 'ORDERS' } as DocumentType };
-  const signIn = async (userName: string) => void memory.set('auth_token', await tokenOf(company, userName));
+  return {
+    asked: connectTo(company),
+    order: { acKey: '2601000000001', from: { functionality: 'ORDERS' } as DocumentType },
+    signIn: async (userName: string) => void memory.set('auth_token', await tokenOf(company, userName)),
+  };
+}
+
+test('an order is free for others though the answer got lost', async () => {
+  const { order, signIn } = orderToPick();
   await signIn('demo');
   expect(await reserve(order)).toBe(true);
   loseAnswer('UnreserveDocument');
   await release(order);
   await signIn('skladiste');
   expect(await reserve(order)).toBe(true);
+});
+
+test("whoever throws an old picking away doesn't take the order from who picks it now", async () => {
+  const { asked, order, signIn } = orderToPick();
+  await signIn('skladiste');
+  expect(await reserve(order)).toBe(true);
+  await signIn('demo');
+  await release(order);
+  expect(await reserve(order)).toBe(false);
+  // Not every company's server looks whose reservation it ends.
+  expect(asked).not.toContain('UnreserveDocument');
 });

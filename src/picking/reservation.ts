@@ -62,9 +62,9 @@ export const letGo = (order: Reserved) => handledMutation(UnreserveDocumentMutat
 /** Ends an order's reservation: others may pick it again. A failure is thrown, after the user has tried again. */
 export async function release(order: Reserved): Promise<void> {
   await withOverlay(() => claiming);
-  await repeatable(async (isRepeated) => {
-    // It may have ended already. Then it is given back once more, unless somebody else has the order by now.
-    if (isRepeated && !(await claim(order, toldByCaller))) return;
+  await repeatable(async () => {
+    // It may have ended long ago. Then somebody else may have the order by now, and keeps it.
+    if (!(await claim(order, toldByCaller))) return;
     await handledMutation(UnreserveDocumentMutation, reserved(order), changeToldByCaller);
   });
 }

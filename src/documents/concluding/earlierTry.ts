@@ -79,7 +79,7 @@ async function unlessUnderWay(draft: Tried): Promise<object | undefined> {
 }
 
 /** In milliseconds: so far the clocks of device and server may be apart. */
-const tolerance = 10 * 60_000;
+export const tolerance = 10 * 60_000;
 /** In milliseconds: so far somebody may have set the clock of this device wrong. */
 const day = 24 * 60 * 60_000;
 

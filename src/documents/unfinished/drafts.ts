@@ -1,5 +1,5 @@
 import { sql } from 'kysely';
-import { isUnderWay } from '../../picking/loadOrder.ts';
+import { mayDiscardPicking } from '../../picking/lastTry.ts';
 import { pickingDraftForm } from '../../picking/pickingDraft.ts';
 import { releaseOrder } from '../../picking/pickOrder.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -40,7 +40,7 @@ export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promi
     const drafts = removed.map((stored) => readDraft(pickingDraftForm, stored).draft);
     for (const draft of drafts) {
       // The server may be saving it: picked anew, the order would be delivered twice.
-      if (draft && (await isUnderWay(draft))) return;
+      if (draft && !(await mayDiscardPicking(draft))) return;
       // Nobody could ever delete the picking of an order that is reserved no longer, or gone.
       if (draft && !(await releaseOrder(draft)) && !(await confirm(byKey('order_not_released_delete_anyway'), { destructive: true })))
         return;
