@@ -3,10 +3,9 @@ import HeaderIcon from '@mui/icons-material/AssignmentOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { useEffect, useRef, useState } from 'react';
-import { fiscalNumber } from '../../documents/documentKeys.ts';
 import type { BerthDraft } from '../../documents/drafts/berthDraft.ts';
 import { newDocumentTitle } from '../../documents/functionalities.ts';
-import { nextNumber } from '../../offline/documentNumbers.ts';
+import { learnLastKey } from '../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../offline/queue.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
@@ -41,7 +40,6 @@ declare module '../../ui/navigation.tsx' {
 export default function BerthInvoicePage({ type, draft, close }: PageTable['berthInvoice']) {
   const [invoice] = useState(() => openInvoice({ type, draft }));
   const [tab, setTab] = useState<'header' | 'lines'>('header');
-  const [number, setNumber] = useState<number>();
   const [hasTried, setHasTried] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   const hasPanes = useMediaQuery('(width > 600px)');
@@ -53,10 +51,10 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   useEffect(() => {
     void presetInvoice(invoice);
     learnOffers().catch((error) => dprint('Offers not learnt', error));
-    // Invoices that wait take the numbers before this one. It is settled when this one is concluded.
+    // The invoice gets its number when it is concluded, after all that wait; without a connection, from the last one that the device knows.
     sendWaiting({ patience })
-      .then(() => nextNumber(type))
-      .then(setNumber, reportError);
+      .then(() => learnLastKey(type))
+      .catch(reportError);
   }, [invoice, type]);
 
   const conclude = async () => {
@@ -104,7 +102,6 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     <PageFrame
       data-testid="berth-invoice"
       title={newDocumentTitle(type)}
-      subtitle={fiscalNumber(number, type)}
       bottom={hasPanes && ending}
       bottomBar={
         !hasPanes && (

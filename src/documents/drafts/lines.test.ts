@@ -36,6 +36,13 @@ test('an article that is not sold any more gets into no document, and is not cha
   expect(saveLine({ items: [marked] }, draftLine(screw, {}, 2), once, now)).toBeUndefined();
 });
 
+test('a saved document that is changed keeps an article that is not sold any more, in another quantity too, and gets no further line of it', () => {
+  const draft = { ...draftWith(draftLine(discontinued, { quantity: 2 })), updateExisting: true };
+  expect(saveLine(draft, draftLine(discontinued, { quantity: 1 }), once, now)?.draft.items).toMatchObject([{ entered: { quantity: 1 } }]);
+  expect(saveLine(draft, entered(discontinued), once, now)).toBeUndefined();
+  expect(saveLine({ ...draft, items: [draftLine(screw)] }, draftLine(discontinued), once, now)).toBeUndefined();
+});
+
 const scan = (scanDate: string) => ({ scanContent: '385', scanDate });
 
 test('where an article stands once, its quantity, scans and serial numbers grow, and nothing else of it changes', () => {

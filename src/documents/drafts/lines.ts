@@ -14,8 +14,15 @@ export interface LineChange {
   isNew: boolean;
 }
 
-/** An article that isn't sold any more can't get into a document, and nothing is changed where it stands already. Only what was sold comes back. */
-export const isBlocked = (draft: Draft, line: NewLine) => isInactiveSource(line) || !(isActiveArticle(line) || comesBack(draft, line));
+/**
+ * An article that isn't sold any more can't get into a document, and nothing is changed where it stands already. But what was sold comes back, and a
+ * saved document that is changed has had it since then.
+ */
+export const isBlocked = (draft: Draft, line: EditedLine) =>
+  isInactiveSource(line) || !(isActiveArticle(line) || comesBack(draft, line) || wasSaved(draft, line));
+
+const wasSaved = ({ updateExisting, items }: Draft, line: EditedLine) =>
+  !!updateExisting && items.some((other) => other.number === line.number && isSameArticle(other, line));
 
 /** Puts a line at the end, whatever the document has already. Nothing when the line is blocked. */
 export function appendLine(draft: Draft, entered: NewLine, now: Date): LineChange | undefined {

@@ -140,3 +140,10 @@ export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
 /** Whether a draft is on its way to become an e-invoice: until that has ended, it can only be gone on with. */
 export const isBeingIssued = ({ isUnsavedButFinalized, triedSubmittingGeneric }: DraftBase) =>
   !isUnsavedButFinalized && triedSubmittingGeneric?.expectedEInvoiceRoute === 'F2';
+
+/**
+ * Whether a bill has its number for good: it was concluded, or takes the place of another one. Until then any other may still get the next number,
+ * and nobody is shown one.
+ */
+export const hasOwnNumber = (draft: DraftBase & { updateExisting?: boolean }) =>
+  !!draft.isUnsavedButFinalized || !!draft.updateExisting || isBeingIssued(draft);

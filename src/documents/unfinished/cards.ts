@@ -10,7 +10,7 @@ import { customerTitle, showsTotals } from '../documentTypes.ts';
 import type { BerthDraft } from '../drafts/berthDraft.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
-import { isBeingIssued } from '../drafts/storedDraft.ts';
+import { hasOwnNumber } from '../drafts/storedDraft.ts';
 import { nameWithCode } from '../lists/parts.ts';
 import { draftTotals } from '../prices/totals.ts';
 
@@ -42,9 +42,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
   const { customer, warehouse, date, dateTime, localCreatedAt, fromDocAcKey, documentCounter, uid, items, currency } = draft;
   const isInventory = type.functionality === 'INVENTORY';
   const title = draftTitle(draft, user?.companySettings);
-  // Until a bill is concluded, the next one can still get its number.
-  const hasNumber = type.mustFiscalize && (draft.isUnsavedButFinalized || isBeingIssued(draft));
-  const number = hasNumber ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
+  const number = type.mustFiscalize && hasOwnNumber(draft) ? fiscalNumber(documentCounter, type, { missingMark: 'null' }) : type.type;
   const card = {
     title: `${title ?? number} (${uid?.split('-')[0] ?? ''})`,
     time: formatDateTime(localCreatedAt ?? (isInventory ? date : dateTime)),

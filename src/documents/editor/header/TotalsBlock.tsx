@@ -3,6 +3,7 @@ import { formatMoney, formatPercent } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { fiscalNumber } from '../../documentKeys.ts';
+import { hasOwnNumber } from '../../drafts/storedDraft.ts';
 import { type DraftTotals, draftTotals, shownVat } from '../../prices/totals.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import css from './HeaderTab.module.css';
@@ -20,7 +21,7 @@ export function TotalsBlock({ document }: HeaderProps) {
   const { type } = document;
   const customer = useDraft(document, (draft) => draft.customer);
   const currency = useDraft(document, (draft) => draft.currency);
-  const counter = useDraft(document, (draft) => draft.documentCounter);
+  const number = useDraft(document, (draft) => (hasOwnNumber(draft) ? draft.documentCounter : undefined));
   const isLoading = useView(document, ({ payerPrices }) => !!payerPrices);
   const totals = useTotals(document);
   const money = (amount: number) => formatMoney(amount, currency);
@@ -29,8 +30,8 @@ export function TotalsBlock({ document }: HeaderProps) {
   return (
     <div className={css.totals} data-testid="totals">
       {!!rebate && <SpacedHorizontalText label={byKey('customer_rebate')} value={formatPercent(rebate / 100)} />}
-      {type.mustFiscalize && (
-        <SpacedHorizontalText label={byKey('fiscal_document_number')} value={fiscalNumber(counter, type, { missingMark: 'null' })} />
+      {type.mustFiscalize && number !== undefined && (
+        <SpacedHorizontalText label={byKey('fiscal_document_number')} value={fiscalNumber(number, type, { missingMark: 'null' })} />
       )}
       <hr />
       {beforeTaxes(totals, !!type.isRetail).map(([label, amount]) => (

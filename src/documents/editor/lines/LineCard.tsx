@@ -8,6 +8,7 @@ import type { DeletableProps } from '../../../ui/rows/Deletable.tsx';
 import { ListItem } from '../../../ui/rows/ListItem.tsx';
 import { MenuCard } from '../../../ui/rows/MenuCard.tsx';
 import { colors } from '../../../ui/theme.ts';
+import { withWholeNumbers } from '../../../ui/wholeNumbers.tsx';
 import { activityTime } from '../../drafts/activityTime.ts';
 import { articleCode, type DraftLine } from '../../drafts/draftLine.ts';
 import { mergeSerials } from '../../drafts/mergedLine.ts';
@@ -113,7 +114,7 @@ function Title({ line, place }: { line: DraftLine; place: number }) {
   return (
     <div className={css.title}>
       <strong>
-        {place}. {line.article?.acName}
+        {place}. {withWholeNumbers(line.article?.acName)}
       </strong>
       <span>
         {articleCode(line)}

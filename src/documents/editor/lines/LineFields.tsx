@@ -18,6 +18,7 @@ import { QuantitySteps } from '../../../ui/fields/QuantitySteps.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
+import { withWholeNumbers } from '../../../ui/wholeNumbers.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
@@ -258,12 +259,11 @@ function Stock({ form, document: { type } }: LineFieldsProps) {
   const { article } = useLine(form);
   const amount = (quantity: number) => formatNumber(quantity, { decimalDigits: type.quantityDecimalPlaces, suffix: article?.acUm?.trim() });
   const promised = reserved(article);
+  const reservedLabel = availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity';
   return (
     <div className={css.stock}>
-      <span>{`${byKey('in_stock')}: ${amount(available(article, type))}`}</span>
-      {promised !== 0 && (
-        <span>{`${byKey(availableIncludesReserved(type) ? 'of_that_reserved_quantity' : 'reserved_quantity')}: ${amount(promised)}`}</span>
-      )}
+      <span>{withWholeNumbers(`${byKey('in_stock')}: ${amount(available(article, type))}`)}</span>
+      {promised !== 0 && <span>{withWholeNumbers(`${byKey(reservedLabel)}: ${amount(promised)}`)}</span>}
     </div>
   );
 }
