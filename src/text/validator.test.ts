@@ -22,6 +22,8 @@ test.each<[string | null, Rules, string | undefined]>([
   ['0,0', { ...decimal, positive: true }, 'Enter a number above zero'],
   ['0,5', { ...decimal, positive: true }, undefined],
   ['10,01', { ...decimal, max: 10 }, 'Enter at most 10'],
+  ['10001', { ...whole, max: 10_000 }, 'Enter at most 10.000'],
+  ['2', { ...decimal, min: 2.5 }, 'Enter at least 2,5'],
   ['10,01', { ...decimal, optionalMax: { limit: 10, message: () => 'More than in stock' } }, 'More than in stock'],
   ['10', { ...decimal, optionalMax: { limit: 10, message: () => 'More than in stock' } }, undefined],
 

@@ -1,4 +1,5 @@
 import { parseDateAs } from './datePattern.ts';
+import { formatNumberAs } from './format.ts';
 import { isValidOIB } from './oib.ts';
 import { byKey, type TextKey } from './texts.ts';
 import { asTyped, toNumber } from './typed.ts';
@@ -43,8 +44,8 @@ function numberProblem(rules: Rules, value: string) {
   const number = rules.number === 'whole' && !wholeNumber.test(value) ? undefined : toNumber(value);
   if (number === undefined) return missing(rules, 'enter_a_valid_value');
   if (positive && number <= 0) return compact ? '> 0' : byKey('enter_a_positive_number');
-  if (max !== undefined && number > max) return compact ? `< ${asTyped(max)}` : byKey('enter_at_most_x', max);
-  if (min !== undefined && number < min) return compact ? `> ${asTyped(min)}` : byKey('enter_at_least_x', min);
+  if (max !== undefined && number > max) return compact ? `< ${asTyped(max)}` : byKey('enter_at_most_x', formatNumberAs(max));
+  if (min !== undefined && number < min) return compact ? `> ${asTyped(min)}` : byKey('enter_at_least_x', formatNumberAs(min));
   if (optionalMax && number > optionalMax.limit) return optionalMax.message();
 }
 
