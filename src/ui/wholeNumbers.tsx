@@ -10,19 +10,27 @@ const amount = /(?<![\p{L}\d.,])-?\d[\d.,]* (?:[€%]|\p{L}{1,3}(?!\p{L}))/u;
 /** A word with one letter or an abbreviation before its hyphen: "e-računi", "PDF-a". */
 const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;
 
-const whole = new RegExp(`(${[documentNumber, date, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
+/** Too long for one line on small screens: there it breaks after the "@". */
+const mailAddress = /[^\s@]{1,64}@[^\s@]+/u;
+
+const whole = new RegExp(`(${[mailAddress, documentNumber, date, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
 
 /** The longest that every line has room for. */
 const maxLength = 20;
 
 /** A text in which no document's number, date, amount or short word breaks: in two lines, it reads as two. */
 export const withWholeNumbers = (text: string | null | undefined) =>
-  text?.split(whole).map((part, index) =>
-    index % 2 && part.length <= maxLength ? (
-      <span key={index} style={{ whiteSpace: 'nowrap' }}>
-        {part}
-      </span>
-    ) : (
-      part
-    ),
-  );
+  text?.split(whole).map((part, index) => (index % 2 ? <Whole key={index} part={part} /> : part));
+
+function Whole({ part }: { part: string }) {
+  const [name, server] = part.split('@');
+  if (server) {
+    return (
+      <>
+        {name}@<wbr />
+        {server}
+      </>
+    );
+  }
+  return part.length > maxLength ? part : <span style={{ whiteSpace: 'nowrap' }}>{part}</span>;
+}

@@ -17,6 +17,7 @@ import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
 import { showInfo } from '../dialogs/messages.tsx';
 import { pressable } from '../pressable.ts';
+import { withWholeNumbers } from '../wholeNumbers.tsx';
 import { Swipeable } from './Swipeable.tsx';
 import css from './settings.module.css';
 import { Ends, isFigure } from './textBlocks.tsx';
@@ -67,7 +68,7 @@ export const SettingsTitleAndSubtitleButton = ({
 const Named = ({ title, subtitle }: { title: string; subtitle: string }) => (
   <div className={css.title}>
     {title}
-    <small className={css.label}>{subtitle}</small>
+    <small className={css.label}>{withWholeNumbers(subtitle)}</small>
   </div>
 );
 
