@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askServer, openApp, signIn, trouble } from './app.ts';
+import { askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
 
 const upload = 'POST /api/TMnFiles/Upload';
 
@@ -96,6 +96,24 @@ test('the number of a paid document shares a line with how it stands', async () 
     return y + height / 2;
   };
   expect(Math.abs((await middleOf('Odbijen (D)')) - (await middleOf(/^26-9000-/)))).toBeLessThan(2);
+});
+
+test('what somebody enters while the next document of a queue is still being looked for stays', async () => {
+  const page = await openApp({ viewport: { width: 1280, height: 800 } });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  await page.getByTestId('document-type-button-9100').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByTestId('archive-list').getByRole('article').first().click();
+  await page.getByTestId('classification-picker').click();
+  await page.getByText('Ugovor s kupcem').click();
+  await trouble({ operation: 'getTMnDocuments', kind: 'slow', milliseconds: 3000, times: 2 });
+  await page.getByTestId('save_changes').click();
+  await page.getByText('Dokument je spremljen').waitFor();
+  const note = page.getByLabel('Napomena', { exact: true });
+  await note.fill('Vrijedi i za podružnicu');
+  await expect.poll(troublesToCome).toBe(0);
+  await page.waitForTimeout(3500);
+  expect(await note.inputValue()).toBe('Vrijedi i za podružnicu');
 });
 
 test('who turns the device while a file is open goes back from it to the document, with all that was entered there', async () => {

@@ -45,6 +45,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const tabs = documentTabs.filter(({ when }) => when?.(type) ?? true);
   const [tab, setTab] = useState(tabs[0]?.id);
   const saving = useDocument(document, (state) => state.saving);
+  const [isGoingOn, setGoingOn] = useState(false);
   const isLoaded = useDocument(document, (state) => !!state.known);
   const isNew = useDocument(document, (state) => !!state.known && !idOf(state));
   const hasLog = useDocument(document, ({ known }) => !!known?.document?.tMnDocumentChatLogs?.length);
@@ -67,7 +68,10 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
     const state = document.now();
     if (state.files.some((file) => file.problem)) return showToast(byKey('saving_files_failed'));
     showToast(byKey('document_saved'));
-    if (state.isClassified && !isUnsaved(state) && isHere() && isShown()) await (onClassified ?? close)();
+    if (!state.isClassified || isUnsaved(state) || !isHere() || !isShown()) return;
+    setGoingOn(true);
+    await (onClassified ?? close)();
+    setGoingOn(false);
   };
 
   const shown = isWide ? tabs.filter(({ id }) => id !== 'document') : tabs;
@@ -94,7 +98,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
           {more}
         </>
       }
-      strip={saving && <LinearProgress aria-label={byKey('saving')} />}
+      strip={(saving || isGoingOn) && <LinearProgress aria-label={byKey(saving ? 'saving' : 'loading')} />}
     >
       <div ref={frame} className={css.panes}>
         {!isLoaded && <Opening document={document} />}

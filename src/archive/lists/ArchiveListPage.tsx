@@ -3,7 +3,7 @@ import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { documentTypeTitle } from '../../documents/documentTypes.ts';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
-import { type ArchiveDocument, isQueue, storedDocument } from '../../files/document/document.ts';
+import { type ArchiveDocument, isQueue, isUnsaved, storedDocument } from '../../files/document/document.ts';
 import { extensionOf } from '../../files/document/documentFiles.ts';
 import { loadDocument, reloadFiles } from '../../files/document/load.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
@@ -128,8 +128,8 @@ function ArchiveList({ type, about, choice, ...list }: ArchiveListProps) {
       list.rows.next(done.anQid, rows.current?.searched() ?? '').catch(() => neighbour),
       expected && loadDocument(expected),
     ]);
-    // The user has chosen something else meanwhile.
-    if (shown.current !== done) return;
+    // The user has chosen something else meanwhile, or entered something more.
+    if (shown.current !== done || isUnsaved(done.document.now())) return;
     if (next) show(next, next.document.anQid === expected?.anQid ? expected : undefined);
     else close();
   };
