@@ -15,7 +15,7 @@ type Text = string | null | undefined;
 export function nameWithCode(name: Text, code: Text): string {
   // A customer who was written down for one document has their name in the place of the code.
   const [shownName, shownCode] = [name === oneOffMark ? '' : name?.trim(), code?.trim() ?? ''];
-  return shownName ? `${shownName} (${shownCode})` : shownCode;
+  return shownName && shownCode ? `${shownName} (${shownCode})` : shownName || shownCode;
 }
 
 interface Linked {

@@ -1,5 +1,6 @@
 import { type Subject, subjectFilter, subjectText } from '../../documents/lists/filters.ts';
 import type { Listing } from '../../documents/lists/listing.ts';
+import { nameWithCode } from '../../documents/lists/parts.ts';
 import { type PeriodValues, periodFilters } from '../../documents/lists/period.tsx';
 import type { ListVariables } from '../../server/rows.ts';
 import type {
@@ -57,7 +58,7 @@ export function workOrderFilters(list: Listing): Filters<WorkOrderFilters, Varia
     anUserId: {
       label: byKey('clerk'),
       default: erpUser
-        ? { anUserId: erpUser.pantheonAnUserId, acUserId: null, acName: user.firstName, acSurname: user.lastName }
+        ? { anUserId: erpUser.pantheonAnUserId, acUserId: erpUser.pantheonAcUserId, acName: user.firstName, acSurname: user.lastName }
         : undefined,
       text: clerkText,
       choose: async () => picked('anUserId', await open('userList')),
@@ -90,10 +91,12 @@ export const daysBetween = ({ fromDate, toDate }: Partial<PeriodValues>) => ({
 const yesOrNo: Filter<boolean | undefined, WorkOrderFilters, Variables>['text'] = (value) =>
   value === undefined ? '' : byKey(value ? 'yes' : 'no');
 
-const clerkText = (clerk: Clerk | undefined) => {
+/** Two may have one name. */
+function clerkText(clerk: Clerk | undefined): string {
   if (!clerk) return ' - ';
-  return [concat([clerk.acSurname?.trim(), clerk.acName?.trim()]), clerk.acUserId, String(clerk.anUserId)].find(truthy);
-};
+  const { acName, acSurname, acUserId, anUserId } = clerk;
+  return nameWithCode(concat([acSurname?.trim(), acName?.trim()]), acUserId) || String(anUserId);
+}
 
 /** A picker that is closed without a choice leaves the filter as it was. */
 const picked = <Name extends 'anUserId' | 'worker'>(name: Name, value: WorkOrderFilters[Name]) =>
