@@ -1,3 +1,4 @@
+import { onFiscalClock } from '../fiscal/fiscalTime.ts';
 import { fiscalGroupName } from '../fiscal/paymentNames.ts';
 import type { Paper } from '../printing/columns.ts';
 import { existing } from '../printing/papers/existing.ts';
@@ -10,6 +11,7 @@ import { amountToPay, dateTimeOn, joined } from '../printing/tickets/parts.ts';
 import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
+import { readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatMoney, formatNumber } from '../text/format.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -115,6 +117,7 @@ function written(
     ({ acSetOfTaxNavigation: duty }) => duty?.acSetOfTax,
   );
   const dutyRow = columns([{}, { width: 13, align: 'right' }]);
+  const issuedAt = issueTime({ ...invoice, adDate: null });
   const { acName: firstName, acSurname } = invoice.anNoteClerkNavigation ?? {};
   return [
     issuerHead(user),
@@ -122,7 +125,7 @@ function written(
     bold(row(onPaper('invoice'), fiscal?.acHrfiskalNumber)),
     row(onPaper('internal_number'), asAcKey(invoice.acKey, user.companySettings)),
     !!form.copy && bold(row(onPaper('copy_number'), String(form.copy(invoice)))),
-    row(onPaper('date_of_issue'), dateTimeOn(paper, issueTime({ ...invoice, adDate: null }) ?? new Date())),
+    row(onPaper('date_of_issue'), dateTimeOn(paper, onFiscalClock(issuedAt ? readDateTime(issuedAt) : new Date()))),
     row(onPaper('port'), invoice.acDept),
     customer(invoice),
     row(onPaper('vessel'), invoice.acDoc1),

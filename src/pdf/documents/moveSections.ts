@@ -62,11 +62,11 @@ export function customerAddress({ move, type }: MoveOnPaper): Content {
 export const recipient = ({ move, type }: MoveOnPaper): Content =>
   address(labelsFor(type)(type.functionality === 'TRANSFER' ? 'receiving_warehouse' : 'recipient'), move.acPrsn3, move.acPrsn3Navigation);
 
-function documentDetails({ move, type, payment, number, internalNumber, issuedAt, clerk }: MoveOnPaper): Content[] {
+function documentDetails({ move, type, payment, number, internalNumber, issuedOnPaper, clerk }: MoveOnPaper): Content[] {
   const label = labelsFor(type);
   const ownClerkLabel = type.headerClerkPDFLabel?.trim();
   return [
-    filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedAt)),
+    filledDetail(label('date_and_time_of_issue'), formatDateTime(issuedOnPaper)),
     filledDetail(label('date'), formatDate(move.adDate)),
     !type.hideCurrencyDateOnPrint && !type.articleDontShowPriceAnyWhere && filledDetail(label('currencyDate'), formatDate(move.adDateDue)),
     linkedDocuments(move, type),

@@ -93,7 +93,7 @@ function foot({ user }: MovePdfSettings): Content {
 const fact = (label: string, value: string | null | undefined, boldValue = false) =>
   labelledRow(label, value, { boldLabel: true, boldValue });
 
-function facts({ move, issuedAt, internalNumber }: MoveOnPaper, deliveryNotes: string | null | undefined): Content {
+function facts({ move, issuedOnPaper, internalNumber }: MoveOnPaper, deliveryNotes: string | null | undefined): Content {
   const date = formatDate(move.adDate);
   const single = (label: string, value: string | null | undefined, bold = false) =>
     !!value?.trim() && inShares([1, fact(label, value, bold)], [1, '']);
@@ -102,7 +102,7 @@ function facts({ move, issuedAt, internalNumber }: MoveOnPaper, deliveryNotes: s
       [1, fact('Mjesto i datum računa', concat([move.acIssuerNavigation?.acPostNavigation?.acName?.trim(), date], ', '))],
       [1, fact('OIB kupca', move.acReceiverNavigation?.acPin)],
     ),
-    inShares([1, fact('Datum isporuke', date)], [1, fact('Vrijeme izdavanja', formatDateTime(issuedAt))]),
+    inShares([1, fact('Datum isporuke', date)], [1, fact('Vrijeme izdavanja', formatDateTime(issuedOnPaper))]),
     inShares([1, fact('Dospijeće', formatDate(move.adDateDue))], [1, fact('Interni broj', internalNumber, true)]),
     single('Narudžbenica', move.acDoc1),
     single('Ugovor', move.acDoc2),

@@ -1,4 +1,5 @@
 import { vatByCode } from '../../documents/prices/savedLines.ts';
+import { onFiscalClock } from '../../fiscal/fiscalTime.ts';
 import { hidesFiscalCodes } from '../../fiscal/hidesFiscalCodes.ts';
 import { receiptCheckAddress } from '../../fiscal/receiptCheck.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -20,6 +21,7 @@ export function printedMove(saved: THeMovePDFQuery, company: Company | null | un
   const fiscal = saved.singleVHeMoveFiscalisation;
   const lines = withoutNulls(move.tHeMoveItem);
   const internalNumber = asAcKey(move.acKey, company);
+  const issuedAt = issueTime(move);
   return {
     move,
     lines,
@@ -27,7 +29,9 @@ export function printedMove(saved: THeMovePDFQuery, company: Company | null | un
     /** The one that customers know: a fiscal bill has its own. */
     number: fiscal?.acHrfiskalNumber?.trim() || internalNumber,
     currency: move.acCurrency || 'EUR',
-    issuedAt: issueTime(move),
+    issuedAt,
+    /** As it is printed: a bill has the time of its protective code and of its QR code. */
+    issuedOnPaper: fiscal && issuedAt ? onFiscalClock(readDateTime(issuedAt)) : issuedAt,
     vat: vatByCode(lines),
     /** In cents, as the document's VAT has it in it. */
     exciseTotal: roundToCents(sum(lines.map(({ anPvexcise }) => anPvexcise))),

@@ -33,7 +33,7 @@ export const narrowInvoice =
     ];
   };
 
-function heading({ move, type, number, internalNumber, issuedAt, isTransfer, paper }: Receipt): Content {
+function heading({ move, type, number, internalNumber, issuedOnPaper, isTransfer, paper }: Receipt): Content {
   const isDeliveryNote = type.functionality === 'DELIVERY_NOTES' && !type.printDocumentTitleOverride?.trim();
   const titleNumber = isDeliveryNote ? internalNumber : number;
   return [
@@ -42,7 +42,7 @@ function heading({ move, type, number, internalNumber, issuedAt, isTransfer, pap
     bold(paper === 'small 58 mm' ? line(`${documentTitle(type)}: ${titleNumber}`) : row(documentTitle(type), titleNumber)),
     row(onPaper('internal_number'), internalNumber),
     move.adDate && row(onPaper('date'), formatDate(move.adDate)),
-    move.adDateTimePrint && row(onPaper('date_of_issue_short'), formatDateTime(issuedAt).replaceAll(' ', '')),
+    move.adDateTimePrint && row(onPaper('date_of_issue_short'), formatDateTime(issuedOnPaper).replaceAll(' ', '')),
     (isTransfer || type.functionality === 'INVOICE_DELIVERY_NOTES') && row(onPaper('currencyDate'), formatDate(move.adDateDue)),
   ];
 }

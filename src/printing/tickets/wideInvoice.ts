@@ -43,11 +43,11 @@ export const wideInvoice =
     ];
   };
 
-const heading = ({ move, type, number, internalNumber, issuedAt, clerk }: Receipt): Content => [
+const heading = ({ move, type, number, internalNumber, issuedOnPaper, clerk }: Receipt): Content => [
   title(`${documentTitle(type)} ${number}`),
   partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
   halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
-  halves(labelled('date_of_issue', formatDateTime(issuedAt)), labelled('internal_number', internalNumber)),
+  halves(labelled('date_of_issue', formatDateTime(issuedOnPaper)), labelled('internal_number', internalNumber)),
   halves(labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
   rule,
 ];
