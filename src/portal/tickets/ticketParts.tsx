@@ -4,6 +4,7 @@ import { readDateTime } from '../../text/dates.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { classes } from '../../ui/classes.ts';
+import { withWholeNumbers } from '../../ui/wholeNumbers.tsx';
 import css from './tickets.module.css';
 
 const statusLooks: Partial<Record<PortalTicketStatus, { label: TextKey; look?: string }>> = {
@@ -29,7 +30,7 @@ export const TicketTitle = ({ ticket: { id, title }, bold, maxLines, ...rest }: 
     className={classes(css.title, bold && css.bold, maxLines !== undefined && css.clamped)}
     style={{ WebkitLineClamp: maxLines }}
   >
-    <b>#{id}</b> {title.trim()}
+    <b>#{id}</b> {withWholeNumbers(title.trim())}
   </div>
 );
 

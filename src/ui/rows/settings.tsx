@@ -67,7 +67,7 @@ export const SettingsTitleAndSubtitleButton = ({
 
 const Named = ({ title, subtitle }: { title: string; subtitle: string }) => (
   <div className={css.title}>
-    {title}
+    {withWholeNumbers(title)}
     <small className={css.label}>{withWholeNumbers(subtitle)}</small>
   </div>
 );
@@ -102,7 +102,7 @@ export const SettingsNavigationButton = ({
   <Swipeable name={title} action={onClear && { label: byKey('deselect'), icon: <ClearIcon />, run: onClear }}>
     <div {...rest} className={css.row} aria-current={selected} {...pressable(onClick)}>
       <Ends>
-        <div className={css.title}>{title}</div>
+        <div className={css.title}>{withWholeNumbers(title)}</div>
         {[children, value, note].some((part) => part !== undefined) && (
           <div>
             {children ?? (value !== undefined && <strong className={classes(isFigure(value) && css.whole)}>{value ?? ' - '}</strong>)}
@@ -135,7 +135,7 @@ interface SettingsSwitchProps extends RowProps {
 
 export const SettingsSwitch = ({ title, value, onChange, ...rest }: SettingsSwitchProps) => (
   <label {...rest} className={css.row}>
-    <span className={css.title}>{title}</span>
+    <span className={css.title}>{withWholeNumbers(title)}</span>
     <Switch checked={value} onChange={(event) => onChange(event.target.checked)} />
   </label>
 );
@@ -151,7 +151,7 @@ interface SettingsToggleProps extends RowProps {
 /** A setting that is one of a few numbers. */
 export const SettingsToggle = ({ title, value, options, onChange, suffix = '', ...rest }: SettingsToggleProps) => (
   <div {...rest} className={classes(css.row, css.wrapping)}>
-    <span className={css.title}>{title}</span>
+    <span className={css.title}>{withWholeNumbers(title)}</span>
     <div className={css.options} role="group" aria-label={title}>
       {options.map((option) => (
         <ToggleButton key={option} value={option} selected={option === value} color="primary" onClick={() => onChange(option)}>
@@ -171,7 +171,7 @@ interface SettingsStepperProps extends RowProps {
 
 export const SettingsStepper = ({ title, value, min, onChange, ...rest }: SettingsStepperProps) => (
   <div {...rest} className={classes(css.row, css.wrapping)}>
-    <span className={css.title}>{title}</span>
+    <span className={css.title}>{withWholeNumbers(title)}</span>
     <div>
       <IconButton color="primary" aria-label={`${title} -1`} disabled={value <= min} onClick={() => onChange(value - 1)}>
         <RemoveIcon />
@@ -210,7 +210,7 @@ export function SettingsCheckbox({ title, value, onChange, info, threeStates, di
   return (
     <div className={css.row}>
       <label {...rest} className={css.tick} htmlFor={id}>
-        {title}
+        {withWholeNumbers(title)}
       </label>
       {info && (
         <IconButton aria-label={byKey('informations')} disabled={rests} onClick={() => showInfo(info)}>
@@ -255,7 +255,7 @@ export function SettingsExecutableButton({ title, run, ...rest }: RowProps & { r
   return (
     <div {...rest} className={css.row} {...pressable(start)}>
       <div className={css.title}>
-        {title}
+        {withWholeNumbers(title)}
         {error && <small className={css.error}>{error}</small>}
       </div>
       <span className={css.icon}>{icons[outcome ?? 'ready']}</span>

@@ -98,7 +98,7 @@ export function ListItemBodyText({ text, label, description, children, textAlign
             !children && isFigure(text) && css.whole,
           )}
         >
-          {children ?? text}
+          {children ?? withWholeNumbers(text)}
         </div>
       )}
       {label && (
