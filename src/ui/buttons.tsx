@@ -77,7 +77,7 @@ export function BigMaterialTextButton({ text, onClick, disabled, color, boldErro
     >
       {small.overline && <span>{small.overline}</span>}
       <strong className={text?.trim() ? undefined : css.empty} style={{ color }}>
-        {text?.trim() ? withWholeNumbers(text.trim()) : onClick && !disabled ? byKey('choose_something') : '-'}
+        <span>{text?.trim() ? withWholeNumbers(text.trim()) : onClick && !disabled ? byKey('choose_something') : '-'}</span>
         {onClick && <ChevronRightIcon />}
       </strong>
       {small.subtitle && <small>{small.subtitle}</small>}
