@@ -4,15 +4,15 @@ import { appears, openApp, signIn } from './app.ts';
 
 const smallest = { viewport: { width: 240, height: 320 }, hasTouch: true, isMobile: true };
 
-/** By their names: buttons and fields that aren't whole on the screen or are too narrow for a finger, and words that break. */
+/** By their names: buttons and fields that aren't whole on the screen or are too small for a finger, and words that break. */
 const faults = (page: Page) =>
   page.evaluate(() => {
     const isSeen = (element: Element | null) =>
       element?.checkVisibility({ opacityProperty: true, visibilityProperty: true }) && !element.closest('[inert], [role="tablist"]');
     const controls = [...document.querySelectorAll('button:not([data-testid="slide-icon-"]), [role="button"], input, textarea')];
     const misplaced = controls.filter((control) => {
-      const { left, right, width } = control.getBoundingClientRect();
-      return isSeen(control) && (left < 0 || right > innerWidth || width < 40);
+      const { left, right, width, height } = control.getBoundingClientRect();
+      return isSeen(control) && (left < 0 || right > innerWidth || width < 40 || height < 40);
     });
     const broken: string[] = [];
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
@@ -49,6 +49,21 @@ test('on the smallest terminals everything can be pressed, and no word breaks', 
   await page.getByTestId('document-type-button-9000').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
   await page.getByTestId('archive-list').locator('article').first().click();
   await isInOrder('files-tab');
+
+  await page.goBack();
+  await page.goBack();
+  await page.goBack();
+
+  await page.getByTestId('document-group-button-picking').click();
+  await page.getByText('Narudžba kupca', { exact: true }).last().click();
+  await isInOrder('document-list');
+  await page
+    .getByTestId(/^document-\d/)
+    .first()
+    .click();
+  await page.getByText(/^Komisioniraj .*3300/).click();
+  await page.locator('nav').getByText('Komisioniranje').click();
+  await isInOrder('picked_quantity');
 
   const another = await openApp(smallest);
   await signIn(another, 'maja');
