@@ -27,7 +27,7 @@ const mark = { acSetterDataType: 'ftBoolean', acDefaultValue: 'F' };
 const person = { acSetter: 'ltUser' };
 const group = { acSetter: 'ltUserGroupName' };
 
-const partner = text('acSubject', 'Partner', { acDocumentFieldSync: 'acSubject', acHint: 'Šifra partnera' });
+const partner = text('acSubject', 'Subjekt', { acDocumentFieldSync: 'acSubject', acHint: 'Šifra subjekta' });
 const paid = text('acPaid', 'Plaćeno', mark);
 
 const invoice = [

@@ -75,7 +75,7 @@ export function DialogFrame({
         onKeyDown={(event) => keys.press(event)}
         onKeyUp={release}
       >
-        {(title || tools) && (
+        {(title || tools || !hasWayOut) && (
           <header>
             <h2 id={titleId}>{typeof title === 'string' ? withWholeNumbers(title) : title}</h2>
             {tools}

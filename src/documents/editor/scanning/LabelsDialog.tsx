@@ -53,6 +53,7 @@ function LabelsDialog({ document, takeScan, goOn, close }: LabelsDialogProps) {
     <DialogFrame
       wide
       atBottom
+      title={byKey('adding_article')}
       onClose={() => close()}
       onKeyAnswer={(answer) => (answer === 'yes' ? byHand?.() : close())}
       actions={
