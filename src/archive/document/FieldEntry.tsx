@@ -117,6 +117,7 @@ function PickedEntry({ field, label, text, onChange, step }: EntryProps) {
 const ForeignEntry = ({ label, text, step }: EntryProps) => (
   <TextField
     label={label}
+    hint=" "
     value={text}
     readOnly
     start={step.isCurrent && mark}

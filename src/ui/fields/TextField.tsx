@@ -34,7 +34,7 @@ type Native = Pick<
 
 export interface TextFieldProps extends Native {
   label?: ReactNode;
-  /** Stands in the empty field. */
+  /** Stands in the empty field. Without it, one whose value is chosen says so. */
   hint?: string;
   type?: 'text' | 'password';
   /** The field's first value, and any later one that comes from outside. Typing is the field's own business. */
@@ -74,8 +74,19 @@ export interface TextFieldProps extends Native {
  * Every text that a user enters. Typing redraws nothing but, at times, the message. The browser itself keeps what is wrong with a field, so
  * that a form can ask all of its fields with `checkValidity()`; each then shows its message.
  */
-export function TextField({ label, hint, value, onChange, onSubmit, onClear, readOnly, rules, mask, ref, ...props }: TextFieldProps) {
-  const { maxLines = 1, minLines = 1, reserveErrorTextSpace = true, clearable, start, end, labelEnd, fieldSuffix, ...native } = props;
+export function TextField({ label, value, onChange, onSubmit, onClear, readOnly, rules, mask, ref, ...props }: TextFieldProps) {
+  const {
+    hint = readOnly && props.onClick ? byKey('choose_something') : undefined,
+    maxLines = 1,
+    minLines = 1,
+    reserveErrorTextSpace = true,
+    clearable,
+    start,
+    end,
+    labelEnd,
+    fieldSuffix,
+    ...native
+  } = props;
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [message, setMessage] = useState('');

@@ -19,7 +19,6 @@ export const enterAddress = (title: string, valueName: string, start: AddressDat
       <>
         <TextField
           label={byKey('contact_type')}
-          hint={byKey('contact_type')}
           data-testid="contact_type"
           value={contactTypeName(acType)}
           readOnly
