@@ -66,6 +66,7 @@ async function startApp(print: (ticket: Ticket) => boolean, kept: Kept = new Map
   };
   return {
     sendWaiting,
+    signInAs: async (userName: string) => signIn(await tokenOf(company, userName)),
     storedInvoice,
     conclude(vesselName: string) {
       const invoice = openInvoice({ type });
@@ -132,4 +133,14 @@ test('whatever happens while invoices are concluded, in the end the server has e
     [...printed].sort(),
   );
   expect(saved).toHaveLength(7);
+});
+
+test('an invoice isn’t concluded for whoever signs in while the server is silent', async () => {
+  const printed: Ticket[] = [];
+  const app = await startApp((ticket) => !!printed.push(ticket));
+  company.faults.add({ operation: 'LastTHeMoveAcKey', kind: 'slow', milliseconds: 1000 });
+  const concluding = expect(app.conclude('left behind')).rejects.toThrow('local_data_closed');
+  await app.signInAs('maja');
+  await concluding;
+  expect(printed).toEqual([]);
 });

@@ -8,6 +8,7 @@ import type { THeMovePDFQuery } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
+import { LocalDataError } from '../storage/trouble.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showToast } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
@@ -44,6 +45,8 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
     await invoice.keep();
     await sendWaiting({ patience }).catch(reportError);
     await learnLastKey(type);
+    // It would enter the queue of whoever has signed in meanwhile.
+    if (localData().db !== db) throw new LocalDataError('closed');
     return store(invoice, user);
   });
   if (!issued) {

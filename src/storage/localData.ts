@@ -3,7 +3,7 @@ import { productionServer } from '../server/environment.ts';
 import type { Records } from './engine/load.ts';
 import type { Queries } from './queries.ts';
 import type { TableName } from './schema.ts';
-import type { Trouble } from './trouble.ts';
+import { LocalDataError, type Trouble } from './trouble.ts';
 import type { Writer } from './writers.ts';
 
 /** A user's data on this device: drafts, codebooks and waiting documents. Nobody else ever sees them. */
@@ -55,7 +55,7 @@ export const useLocalData = create<{ data?: LocalData }>(() => ({}));
  */
 export function localData(): LocalData {
   const { data } = useLocalData.getState();
-  if (!data) throw new Error('Nobody is signed in');
+  if (!data) throw new LocalDataError('closed');
   return data;
 }
 
