@@ -35,6 +35,8 @@ test('what is picked after an answer was lost goes into the next document, and w
   const [code = '', otherCode = ''] = codes;
   const page = await openApp();
   const tapText = (text: string) => page.getByText(text, { exact: true }).last().click();
+  /** The short message about a scan may still have a button of that name. */
+  const agree = () => page.getByRole('dialog').getByText('U redu', { exact: true }).click();
   const isPicked = (quantity: number) => page.getByTestId('picked_quantity').getByText(`${quantity},00`, { exact: true }).waitFor();
   const conclude = async () => {
     await page.getByLabel('Zaključi', { exact: true }).click();
@@ -64,7 +66,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
   await conclude();
   await page.getByText(/Poslužitelj nije potvrdio spremanje/).waitFor();
-  await tapText('U redu');
+  await agree();
 
   await page.getByLabel('Natrag').last().click();
   await page.getByText('Potvrđeno').click();
@@ -74,7 +76,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await isPicked(3);
   await conclude();
   await page.getByText(/Ono što ste uzeli nakon toga ostaje/).waitFor();
-  await tapText('U redu');
+  await agree();
   await leavePapers();
 
   await trouble({ operation: 'CreateMoveFromAnotherDocument', kind: 'slow' });
