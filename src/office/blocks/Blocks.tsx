@@ -1,4 +1,6 @@
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { chunk } from '../../ui/columns.ts';
+import { useIsNear } from '../../ui/zoom/useIsNear.ts';
 import { useWidth } from '../../ui/zoom/useWidth.ts';
 import { breakable } from '../breakable.tsx';
 import css from './Blocks.module.css';
@@ -17,7 +19,36 @@ import type {
 } from './blocks.ts';
 import { Picture } from './Picture.tsx';
 
-export const Blocks = ({ blocks }: { blocks: Block[] }) =>
+interface BlocksProps {
+  blocks: Block[];
+  /** Far below what is seen first. */
+  isFar?: boolean;
+}
+
+export const Blocks = ({ blocks, isFar = false }: BlocksProps) =>
+  chunk(blocks, mostAtOnce).map((piece, index) =>
+    index || isFar ? <LaterBlocks key={index} blocks={piece} /> : <BlocksInSight key={index} blocks={piece} />,
+  );
+
+const mostAtOnce = 200;
+
+/** A long text would keep the page busy for many seconds: what stands further down is made when it comes near, and stays then. */
+function LaterBlocks({ blocks }: { blocks: Block[] }) {
+  const place = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(place);
+  const [isMade, setMade] = useState(false);
+  if (isNear && !isMade) setMade(true);
+  return (
+    <div ref={place} style={{ minHeight: isMade ? undefined : blocks.length * usualHeight }}>
+      {isMade && <BlocksInSight blocks={blocks} />}
+    </div>
+  );
+}
+
+/** Of a paragraph, in pixels. */
+const usualHeight = 20;
+
+const BlocksInSight = ({ blocks }: { blocks: Block[] }) =>
   blocks.map((block, index) =>
     block.kind === 'table' ? <TableView key={index} table={block} /> : <ParagraphView key={index} paragraph={block} />,
   );

@@ -11,16 +11,19 @@ export function WordView({ document }: { document: WordDocument }) {
   return document.pages.map(({ blocks, notes }, index) => (
     <article key={index} className={css.page}>
       <div className={classes(css.text, paper.paper)} style={paperStyle(document.paper)}>
-        <Blocks blocks={blocks} />
+        <Blocks blocks={blocks} isFar={index >= firstPages} />
         {notes.length > 0 && (
           <div className={css.notes}>
-            <Blocks blocks={notes} />
+            <Blocks blocks={notes} isFar={index >= firstPages} />
           </div>
         )}
       </div>
     </article>
   ));
 }
+
+/** They are made at once, and the others when they come near. */
+const firstPages = 20;
 
 /** The fonts of a file go with it, and the app's own keep their names. One that the browser can't use is left out. */
 function useFonts(fonts: EmbeddedFont[]) {
