@@ -21,7 +21,7 @@ import { TabBar } from '../../ui/frames/TabBar.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { SettingsCheckbox } from '../../ui/rows/settings.tsx';
-import { ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
+import { ListItemHeader, ListItemHeaderText } from '../../ui/rows/textBlocks.tsx';
 import { tell } from '../tell.ts';
 import { type ReceivedScan, scansAsJson, symbologyOf } from './scanExport.ts';
 
@@ -86,7 +86,7 @@ export default function ScanTrialPage(_: PageTable['scanTrial']) {
         <ListItem
           key={scans.length - index}
           selected={index === 0}
-          header={<SpacedHorizontalText label={scan.source} value={formatDateTime(scan.at)} />}
+          header={<ListItemHeader text={scan.source} end={formatDateTime(scan.at)} />}
           body={
             <>
               <ListItemHeaderText big={index === 0} text={`${byKey('barcode')}: ${scan.barcode?.gtin ?? ' - '}`} />
