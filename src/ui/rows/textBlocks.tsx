@@ -190,7 +190,7 @@ export function BigNumberAndTwoRowText({ number, topText, bottomText, onQrPresse
         <IconButton color="inherit" aria-label="QR" onClick={onQrPressed}>
           <QrCodeIcon />
         </IconButton>
-        <span className={css.below}>{bottomText}</span>
+        <span className={css.below}>{withWholeNumbers(bottomText)}</span>
       </div>
     </div>
   );
