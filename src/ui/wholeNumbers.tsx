@@ -5,7 +5,7 @@ const documentNumber = /(?=[\p{L}-]*\d)[\p{L}\d/]+(?:-[\p{L}\d/]+)+/u;
 const date = /\d\d\. \d\d\. \d{4}\.(?: \d\d:\d\d)?/;
 
 /** A quantity or an amount with its unit: "2,00 KOM", "18 V", "-4,50 €". */
-const amount = /(?<![\p{L}\d.,])-?\d[\d.,]* (?:[€%]|\p{L}{1,3}(?!\p{L}))/u;
+const amount = /(?<![\p{L}\d.,])-?\d(?:[\d.,]*\d)? (?:[€%]|\p{L}{1,3}(?![\p{L}\d]))/u;
 
 /** A word with one letter or an abbreviation before its hyphen: "e-računi", "PDF-a". */
 const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;

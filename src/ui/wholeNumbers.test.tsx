@@ -1,0 +1,17 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { withWholeNumbers } from './wholeNumbers.tsx';
+
+/** What stays whole stands in brackets, and a line may end at each bar. */
+const shown = (text: string) =>
+  renderToStaticMarkup(withWholeNumbers(text))
+    .replaceAll(/<span[^>]*>(.*?)<\/span>/g, '[$1]')
+    .replaceAll('<wbr/>', '|');
+
+test.each([
+  ['Račun 26-3000-0000432 od 05. 03. 2026. 07:04', 'Račun [26-3000-0000432] od [05. 03. 2026. 07:04]'],
+  ['Ostalo je 2,00 KOM za -4,50 €', 'Ostalo je [2,00 KOM] za [-4,50 €]'],
+  ['Kupac je odbio e-račun', 'Kupac je odbio [e-račun]'],
+  ['VIJ-0001, 3859200000016, D0001', '[VIJ-0001], 3859200000016, D0001'],
+  ['Poslano na lucija.simic@kupac.example', 'Poslano na lucija.simic@|kupac.example'],
+])('"%s" breaks only between words', (text, expected) => expect(shown(text)).toBe(expected));
