@@ -28,9 +28,11 @@ import {
 import {
   BigNumberAndTwoRowText,
   BottomTotalCardPart,
+  Figures,
   HeaderText,
   HorizontalListItemBodyText,
   ListItemBodyText,
+  ListItemHeader,
   ListItemHeaderText,
   SpacedHorizontalText,
 } from '../../ui/rows/textBlocks.tsx';
@@ -106,17 +108,12 @@ const Document = ({ number, customer, total, selected, faded }: DocumentProps) =
     onClick={doNothing}
     onDelete={doNothing}
     name={number}
-    header={
-      <div style={{ display: 'flex', justifyContent: 'space-between', gap: 8 }}>
-        <ListItemHeaderText text={number} />
-        <ListItemHeaderText text="14. 1. 2025." />
-      </div>
-    }
+    header={<ListItemHeader text={number} end="14. 1. 2025." />}
     body={
-      <div style={{ display: 'flex', gap: 8 }}>
-        <ListItemBodyText text={customer} label="Kupac" expanded />
+      <Figures>
+        <ListItemBodyText text={customer} label="Kupac" />
         <ListItemBodyText text={total} label="EUR" textAlign="end" bold faded={faded} />
-      </div>
+      </Figures>
     }
   />
 );
