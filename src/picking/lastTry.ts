@@ -34,7 +34,10 @@ export async function findSaved(sent: Input, draft: PickingDraft, lines: Lines, 
   return { isSaved: true, acKey: since.length === 1 ? since[0]?.acKey : undefined };
 }
 
-/** The end of a conclusion of which no document was found. Where others have changed the order too, the worker says it. Nothing: they can't say yet. */
+/**
+ * The end of a conclusion of which no document was found. Where others have changed the order too, the worker says it; nothing when they can't say
+ * yet.
+ */
 export async function askWhatCame(sent: Input, draft: PickingDraft, lines: Lines, to: DocumentType): Promise<End | undefined> {
   if (whatCameOf(sent, draft, lines) === 'notSaved') return (await isUnderWay(draft)) ? undefined : { isSaved: false };
   const tried = {
