@@ -72,6 +72,7 @@ export function BigMaterialTextButton({ text, onClick, disabled, color, boldErro
       type="button"
       className={css.textButton}
       data-testid={small['data-testid'] ?? slug(text ?? '')}
+      data-problem={!!small.errorText}
       disabled={disabled || !onClick}
       onClick={onClick}
     >

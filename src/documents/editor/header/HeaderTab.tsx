@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton } from '../../../ui/buttons.tsx';
@@ -8,7 +8,7 @@ import { entryFields, entryText, withEntryText } from '../../arbitraryFields/ent
 import type { ArbitraryField } from '../../arbitraryFields/fields.ts';
 import { hasCustomer, isHiddenElement, isOwnTransfer, showsTotals } from '../../documentTypes.ts';
 import { NoteField } from '../NoteField.tsx';
-import { useDraft } from '../openDocument.ts';
+import { useDraft, useView } from '../openDocument.ts';
 import {
   DeliveryDays,
   DeliveryMethodButton,
@@ -103,10 +103,15 @@ export const headerElements = (type: DocumentType): Element[] =>
 
 /** Everything about a document but its lines. Each control is drawn again only for what it shows. */
 export function HeaderTab({ document, close }: HeaderProps) {
+  const form = useRef<HTMLFormElement>(null);
+  const wasRefused = useView(document, ({ wasTried, isConcluding }) => wasTried && !isConcluding);
+  useEffect(() => {
+    if (wasRefused) form.current?.querySelector('[data-problem="true"]')?.scrollIntoView({ block: 'center' });
+  }, [wasRefused]);
   return (
     <div className={css.header}>
       {/* Enter in a field leads to what is missing; it never concludes a document. */}
-      <Form id={headerForm(document)} dense onSubmit={() => {}}>
+      <Form ref={form} id={headerForm(document)} dense onSubmit={() => {}}>
         {headerElements(document.type).map(({ id, draw: Draw }) => (
           <Draw key={id} document={document} close={close} />
         ))}
