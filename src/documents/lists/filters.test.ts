@@ -29,7 +29,9 @@ const ofTypes = documentTypes.flatMap((type) => {
 });
 
 test.each(ofTypes)('no two filters of %s have one name', async (_, filters) => {
-  const { default: texts } = await import('virtual:texts/hr');
-  const names = filters.flatMap(({ label }) => (label === undefined ? [] : (texts[label] ?? label)));
-  expect(names.filter((name, index) => names.indexOf(name) < index)).toEqual([]);
+  const languages = await Promise.all([import('virtual:texts/hr'), import('virtual:texts/it'), import('virtual:texts/en')]);
+  for (const { default: texts } of languages) {
+    const names = filters.flatMap(({ label }) => (label === undefined ? [] : (texts[label] ?? label)));
+    expect(names.filter((name, index) => names.indexOf(name) < index)).toEqual([]);
+  }
 });
