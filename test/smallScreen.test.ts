@@ -4,7 +4,7 @@ import { appears, openApp, signIn } from './app.ts';
 
 const smallest = { viewport: { width: 240, height: 320 }, hasTouch: true, isMobile: true };
 
-/** By their names: buttons and fields that aren't whole on the screen or are too small for a finger, and words that break. */
+/** By their names: buttons and fields that aren't whole on the screen or are too small for a finger, and words that break or stick out of their button. */
 const faults = (page: Page) =>
   page.evaluate(() => {
     const isSeen = (element: Element | null) =>
@@ -22,7 +22,9 @@ const faults = (page: Page) =>
         const place = new Range();
         place.setStart(text, index);
         place.setEnd(text, index + word.length);
-        if (place.getClientRects().length > 1) broken.push(word);
+        const button = text.parentElement?.closest('button')?.getBoundingClientRect();
+        const sticksOut = button && place.getBoundingClientRect().right > button.right;
+        if (place.getClientRects().length > 1 || sticksOut) broken.push(word);
       }
     }
     return [...misplaced.map((control) => control.ariaLabel ?? control.textContent), ...broken];
@@ -34,6 +36,7 @@ test('on the smallest terminals everything can be pressed, and no word breaks', 
     await appears(page, testId);
     await expect.poll(() => faults(page)).toEqual([]);
   };
+  await isInOrder('portal_sign_in_button');
   await signIn(page, 'demo');
   await page.getByTestId('document-group-button-workOrdersReception').click();
   await page.getByText('Servisni nalog (8100)').click();
