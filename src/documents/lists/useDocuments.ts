@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { currentUser } from '../../session/session.ts';
+import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { useSorting } from '../../ui/lists/sorting.ts';
 import { startingWith } from './filters.ts';
@@ -13,7 +14,9 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
 ) {
   const [opened] = useState(() => listing(input, currentUser(), new Date()));
   const filters = useFilters(startingWith(kind.filters(opened), input.picksKeyFor));
-  const order = useSorting<Field>(kind.sortFields, kind.order(opened));
+  // What can be filtered by is called the same where it is sorted by: the receiver of a transfer is no customer.
+  const filterOf = (label: string) => filters.rows.find(({ name }) => label.endsWith(`.${name}`));
+  const order = useSorting<Field>(kind.sortFields, kind.order(opened), (label) => filterOf(label)?.label ?? byKey(label));
 
   const askFirst = useEffectEvent(async () => {
     if (!input.to || input.picksKeyFor) return;

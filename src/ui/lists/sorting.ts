@@ -17,12 +17,16 @@ export interface ChosenOrder {
 /** Fields that a newer server may have and this app doesn't know are never offered. */
 type Known<Field extends string> = Exclude<Field, '%future added value'>;
 
-/** The order of a list while it is open, and the query variables that come of it. */
-export function useSorting<Field extends string>(labels: Record<Known<Field>, TextKey>, start: SortOrder<Known<Field>>) {
+/** The order of a list while it is open, and the query variables that come of it. `nameOf` gives a field another name than its label's text. */
+export function useSorting<Field extends string>(
+  labels: Record<Known<Field>, TextKey>,
+  start: SortOrder<Known<Field>>,
+  nameOf: (label: TextKey) => string = byKey,
+) {
   const [order, setOrder] = useState(start);
   const rows: ChosenOrder['rows'] = Object.entries<TextKey>(labels).map(([name, label]) => {
     const field = name as Known<Field>;
-    return { label: byKey(label), direction: directionOf(order, field), choose: () => setOrder(withTappedField(order, field)) };
+    return { label: nameOf(label), direction: directionOf(order, field), choose: () => setOrder(withTappedField(order, field)) };
   });
   return {
     rows,
