@@ -24,8 +24,6 @@ test('a shipyard’s technician records two works in a row: each is there once, 
   await record('Trup opran');
   await trouble({ operation: 'SelvardAddWork', kind: 'lost' });
   await tap('spremi-i-dodaj');
-  await tap('u-redu');
-  await tap('spremi-i-dodaj');
   await appears(page, 'hours-field');
   await expect.poll(() => page.getByTestId('hours-field').last().inputValue()).toBe('');
   await record('Motor podmazan');

@@ -15,7 +15,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { GetSelvardGroupMaterialsQuery } from '../shipyard.generated.ts';
 import { minutesOf } from './duration.ts';
-import { deleteWork, saveWork } from './enterWorks.ts';
+import { beginForm, deleteWork, saveWork } from './enterWorks.ts';
 import css from './JobWorkPage.module.css';
 import type { JobWork } from './jobs.ts';
 import { MaterialUsages } from './MaterialUsages.tsx';
@@ -39,7 +39,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
     usages: work.materialUsages?.flatMap((usage) => (usage ? { materialId: usage.materialId, quantity: usage.quantity } : [])) ?? [],
   });
   const [entries, setEntries] = useState(start);
-  const [uniqueClientId] = useState(() => crypto.randomUUID());
+  const [sending] = useState(beginForm);
   const group = useAnswer(GetSelvardGroupMaterialsQuery, { itemGroupId: itemGroupId ?? 0 }, { enabled: itemGroupId !== null });
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');
@@ -78,7 +78,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
       note: entries.note,
       materialUsages: entries.usages,
     };
-    await closeAfter(() => saveWork(work, entered, uniqueClientId), next.current);
+    await closeAfter(() => saveWork(work, entered, sending), next.current);
   };
   const submit = (wanted: 'done' | 'more') => () => {
     next.current = wanted;
@@ -133,7 +133,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
         <BigMaterialTextButton
           text={byKey('images')}
           data-testid="work-images"
-          onClick={() => open('workImages', { workId: work.id, uniqueClientId })}
+          onClick={() => open('workImages', { workId: work.id, uniqueClientId: sending.uniqueClientId })}
         />
         {group.error && <ErrorBox text={failureText(group.error)} onRetry={group.refetch} />}
         {isLoading && <LinearProgress aria-label={byKey('loading')} />}

@@ -1,12 +1,21 @@
 import { expect, test, vi } from 'vitest';
+import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
+import { signIn } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import { saveWork } from './enterWorks.ts';
-import type { JobWork } from './jobs.ts';
+import { SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
+import { beginForm, saveWork } from './enterWorks.ts';
+import { presentWorks } from './jobs.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
 
 const entered = { date: '2026-03-05T00:00:00Z', time: 'PT1H', note: '', materialUsages: [] };
 
@@ -18,6 +27,31 @@ test.each([
   vi.clearAllMocks();
   vi.stubGlobal('navigator', { onLine });
   http.send = () => Promise.reject(new TypeError('Failed to fetch'));
-  expect(await saveWork({ id, workOrderItemId: 1 } as JobWork, entered, 'a-form')).toBe(false);
+  expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm())).toBe(false);
   expect(vi.mocked(showError).mock.calls).toEqual([[byKey(message)]]);
+});
+
+test('a work is there once and as it was entered last, whatever answers got lost; what a colleague has changed meanwhile stays', async () => {
+  vi.stubGlobal('navigator', { onLine: true });
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'servis'));
+  const { id: workOrderItemId } = company.store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
+  const works = async () => (await presentWorks(workOrderItemId)).map(({ time, note }) => [time, note]);
+
+  const form = beginForm();
+  loseAnswer('SelvardAddWork');
+  // Nor can the app look whether it has arrived.
+  company.faults.add({ operation: 'GetSelvardUserWorkOrderItemWorks', kind: 'error' });
+  const work = { id: 0, workOrderItemId } as never;
+  expect(await saveWork(work, { ...entered, note: 'Trup opran' }, form)).toBe(false);
+  expect(await saveWork(work, { ...entered, time: 'PT2H', note: 'Trup opran' }, form)).toBe(true);
+  expect(await works()).toEqual([['PT2H', 'Trup opran']]);
+
+  const [shown = expect.fail()] = await presentWorks(workOrderItemId);
+  const { id, date, time } = shown;
+  const askColleague = await signedIn(company, 'demo');
+  await answerOf(askColleague(SelvardUpdateWorkMutation.text, { work: { id, workOrderItemId, date, time, note: 'I obojan' } }));
+  expect(await saveWork(shown, { ...entered, time: 'PT3H', note: 'Trup opran' }, beginForm())).toBe(true);
+  expect(await works()).toEqual([['PT3H', 'I obojan']]);
 });

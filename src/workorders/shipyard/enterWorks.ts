@@ -1,14 +1,15 @@
-import { FailedAnswer } from '../../server/failure.ts';
+import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
-import { startOfDay } from '../../text/dates.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
+import { readDateTime, readTimeSpan, startOfDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { tellFailedChange } from '../editor/exchange.ts';
 import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
-import { type Job, type JobWork, presentWork, refreshJobs } from './jobs.ts';
+import { type Job, type JobWork, knownWorks, presentWork, presentWorks, refreshJobs } from './jobs.ts';
 import type { Usage } from './materials.ts';
 
 const newWork = ({ id }: Job): JobWork => ({
@@ -40,43 +41,107 @@ export interface EnteredWork {
   materialUsages: readonly Usage[];
 }
 
-/** Adds or changes a work. False: it isn't saved, and the technician knows why. `uniqueClientId` ties its pictures to a new one. */
-export async function saveWork(work: JobWork, entered: EnteredWork, uniqueClientId: string): Promise<boolean> {
-  const materialUsages = entered.materialUsages.map(({ materialId, quantity }) => ({ materialId, quantity }));
-  if (!work.id) {
-    const added = { workOrderItemId: work.workOrderItemId, ...entered, materialUsages, uniqueClientId };
-    return sendAndTell(() => handledMutation(SelvardAddWorkMutation, { work: added }, changeToldByCaller));
-  }
-  const present = await loadInput(work);
-  if (!present) return false;
-  const changed = { ...present, ...entered, materialUsages };
-  return sendAndTell(() => handledMutation(SelvardUpdateWorkMutation, { work: changed }, changeToldByCaller));
+/** A form in which a work is entered, for as long as it is open. */
+export interface WorkForm {
+  /** Ties the pictures of a new work to it. */
+  readonly uniqueClientId: string;
+  /** What was sent so far. The server may have it, also when no answer came. */
+  readonly sent: EnteredWork[];
+  /** The numbers of the works that were there before a new one was sent. */
+  before?: number[];
 }
 
-/** Deletes a work. False: it is still there, and the technician knows why. */
-export async function deleteWork(shown: JobWork): Promise<boolean> {
-  const work = await loadInput(shown);
-  if (!work) return false;
+export const beginForm = (): WorkForm => ({ uniqueClientId: crypto.randomUUID(), sent: [] });
+
+/** Adds or changes a work. False: it isn't saved, and the technician knows why. */
+export const saveWork = (work: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> =>
+  work.id ? saveChanges(work, entered, form) : addWork(work, entered, form);
+
+async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> {
+  const { uniqueClientId, sent } = form;
+  form.before ??= knownWorks(workOrderItemId).map(({ id }) => id);
+  const { before } = form;
+  const findAdded = async () =>
+    (await presentWorks(workOrderItemId)).find(
+      (work) => !before.includes(work.id) && sent.some((each) => !changedFields(work, each).length),
+    );
+  if (sent.length) {
+    const earlier = await loaded(async () => ({ work: await findAdded() }));
+    if (!earlier) return false;
+    if (earlier.work) return saveChanges(earlier.work, entered, form);
+  }
+  sent.push(entered);
+  const work = { workOrderItemId, ...entered, materialUsages: inputOfUsages(entered.materialUsages), uniqueClientId };
   return sendAndTell(() =>
-    handledMutation(SelvardDeleteWorkMutation, { work }, changeToldByCaller).catch(async (failure) => {
-      // Without an answer it may be gone all the same.
-      const present = await presentWork(work).catch(() => work);
-      if (present) throw failure;
+    handledMutation(SelvardAddWorkMutation, { work }, changeToldByCaller).catch(async (failure) => {
+      if (!mayBeDone(failure) || !(await findAdded().catch(() => undefined))) throw failure;
     }),
   );
 }
 
-/**
- * Fields that the form doesn't show are sent as the server has them by now: the office may have filled them in meanwhile. Nothing when the work
- * can't be had, and the technician knows why.
- */
-const loadInput = (shown: JobWork): Promise<SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput | undefined> =>
+/** What the technician left alone is sent as the server has it by now: a colleague or the office may have changed it meanwhile. */
+async function saveChanges(shown: JobWork, entered: EnteredWork, { sent }: WorkForm): Promise<boolean> {
+  const present = await loadPresent(shown);
+  if (!present) return false;
+  sent.push(entered);
+  const changed = sent.flatMap((each) => changedFields(shown, each));
+  const changes = Object.fromEntries(changed.map((name) => [name, entered[name]]));
+  const materialUsages = inputOfUsages(changes.materialUsages ? entered.materialUsages : withoutNulls(present.materialUsages));
+  const work = { ...inputOf(present), ...changes, materialUsages };
+  return sendAndTell(() => handledMutation(SelvardUpdateWorkMutation, { work }, changeToldByCaller));
+}
+
+const inputOfUsages = (usages: readonly Usage[]) => usages.map(({ materialId, quantity }) => ({ materialId, quantity }));
+
+/** What tells whether a field was changed: the server may write the same a little differently. */
+const comparable = ({ date, time, note, materialUsages }: Pick<JobWork, keyof EnteredWork> | EnteredWork) => ({
+  date: readDateTime(date).getTime(),
+  time: readTimeSpan(time),
+  note: note?.trim() ?? '',
+  materialUsages: withoutNulls<Usage>(materialUsages)
+    .map(({ materialId, quantity }) => `${materialId}: ${quantity}`)
+    .toSorted()
+    .join(),
+});
+
+function changedFields(work: JobWork, entered: EnteredWork) {
+  const [before, now] = [comparable(work), comparable(entered)];
+  return (['date', 'time', 'note', 'materialUsages'] as const).filter((name) => before[name] !== now[name]);
+}
+
+/** Deletes a work. False: it is still there, and the technician knows why. */
+export async function deleteWork(shown: JobWork): Promise<boolean> {
+  const present = await loadPresent(shown);
+  if (!present) return false;
+  const work = inputOf(present);
+  return sendAndTell(() =>
+    handledMutation(SelvardDeleteWorkMutation, { work }, changeToldByCaller).catch(async (failure) => {
+      // Without an answer it may be gone all the same.
+      const stillThere = await presentWork(work).catch(() => work);
+      if (stillThere) throw failure;
+    }),
+  );
+}
+
+/** The work as the server has it by now. Nothing when it can't be had, and the technician knows why. */
+const loadPresent = (shown: JobWork): Promise<JobWork | undefined> =>
   loaded(async () => {
     const work = await presentWork(shown);
     if (!work) throw new FailedAnswer([{ message: byKey('work_was_deleted') }]);
-    const { id, workOrderItemId, time, date, cause, remedy, note, materials } = work;
-    return { id, workOrderItemId, time, date, cause, remedy, note, materials };
+    return work;
   });
+
+/** With the fields that the form doesn't show: the office may have filled them in. */
+const inputOf = ({
+  id,
+  workOrderItemId,
+  time,
+  date,
+  cause,
+  remedy,
+  note,
+  materials,
+}: JobWork): SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput => ({ id, workOrderItemId, time, date, cause, remedy, note, materials });
 
 async function sendAndTell(send: () => Promise<unknown>): Promise<boolean> {
   try {

@@ -1,5 +1,5 @@
 import { useAnswers } from '../../server/answers.ts';
-import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { handledQuery, knownAnswer, toldByCaller } from '../../server/handled.ts';
 import type { Operation } from '../../server/operation.ts';
 import type {
   GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes,
@@ -7,6 +7,7 @@ import type {
   GetSelvardWorkOrderAllItemsQuery_selvardUserWorkOrderAllItems_nodes,
   GetSelvardWorkOrdersQuery_selvardUserWorkOrders_nodes,
 } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { TextKey } from '../../text/texts.ts';
 import {
   GetSelvardUserWorkOrderItemWorksQuery,
@@ -44,8 +45,14 @@ const ofJob: Operation<never, never>[] = [
 export const refreshJobs = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
 
+/** The works of a job that the session has heard of. */
+export const knownWorks = (itemId: number): JobWork[] =>
+  withoutNulls(knownAnswer(GetSelvardUserWorkOrderItemWorksQuery, { itemId })?.selvardWorkOrderItemWorks);
+
+/** The works of a job as the server has them by now. */
+export const presentWorks = async (itemId: number): Promise<JobWork[]> =>
+  withoutNulls((await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, toldByCaller)).selvardWorkOrderItemWorks);
+
 /** A work as the server has it by now; nothing when it is deleted. */
-export async function presentWork({ id, workOrderItemId: itemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> {
-  const { selvardWorkOrderItemWorks: works } = await handledQuery(GetSelvardUserWorkOrderItemWorksQuery, { itemId }, toldByCaller);
-  return works?.find((work) => work?.id === id) ?? undefined;
-}
+export const presentWork = async ({ id, workOrderItemId }: Pick<JobWork, 'id' | 'workOrderItemId'>): Promise<JobWork | undefined> =>
+  (await presentWorks(workOrderItemId)).find((work) => work.id === id);
