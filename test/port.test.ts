@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, openApp, signIn } from './app.ts';
+import { appears, openApp, signIn, trouble, troublesToCome } from './app.ts';
 
 test('a boat’s length that was just typed is there after the phone’s back key', async () => {
   const page = await openApp();
@@ -13,4 +13,26 @@ test('a boat’s length that was just typed is there after the phone’s back ke
   await appears(page, 'drafts-page');
   await page.getByTestId(/^draft-/).click();
   await expect.poll(() => page.getByTestId('boat-length-field').inputValue()).toBe('12,50');
+});
+
+test('nobody leaves a berth invoice while its bill is being made', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByTestId('document-type-button-3500').getByText('Račun za vez').click();
+  await tap('berth-location');
+  await tap(/^option_picker_dialog_option_/);
+  await tap('add-berth-line');
+  await tap(/^berth-category-/);
+  await tap(/^berth-service-/);
+  await page.getByTestId('quantity-field').fill('2');
+  await tap('save-button');
+  await trouble({ operation: 'LastTHeMoveAcKey', kind: 'slow', milliseconds: 2500 });
+  await tap('conclude-invoice');
+  await tap('confirm_yes');
+  await expect.poll(troublesToCome).toBe(0);
+  await page.goBack();
+  await page.getByText('pisač nije odabran').waitFor();
+  expect(await page.getByTestId('berth-invoice').count()).toBe(1);
 });

@@ -43,8 +43,9 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
   const [hasTried, setHasTried] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   const hasPanes = useMediaQuery('(width > 600px)');
-  // The device keeps it; but neither a restart nor a repair of the local data comes in between.
-  useBackGuard(async () => true);
+  const isConcluding = useRef(false);
+  // The device keeps it; but neither a restart nor a repair of the local data comes in between. Nobody leaves while their guest's bill is being made.
+  useBackGuard(async () => !isConcluding.current);
   const total = useInvoice(invoice, ({ items }) => invoiceTotals(items ?? []).forPay);
   const count = useInvoice(invoice, ({ items }) => items?.length ?? 0);
   useEffect(() => () => void invoice.close(), [invoice]);
@@ -63,11 +64,14 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     if (!items?.length) return showToast(byKey('document_must_have_items'));
     if (!form.current?.checkValidity() || !payMethod || !location) return setTab('header');
     if (!(await confirm(byKey('are_you_sure_conclude_document')))) return;
+    isConcluding.current = true;
     try {
       if (await concludeInvoice(invoice)) close();
     } catch (error) {
       reportError(error);
       await showError(byKey('invoice_was_not_concluded'));
+    } finally {
+      isConcluding.current = false;
     }
   };
   const keep = async () => {
