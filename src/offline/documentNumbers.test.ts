@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { http } from '../server/transport.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
@@ -68,6 +68,22 @@ test.each<[string, Known, number | undefined]>([
   for (const [index, draft] of (known.waiting ?? []).entries())
     await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
   expect(await nextNumber(type, now)).toBe(number);
+});
+
+test.each([
+  ['is waited for when the device knows none', undefined, 124],
+  ['isn’t waited for when the device knows one', '2631000000120', 121],
+])('the number of a slow server %s', async (_, onDevice, number) => {
+  const { db } = await openTestData();
+  if (onDevice) await putText(db, { context: 'document_ackeys', key: '3100-26', userDocId: 7 }, onDevice);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const answer = () => Response.json({ data: { singleTHeMoveSortable: { acKey: '2631000000123' } } });
+  http.send = () => new Promise((resolve) => setTimeout(() => resolve(answer()), 5000));
+  const asked = nextNumber(type, now);
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1));
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  expect(await asked).toBe(number);
 });
 
 test('the next number follows a document that was just saved, also while the server doesn’t list it yet', async () => {

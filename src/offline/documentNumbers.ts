@@ -3,6 +3,7 @@ import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
+import { shortPatience } from '../server/silence.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/drafts/keyValues.ts';
@@ -21,7 +22,7 @@ type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentTyp
 /** Stands for the last key where the year has no document yet. */
 const none = '000000000';
 
-/** In milliseconds. */
+/** In milliseconds: so long the server may take when the device knows a number too. Without any, nothing can be issued: then it is worth waiting for. */
 const patience = 3000;
 
 /** The last two digits of a year, as keys begin with them. */
@@ -45,9 +46,10 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
   const year = yearOf(now);
   const place = lastKeyPlace(type, year);
   const before = await getText(db, place);
+  const isKnown = (await nextKnownNumber(type, now)) !== undefined;
   const listed = await inTime(
     lastKeyOnServer(type, year).catch((error) => dprint('No last number', error)),
-    patience,
+    isKnown ? patience : shortPatience,
   );
   const lastKey = listed && highest(listed, freshKey(place));
   // A document that was saved meanwhile isn't in the answer yet.
