@@ -49,12 +49,14 @@ test('on the smallest terminals everything can be pressed, and no word breaks', 
   await page.goBack();
 
   await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
-  await page.getByTestId('document-type-button-9000').getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
-  await page.getByTestId('archive-list').locator('article').first().click();
-  await isInOrder('files-tab');
-
-  await page.goBack();
-  await page.goBack();
+  for (const type of ['9000', '9010']) {
+    await page.getByTestId(`document-type-button-${type}`).getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+    await page.getByTestId('archive-list').locator('article').first().click();
+    await isInOrder('files-tab');
+    await page.goBack();
+    await page.getByTestId('files-tab').waitFor({ state: 'detached' });
+    await page.goBack();
+  }
   await page.goBack();
 
   await page.getByTestId('document-group-button-picking').click();
