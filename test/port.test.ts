@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { appears, openApp, signIn, trouble, troublesToCome } from './app.ts';
+import { appears, askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
 
 test('a boat’s length that was just typed is there after the phone’s back key', async () => {
   const page = await openApp();
@@ -35,4 +35,32 @@ test('nobody leaves a berth invoice while its bill is being made', async () => {
   await page.goBack();
   await page.getByText('pisač nije odabran').waitFor();
   expect(await page.getByTestId('berth-invoice').count()).toBe(1);
+});
+
+test('the money is handed over with a ticket that has also the bill that came after the page was loaded', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await tap('settings_button');
+  await tap('settings_selected_printer');
+  await tap('option_picker_dialog_option_Ispis_na_zaslon');
+  await page.goBack();
+  await page.getByText('Računi', { exact: true }).click();
+  await page.getByTestId('document-type-button-3500').getByTestId('main-menu-card-feature-MainMenuItemFeature.DailyIncome').click();
+  await page.getByText('Nezaključeno').click();
+  const total = () => page.getByTestId('takings-total').textContent();
+  await appears(page, 'takings-total');
+  const before = await total();
+
+  const { user } = await askServer('{ user { documentTypes { id type } } }');
+  const { id } = user.documentTypes.find(({ type }: { type: string }) => type === '3500');
+  const line =
+    '{ acIdent: "VEZ-0001", quantity: 1, anPrice: 0, anRebate: 0, rebate1: 0, rebate2: 0, rebate3: 0, boatLength: 1, numberOfDays: 1 }';
+  const bill = `{ date: "${new Date().toISOString()}", payMethod: "1", customer: { acSubject: "K00001" }, moveItems: [${line}] }`;
+  await askServer(`mutation { submitQOJInvoice(docType: ${id}, invoice: ${bill}) }`);
+  await tap('print-day');
+  const ticket = await page.getByTestId('ticket_on_screen').textContent();
+  await page.goBack();
+  expect(await total()).not.toBe(before);
+  expect(ticket).toContain((await total())?.replace('Polog', ''));
 });

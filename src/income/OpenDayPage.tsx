@@ -8,6 +8,7 @@ import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
 import { printTicket } from '../printing/printTicket.ts';
 import { failureText } from '../server/failure.ts';
+import { handledQuery } from '../server/handled.ts';
 import { loaded } from '../server/loaded.ts';
 import { useAnswer } from '../server/useAnswer.ts';
 import { useUser } from '../session/session.ts';
@@ -16,6 +17,7 @@ import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { ActionButtons } from '../ui/actions.tsx';
 import { BigMaterialButton } from '../ui/buttons.tsx';
+import { showError } from '../ui/dialogs/messages.tsx';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../ui/frames/PageFrame.tsx';
 import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
@@ -36,12 +38,19 @@ declare module '../ui/navigation.tsx' {
 
 export default function OpenDayPage({ type }: PageTable['openDay']) {
   const user = useUser();
-  const { data, error, isFetching, refetch } = useAnswer(THeMoveDailyIncomeQuery, { acDocType: type.type ?? '' });
+  const variables = { acDocType: type.type ?? '' };
+  const { data, error, isFetching, refetch } = useAnswer(THeMoveDailyIncomeQuery, variables);
   const day = data?.tHeMoveDailyIncomeSummary;
   const takings = day ? takingsOf(day) : [];
   const conclude = async () => {
     await loaded(() => concludeDay(type));
     await refetch();
+  };
+  /** The money is handed over with this ticket: so it has also what was sold since the page was last loaded. */
+  const print = async () => {
+    const { tHeMoveDailyIncomeSummary: present } = await handledQuery(THeMoveDailyIncomeQuery, variables);
+    if (!present?.items?.length) return showError(byKey('nothing_to_conclude'));
+    if (user) await printTicket(openDayTicket(present, type, user));
   };
   const body = data && (
     <PullToRefresh onRefresh={refetch}>
@@ -77,7 +86,7 @@ export default function OpenDayPage({ type }: PageTable['openDay']) {
               id: 'print',
               icon: <PrintIcon />,
               when: takings.length > 0,
-              run: () => day && user && printTicket(openDayTicket(day, type, user)),
+              run: print,
               'data-testid': 'print-day',
             },
           ]}

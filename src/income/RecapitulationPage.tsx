@@ -47,27 +47,27 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
   const [list] = useState(() => listing({ types: [type], isHistory: true, pair }, currentUser(), new Date()));
   const filters = useFilters(recapitulationFilters(list));
   const [isFiltering, setIsFiltering] = useState(false);
-  const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, { docType: type.type ?? '', ...filters.variables });
+  const variables = { docType: type.type ?? '', ...filters.variables };
+  const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, variables);
   const recapitulation = data?.dailyRecap;
   const takings = recapitulation ? takingsOfRecapitulation(recapitulation) : [];
   const acKeys = keysOf(recapitulation);
   const close = () => setIsFiltering(false);
   const key = (acKey: string | null | undefined) => (acKey ? asAcKey(acKey, user?.companySettings) : '-');
 
-  const waysToPrint: Action[] =
-    recapitulation && user
-      ? [
-          { id: 'nominative_print', run: () => printTicket(recapitulationTicket(recapitulation, user)) },
-          {
-            id: 'print_with_documents',
-            run: async () => {
-              // Without keys the server would answer documents of any day.
-              if (!acKeys.length) return showError(byKey('no_documents_for_selected_period'));
-              await printTicket(recapitulationTicket(recapitulation, user, await seenDocuments(list, acKeys)));
-            },
-          },
-        ]
-      : [];
+  /** The paper has also what was sold since the page was last loaded. */
+  const print = async ({ withDocuments }: { withDocuments: boolean }) => {
+    const { dailyRecap: present } = await handledQuery(DailyRecapQuery, variables);
+    const presentKeys = keysOf(present);
+    // Without keys the server would answer documents of any day.
+    if (!user || !present?.items?.length || (withDocuments && !presentKeys.length))
+      return showError(byKey('no_documents_for_selected_period'));
+    await printTicket(recapitulationTicket(present, user, withDocuments ? await seenDocuments(list, presentKeys) : undefined));
+  };
+  const waysToPrint: Action[] = [
+    { id: 'nominative_print', run: () => print({ withDocuments: false }) },
+    { id: 'print_with_documents', run: () => print({ withDocuments: true }) },
+  ];
 
   return (
     <PanelOver panel={isFiltering && <FilterPanel filters={filters} close={close} />} close={close}>
