@@ -49,3 +49,18 @@ test('of two articles scanned at once the last one stays on the screen, and gets
   await article.getByText('3850001234000').waitFor();
   expect(await article.textContent()).toContain('ALR-0014');
 });
+
+test('of two fixed assets scanned at once the last one stands on top, however late the first is found', async () => {
+  const page = await openApp();
+  await signIn(page, 'demo');
+  await page
+    .getByTestId('document-type-button-8400')
+    .getByTestId(/Warehouse/)
+    .click();
+  await page.getByText('Skenirajte osnovno sredstvo').waitFor();
+  await trouble({ operation: 'SingleTHeFa', kind: 'slow', milliseconds: 1500 });
+  await scanWithTerminal(page, '100001', 'CODE128');
+  await scanWithTerminal(page, '100011', 'CODE128');
+  await page.getByText('100001').waitFor();
+  await appears(page, 'asset-100011');
+});

@@ -1,5 +1,5 @@
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { SingleTHeFaQuery } from '../articles/stock.generated.ts';
 import { beep } from '../device/sounds.ts';
 import { scanBarcode } from '../scanning/camera/camera.ts';
@@ -33,11 +33,13 @@ const most = 10;
 
 /** Looks up what the company owns by its inventory number, and shows the last ones found. */
 export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
-  const [assets, setAssets] = useState<readonly Asset[]>([]);
+  const [found, setFound] = useState<readonly { asset: Asset; scan: number }[]>([]);
+  const scans = useRef(0);
   const find = async (scanned: ScannedCode | undefined) => {
     const code = scanned && parseBarcode(scanned, { skipGS1: type.skipGS1BarcodeCheck });
     if (!code) return;
     const variables = { inventNum: code.gtin, acType: type.filterByAcType ?? '' };
+    const scan = ++scans.current;
     let asset: Asset | null;
     try {
       asset = (await handledQuery(SingleTHeFaQuery, variables, toldByCaller)).singleTHeFa;
@@ -46,7 +48,8 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
     }
     if (!asset) return refuseScan(`${byKey('fixed_asset_not_found_for')} '${code.gtin}'.`);
     beep.success();
-    setAssets((found) => [asset, ...found].slice(0, most));
+    // On top stands the one that was scanned last, however late an earlier one is found.
+    setFound((before) => [...before, { asset, scan }].toSorted((one, other) => other.scan - one.scan).slice(0, most));
   };
   useScans((text, symbology) => find({ text, symbology }));
 
@@ -55,26 +58,26 @@ export default function FixedAssetsPage({ type }: PageTable['fixedAssets']) {
       ['quantity', formatNumber(anQty, { decimalDigits: type.quantityDecimalPlaces })],
       ['date', formatDate(adDateOfAcq)],
     ] as const;
-  const [newest, ...older] = assets;
+  const [newest, ...older] = found;
   return (
     <PageFrame
       title={byKey('fixed_assets')}
       actions={<ActionButtons actions={[{ id: 'scanning', icon: <QrCodeIcon />, run: async () => find(await scanBarcode()) }]} />}
-      bottomBar={assets.length > 8 && <div className={css.most}>{byKey('showing_only_last_10_scanned_fixed_assets')}</div>}
+      bottomBar={found.length > 8 && <div className={css.most}>{byKey('showing_only_last_10_scanned_fixed_assets')}</div>}
     >
       {!newest && <p className={css.invite}>{byKey('scan_fixed_asset_for_details')}</p>}
       {newest && (
         <div className={css.found}>
-          <MenuCard color={colors.green} data-testid={`asset-${newest.acInventNum}`}>
-            <ListItemHeaderText big text={newest.acName} />
-            <ListItemHeaderText text={`${byKey('code')}: ${newest.acInventNum}`} />
-            {figures(newest).map(([key, value]) => (
+          <MenuCard color={colors.green} data-testid={`asset-${newest.asset.acInventNum}`}>
+            <ListItemHeaderText big text={newest.asset.acName} />
+            <ListItemHeaderText text={`${byKey('code')}: ${newest.asset.acInventNum}`} />
+            {figures(newest.asset).map(([key, value]) => (
               <SpacedHorizontalText key={key} bold="both" label={byKey(key)} value={value} />
             ))}
           </MenuCard>
-          {older.map((asset, index) => (
+          {older.map(({ asset, scan }) => (
             <ListItem
-              key={assets.length - index}
+              key={scan}
               header={<ListItemHeader text={asset.acName} end={asset.acInventNum} />}
               body={
                 <Figures>
