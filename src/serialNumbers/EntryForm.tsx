@@ -25,7 +25,7 @@ interface EntryFormProps {
 
 /** One serial number after the other is typed here, whatever its kind. Scans go on meanwhile. */
 export function EntryForm({ entry, close }: EntryFormProps) {
-  const { state, fields, hasQuantity, mayChangeQuantity, article } = entry;
+  const { state, fields, hasQuantity, mayChangeQuantity, article, type } = entry;
   const texts = useStore(state, (now) => now.texts);
   const quantity = useStore(state, (now) => now.quantity);
   const form = useRef<HTMLFormElement>(null);
@@ -101,7 +101,9 @@ export function EntryForm({ entry, close }: EntryFormProps) {
             label={suffix(byKey('quantity'), article.acUm?.trim())}
             value={mayChangeQuantity ? quantity : ''}
             hint={mayChangeQuantity ? undefined : byKey('all_that_is_missing')}
-            rules={mayChangeQuantity ? { required: true, number: 'decimal', positive: true } : undefined}
+            rules={
+              mayChangeQuantity ? { required: true, number: 'decimal', decimals: type.quantityDecimalPlaces, positive: true } : undefined
+            }
             disabled={!mayChangeQuantity}
             clearable={mayChangeQuantity}
             onChange={(text) => state.setState({ quantity: text })}

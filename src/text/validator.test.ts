@@ -27,6 +27,10 @@ test.each<[string | null, Rules, string | undefined]>([
   ['10,01', { ...decimal, optionalMax: { limit: 10, message: () => 'More than in stock' } }, 'More than in stock'],
   ['10', { ...decimal, optionalMax: { limit: 10, message: () => 'More than in stock' } }, undefined],
 
+  ['1,250', { ...decimal, decimals: 2 }, undefined],
+  ['1,255', { ...decimal, decimals: 2 }, 'Enter up to 2 decimals'],
+  ['2,5', { ...decimal, decimals: 0 }, 'Enter a whole number'],
+
   ['2,5', whole, 'Enter a valid value'],
   ['2.0', whole, 'Enter a valid value'],
   ['−2', whole, 'Enter a valid value'],

@@ -1,6 +1,7 @@
 import { parseDateAs } from './datePattern.ts';
 import { formatNumberAs } from './format.ts';
 import { isValidOIB } from './oib.ts';
+import { roundToSensible } from './round.ts';
 import { byKey, type TextKey } from './texts.ts';
 import { asTyped, toNumber } from './typed.ts';
 
@@ -8,6 +9,8 @@ import { asTyped, toNumber } from './typed.ts';
 export interface Rules {
   required?: boolean;
   number?: 'decimal' | 'whole';
+  /** The most digits after the comma. More of them would count, but nobody would see them again. */
+  decimals?: number;
   /** More than zero. */
   positive?: boolean;
   /** The least and the most: of a number its value, of a text its length. */
@@ -40,9 +43,11 @@ function missing({ compact, name }: Rules, key: TextKey, ...values: string[]) {
 }
 
 function numberProblem(rules: Rules, value: string) {
-  const { compact, positive, min, max, optionalMax } = rules;
+  const { compact, decimals, positive, min, max, optionalMax } = rules;
   const number = rules.number === 'whole' && !wholeNumber.test(value) ? undefined : toNumber(value);
   if (number === undefined) return missing(rules, 'enter_a_valid_value');
+  if (decimals !== undefined && roundToSensible(number, decimals) !== number)
+    return decimals > 0 ? byKey('enter_up_to_x_decimals', decimals) : byKey('enter_a_whole_number');
   if (positive && number <= 0) return compact ? '> 0' : byKey('enter_a_positive_number');
   if (max !== undefined && number > max) return compact ? `< ${asTyped(max)}` : byKey('enter_at_most_x', formatNumberAs(max));
   if (min !== undefined && number < min) return compact ? `> ${asTyped(min)}` : byKey('enter_at_least_x', formatNumberAs(min));

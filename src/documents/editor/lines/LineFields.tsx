@@ -148,7 +148,7 @@ function QuantityField(props: LineFieldsProps) {
   // Goods that come back needn't be in stock, also when they are typed without a minus.
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
   const rules = (text: string) => {
-    const problem = validate({ required: true, number: 'decimal' }, text);
+    const problem = validate({ required: true, number: 'decimal', decimals: type.quantityDecimalPlaces }, text);
     const isTooMuch = type.adminItemQuantityMustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
     return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
   };
