@@ -90,6 +90,8 @@ test('the next number follows a document that was just saved, also while the ser
   const { db } = await openTestData();
   http.send = async () => Response.json({ data: { singleTHeMoveSortable: { acKey: '2631000000123' } } });
   await rememberKey(db, type, '2631000000124');
+  // This one has waited on the device.
+  await rememberKey(db, type, '2631000000119');
   expect(await nextNumber(type, now)).toBe(125);
 });
 

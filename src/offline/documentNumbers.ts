@@ -61,10 +61,10 @@ export async function learnLastKey(type: NumberedType, now = new Date()): Promis
 /** In milliseconds: so long the server's list may lack a document that it has saved. */
 const longestListing = 60_000;
 
-/** The latest keys that the server has given to documents of this device, by the names of their places. */
+/** The highest keys that the server has lately given to documents of this device, by the names of their places. */
 const given = new Map<string, { acKey: string; at: number }>();
 
-const nameOf = ({ key, userDocId }: ReturnType<typeof lastKeyPlace>) => `${localData().userId} ${userDocId} ${key}`;
+const nameOf = ({ key, userDocId }: ReturnType<typeof lastKeyPlace>) => `${userDocId} ${key}`;
 
 function freshKey(place: ReturnType<typeof lastKeyPlace>): string | undefined {
   const { acKey, at = Number.NEGATIVE_INFINITY } = given.get(nameOf(place)) ?? {};
@@ -160,7 +160,7 @@ export async function shareTakenNumbers(transaction: Db, userId: string): Promis
 /** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
 export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   const place = lastKeyPlace(type, readAcKey(acKey).year);
-  given.set(nameOf(place), { acKey, at: performance.now() });
+  given.set(nameOf(place), { acKey: highest(acKey, freshKey(place)) ?? acKey, at: performance.now() });
   const last = await getText(db, place);
   if (!last || last < acKey) await putText(db, place, acKey);
   await noteLastKey(place.key, (known) => highest(known, acKey) ?? acKey);
