@@ -87,15 +87,16 @@ test('before money goes back to a card, only those cancellations are told that g
 });
 
 test.each([
-  ['a bill that was cancelled', '3100', true, 'document_x_was_cancelled_by_y'],
-  ['a delivery note that was billed', '3300', false, 'document_x_was_billed_by_y'],
-])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, negateValues, sentence) => {
+  ['a bill that was cancelled', '3100', true, ['document_x_was_cancelled_by_y']],
+  ['a delivery note that was billed', '3300', false, ['document_x_was_billed_by_y']],
+  ['a bill of which only another was made', '3100', false, []],
+])('that holds for %s also while the server doesn’t have it, and can’t be asked', async (_, from, negateValues, sentences) => {
   const acKey = `26${from}0000777`;
   const made = { fromDocAcKey: acKey, fromDocAcKeys: [acKey], negateValues };
   const waiting = JSON.stringify({ ...made, isUnsavedButFinalized: true });
   await putText(localData().db, { context: 'generic_documents', key: `waits-${from}`, isDeletable: false }, waiting);
   vi.stubGlobal('navigator', { onLine: false });
   const told = (uid: string) => doneBefore({ type: typeWith('3100'), now: () => ({ ...made, uid, items: [] }) });
-  expect([await told('another'), await told(`waits-${from}`)]).toEqual([[sentence], []]);
+  expect([await told('another'), await told(`waits-${from}`)]).toEqual([sentences, []]);
   vi.stubGlobal('navigator', { onLine: true });
 });

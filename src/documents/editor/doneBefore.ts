@@ -41,7 +41,7 @@ export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now
 async function doneHere({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
   const { uid, fromDocAcKeys = [], negateValues: takesBack = false } = now();
   const isRefund = isRefundToCard({ type, now });
-  const told = fromDocAcKeys.map(async (acKey) => {
+  const told = (takesBack ? fromDocAcKeys : billedBy(type, fromDocAcKeys)).map(async (acKey) => {
     const bills = (await keptDraftsMadeOf(acKey, uid)).filter(
       (draft) =>
         (draft.isUnsavedButFinalized || isBeingIssued(draft)) && !!draft.negateValues === takesBack && !(isRefund && draft.cardPayment),
@@ -49,7 +49,7 @@ async function doneHere({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Prom
     const key = takesBack ? 'document_x_was_cancelled_by_y' : 'document_x_was_billed_by_y';
     return bills.map((bill) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), describedHere(bill)));
   });
-  return isBill(type) || takesBack ? (await Promise.all(told)).flat() : [];
+  return (await Promise.all(told)).flat();
 }
 
 function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: DraftBase): string {
@@ -68,7 +68,7 @@ async function doneOnServer({ type, now }: Pick<OpenDocument, 'type' | 'now'>): 
   const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
-  const notes = isBill(type) ? moves.filter((acKey) => !isBill(typeOf(acKey))) : [];
+  const notes = billedBy(type, moves);
   const isRefund = isRefundToCard({ type, now });
   // Goods that came back aren't billed, unless their return stands on the same bill.
   const isLeftOut = ({ acKey }: MadeDocument) => !fromDocAcKeys.includes(acKey ?? '');
@@ -88,6 +88,9 @@ const isRefundToCard = ({ type, now }: Pick<OpenDocument, 'type' | 'now'>) =>
 
 const typeOf = (acKey: string | null) => documentTypes(currentUser()).find(({ type }) => type === readAcKey(acKey ?? '').docType);
 const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
+
+/** The documents whose goods a new one of this type bills. Those of a bill were billed by that one. */
+const billedBy = (type: DocumentType, acKeys: readonly string[]) => (isBill(type) ? acKeys.filter((acKey) => !isBill(typeOf(acKey))) : []);
 
 const cancelledBefore = (acKey: string, counts: (move: MadeDocument) => boolean) =>
   tell('document_x_was_cancelled_by_y', acKey, (move) => move.takesBack && counts(move));
