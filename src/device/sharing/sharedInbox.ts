@@ -26,11 +26,13 @@ async function allBatches(): Promise<string[]> {
 }
 
 async function waits(id: string): Promise<boolean> {
-  const place = await (await folder()).getDirectoryHandle(id);
-  return place.getFileHandle(about).then(
-    () => true,
-    () => false,
-  );
+  try {
+    const place = await (await folder()).getDirectoryHandle(id);
+    await place.getFileHandle(about);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Removes what no window holds and nobody can take any more: what is old, what was decided, and what a killed worker left unfinished. */
