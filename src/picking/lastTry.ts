@@ -1,8 +1,9 @@
 import { concludedKinds, type Found } from '../documents/concluding/concludedKinds.ts';
-import { findEarlierTry, tolerance } from '../documents/concluding/earlierTry.ts';
+import { findEarlierTry } from '../documents/concluding/earlierTry.ts';
 import { findSentMove, isForOneOf } from '../offline/arrivedDocuments.ts';
 import { mayBeUnderWay } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
+import { clockTolerance } from '../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
@@ -72,10 +73,10 @@ async function lookFor(sent: Input, { type }: DocumentType): Promise<{ acKey?: s
   const userNumber = currentUser()?.pantheonUser?.pantheonAnUserId ?? undefined;
   try {
     return await withOverlay(async () => {
-      const from = new Date(triedAt - tolerance).toISOString();
+      const from = new Date(triedAt - clockTolerance).toISOString();
       const found = await concludedKinds.Move.find({ docType: type ?? '', from, userNumber });
       const moves = found.filter(
-        (each) => enteredAt(each) >= triedAt - tolerance && isForOneOf(each.partners, [sent.pantheonReceiverAcSubject]),
+        (each) => enteredAt(each) >= triedAt - clockTolerance && isForOneOf(each.partners, [sent.pantheonReceiverAcSubject]),
       );
       return { acKey: await findSentMove(sent, moves), since: moves.filter((each) => enteredAt(each) >= triedAt) };
     });

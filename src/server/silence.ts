@@ -7,6 +7,9 @@ export const shortPatience = 15_000;
 /** A server may gather a codebook for minutes, and a slow line needs minutes for a file. */
 export const longPatience = 300_000;
 
+/** In milliseconds: so far the clocks of device and server may be apart. What was saved without an answer is looked for by its time. */
+export const clockTolerance = 10 * 60_000;
+
 /** In bytes a millisecond. */
 const slowLine = 25;
 

@@ -2,6 +2,7 @@ import type { Customer } from '../../customers/customer.ts';
 import { isForOneOf } from '../../offline/arrivedDocuments.ts';
 import { mayBeUnderWay } from '../../offline/tries.ts';
 import { failureText } from '../../server/failure.ts';
+import { clockTolerance } from '../../server/silence.ts';
 import { documentTypes, type User } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -78,8 +79,6 @@ async function unlessUnderWay(draft: Tried): Promise<object | undefined> {
   await showInfo(byKey('server_may_still_save_document'));
 }
 
-/** In milliseconds: so far the clocks of device and server may be apart. */
-export const tolerance = 10 * 60_000;
 /** In milliseconds: so far somebody may have set the clock of this device wrong. */
 const day = 24 * 60 * 60_000;
 
@@ -90,7 +89,7 @@ const day = 24 * 60 * 60_000;
 function mayBe({ time, partners, total }: Found, sent: Pick<Tried, 'customer'> & Pick<Found, 'total'>, triedAt: Date): boolean {
   const after = time ? readDateTime(time).getTime() - triedAt.getTime() : 0;
   const isSameTotal = total == null || sent.total == null || Math.abs(total - sent.total) < 0.05;
-  return after >= (isSameTotal ? -day : -tolerance) && isForOneOf(partners, [sent.customer?.acSubject, sent.customer?.acPayer]);
+  return after >= (isSameTotal ? -day : -clockTolerance) && isForOneOf(partners, [sent.customer?.acSubject, sent.customer?.acPayer]);
 }
 
 /** The changes of a draft's lines since it was sent. A document that came of it lacks them. */

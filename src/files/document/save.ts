@@ -1,6 +1,7 @@
 import { useAnswers } from '../../server/answers.ts';
 import { failureText, NoAnswer, StaleAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, unnoticed, unnoticedChange } from '../../server/handled.ts';
+import { clockTolerance } from '../../server/silence.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { announceCodebookChange } from '../../storage/erp/codebookEvents.ts';
@@ -159,9 +160,6 @@ const addDocument = async ({ type, now }: ArchiveDocument) =>
 /** The numbers of documents that were created since the app was opened: none of them came of another one's lost answer. */
 const created = new Set<number>();
 
-/** In milliseconds: so far the clocks of device and server may be apart. */
-const tolerance = 10 * 60_000;
-
 /**
  * The server may have created the document although its answer got lost. Then it is there as it was sent, and what the user has changed since is
  * saved next. If it isn't found, the user decides whether to create another.
@@ -183,7 +181,7 @@ async function findTried(
   const me = currentUser()?.pantheonUser?.pantheonAnUserId;
   const newest = { documentTypeId: type.id, sortDirection: 'DESC', first: 20 } as const;
   const { tMnDocumentsWithStatus: list } = await handledQuery(GetTMnDocumentsQuery, newest, unnoticed);
-  const earliest = at.getTime() - tolerance;
+  const earliest = at.getTime() - clockTolerance;
   for (const each of list?.nodes ?? []) {
     const { anQid, anUserIns, acNote, adTimeIns } = each?.document ?? {};
     if (!anQid || created.has(anQid) || anUserIns !== me || (acNote ?? '') !== currentNote(sent)) continue;

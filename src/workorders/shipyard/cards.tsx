@@ -26,7 +26,7 @@ interface OrderCardProps {
 
 export function OrderCard({ order, withTimes, onClick }: OrderCardProps) {
   const { id, date, dateEnd, subject, project, note, status } = order;
-  const text = (time: string | null) => (withTimes ? formatDateTime(time) || ' - ' : dayText(time)).replaceAll(' ', '\u00a0');
+  const text = (time: string | null) => (withTimes ? formatDateTime(time) || ' - ' : dayText(time));
   return (
     <ListItem
       data-testid={`ship-order-${id}`}
