@@ -76,7 +76,7 @@ test('of the invoices chosen in a list, those are confirmed with which no collea
   await page.getByTestId('confirm_yes').click();
   await page.getByText('Želite li potvrditi odabrane dokumente? Ukupno: 2').waitFor();
   await page.getByTestId('confirm_yes').click();
-  await page.getByText('Ovi su dokumenti u međuvremenu otišli dalje').waitFor();
+  await page.getByText('Ovi su dokumenti u međuvremenu promijenjeni ili su otišli dalje').waitFor();
   await page.getByTestId('archive-document').waitFor({ state: 'detached' });
   expect([await lastWord(open), await lastWord(rejected)]).toEqual(['Potvrđeno', 'Odbijeno: Krivi iznos']);
 });

@@ -1,4 +1,4 @@
-import { type ArchiveDocument, idOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, standOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
@@ -28,7 +28,7 @@ export function VerdictButtons({ document, close }: { document: ArchiveDocument;
   );
 }
 
-/** The document closes once it is decided on. If it had got further before, it stays and shows its new state. */
+/** The document closes once it is decided on. If it had changed or got further before, it stays and shows its new state. */
 async function judge(document: ArchiveDocument, verdict: Verdict, close: () => void) {
   const { known } = document.now();
   const anQid = idOf(document.now());
@@ -38,7 +38,7 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
     document.change(() => ({ isOvertaken: false }));
     return showInfo(byKey('document_got_further'));
   }
-  const seen = new Map([[anQid, stepOf(known)]]);
+  const seen = new Map([[anQid, standOf(known)]]);
   const decision = await sendWithNote(verdict, (note) => decide(verdict, seen, note));
   if (!decision) return;
   if (decision.decided.length) {
@@ -47,5 +47,6 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
   }
   const now = decision.moved.get(anQid);
   if (now) document.change((state) => withKnown(state, now));
-  await showInfo(byKey(now ? 'document_got_further' : 'archive_document_is_gone'));
+  if (!now) return showInfo(byKey('archive_document_is_gone'));
+  await showInfo(byKey(stepOf(now) === stepOf(known) ? 'document_has_changed' : 'document_got_further'));
 }

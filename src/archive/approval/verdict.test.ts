@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { stepOf } from '../../files/document/document.ts';
+import { standOf } from '../../files/document/document.ts';
 import { readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
 import { signIn } from '../../session/session.ts';
@@ -32,7 +32,7 @@ function fieldOf(anDocumentQid: number, acVarName: string) {
 
 /** What a page shows that is opened now. */
 const see = async (...anQIds: number[]) =>
-  new Map(await Promise.all(anQIds.map(async (anQid) => [anQid, stepOf(await readDocument(anQid))] as const)));
+  new Map(await Promise.all(anQIds.map(async (anQid) => [anQid, standOf(await readDocument(anQid))] as const)));
 
 const verdicts = () => asked.filter((operation) => /^(confirm|reject)/.test(operation));
 
@@ -79,4 +79,13 @@ test('documents that a colleague has rejected or deleted are left out, and the o
     [other, 'D'],
     [-1, undefined],
   ]);
+});
+
+test('nobody approves an amount that was entered since they saw the invoice', async () => {
+  const seen = await see(invoice);
+  const ofAmount = { anDocumentQid: invoice, anClassificationMetaQ: { acVarName: 'anXMLTotal' } };
+  store.update('TMnDocumentMetaDatum', ofAmount, { acValue: '99999' });
+  expect((await decide('confirm', seen))?.decided).toEqual([]);
+  expect(verdicts()).toEqual([]);
+  expect((await decide('confirm', await see(invoice)))?.decided).toEqual([invoice]);
 });

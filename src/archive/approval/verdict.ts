@@ -1,4 +1,4 @@
-import { isQueue, type Known, stepOf } from '../../files/document/document.ts';
+import { isQueue, type Known, standOf } from '../../files/document/document.ts';
 import { findDocument } from '../../files/document/load.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
@@ -13,33 +13,34 @@ export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 
 
 export type Verdict = 'confirm' | 'reject';
 
-/** The documents that a verdict is about, by their numbers, each with the step at which the user saw it. */
-export type SeenSteps = ReadonlyMap<number, string>;
+/** The documents that a verdict is about, by their numbers, each as it stood when the user saw it. */
+export type Seen = ReadonlyMap<number, string>;
 
 interface Decision {
   /** The documents for which the server has taken the verdict. */
   decided: readonly number[];
-  /** The documents that had left their step before, as they are now; nothing for one that is gone. */
+  /** The documents that a colleague had changed before, or brought to another step, as they are now; nothing for one that is gone. */
   moved: ReadonlyMap<number, Known | undefined>;
 }
 
 let earlier: Promise<unknown> = Promise.resolve();
 
 /**
- * Confirms or rejects documents, but for those that have left the step at which the user saw them: there the verdict would count for the next one.
+ * Confirms or rejects documents, but for those that stand otherwise than the user saw them: at another step the verdict would count for that one, and
+ * nobody has approved an amount that was entered since.
  * Answers nothing after a failure, of which the user knows. Each verdict waits for the one before it, and so sees what that one has done.
  */
-export function decide(verdict: Verdict, seen: SeenSteps, note?: string): Promise<Decision | undefined> {
+export function decide(verdict: Verdict, seen: Seen, note?: string): Promise<Decision | undefined> {
   const work = earlier.then(() => withOverlay(() => decideNow(verdict, seen, note)));
   earlier = work;
   return work;
 }
 
-async function decideNow(verdict: Verdict, seen: SeenSteps, note: string | undefined): Promise<Decision | undefined> {
+async function decideNow(verdict: Verdict, seen: Seen, note: string | undefined): Promise<Decision | undefined> {
   const readNow = () => Promise.all([...seen.keys()].map(async (anQid) => [anQid, await findDocument(anQid)] as const));
   const present = await loaded(readNow);
   if (!present) return;
-  const moved = new Map(present.filter(([anQid, now]) => !now || stepOf(now) !== seen.get(anQid)));
+  const moved = new Map(present.filter(([anQid, now]) => !now || standOf(now) !== seen.get(anQid)));
   const decided = [...seen.keys()].filter((anQid) => !moved.has(anQid));
   try {
     if (decided.length) await send(verdict, decided, note);

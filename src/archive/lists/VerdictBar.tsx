@@ -4,7 +4,7 @@ import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { sendWithNote } from '../approval/sendWithNote.tsx';
-import { decide, type SeenSteps, type Verdict } from '../approval/verdict.ts';
+import { decide, type Seen, type Verdict } from '../approval/verdict.ts';
 import { mayLeave } from '../document/mayLeave.ts';
 import { titleOf } from './archiveRows.ts';
 import type { CheckedRow } from './checkedRows.ts';
@@ -32,7 +32,7 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     if (beside && isChecked && !(await mayLeave(beside))) return;
 
     const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
-    const send = async (note?: string) => decide(verdict, await stepsOf(checked), note);
+    const send = async (note?: string) => decide(verdict, await seenIn(checked), note);
     const decision = checked.length === 1 ? await sendWithNote(verdict, send) : (await isSure()) && (await send());
     if (!decision) return;
 
@@ -53,8 +53,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
   );
 }
 
-/** The steps at which the documents were checked, without those that couldn't be read: they are no longer checked. */
-async function stepsOf(checked: readonly CheckedRow[]): Promise<SeenSteps> {
-  const steps = await Promise.all(checked.map(async ({ row, step }) => [row.document.anQid, await step] as const));
-  return new Map(steps.flatMap(([anQid, step]) => (step === undefined ? [] : [[anQid, step]])));
+/** The documents as they stood when they were checked, without those that couldn't be read: they are no longer checked. */
+async function seenIn(checked: readonly CheckedRow[]): Promise<Seen> {
+  const stands = await Promise.all(checked.map(async ({ row, stand }) => [row.document.anQid, await stand] as const));
+  return new Map(stands.flatMap(([anQid, stand]) => (stand === undefined ? [] : [[anQid, stand]])));
 }

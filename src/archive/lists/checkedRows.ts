@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { stepOf } from '../../files/document/document.ts';
+import { standOf } from '../../files/document/document.ts';
 import { readFields } from '../../files/document/load.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { ArchiveRow } from './archiveRows.ts';
 
-/** A row that the user has chosen, with the step that its document had then; nothing when that couldn't be read. */
+/** A row that the user has chosen, with how its document stood then; nothing when that couldn't be read. */
 export interface CheckedRow {
   row: ArchiveRow;
-  step: Promise<string | undefined>;
+  stand: Promise<string | undefined>;
 }
 
 /** The documents that the user chooses in a list, in this order. They stay chosen when a search hides them. */
@@ -18,9 +18,9 @@ export function useCheckedRows() {
   const toggle = (row: ArchiveRow) => {
     const { document } = row;
     if (checked?.some((each) => each.row.document.anQid === document.anQid)) return uncheck([document.anQid]);
-    const step = loaded(async () => stepOf({ document, fields: await readFields(document.anQid) }));
-    void step.then((found) => found ?? uncheck([document.anQid]));
-    setChecked((before = []) => [...before, { row, step }]);
+    const stand = loaded(async () => standOf({ document, fields: await readFields(document.anQid) }));
+    void stand.then((found) => found ?? uncheck([document.anQid]));
+    setChecked((before = []) => [...before, { row, stand }]);
   };
   return { checked, toggle, uncheck, start: () => setChecked([]), stop: () => setChecked(undefined) };
 }

@@ -111,6 +111,10 @@ export function stepOf({ document, fields }: Known): string {
   return [anClassifIcationQid, acStatus, fieldValue(fields, 'anCurrentGroupOrUserIndex') ?? `after ${log?.length}`].join(' ');
 }
 
+/** What somebody decides on: the step that a document has reached, and what its fields say. */
+export const standOf = (known: Known): string =>
+  JSON.stringify([stepOf(known), known.fields.filter(isShown).map((field) => [nameOf(field), field.acValue?.trim() ?? ''])]);
+
 /** Its fields without what the user is typing, which each field follows by itself. */
 export function useFields(document: ArchiveDocument): readonly Field[] {
   const known = useDocument(document, (state) => state.known);
