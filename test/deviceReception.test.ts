@@ -63,3 +63,24 @@ test('a device is received by its label, and neither its report nor its picture 
   });
   expect(JSON.parse(report)).toMatchObject({ pressure: '21,5', 'flue.draught': 'dobra' });
 });
+
+test('the reports that the customer signs have the device that a colleague has taken in meanwhile', async () => {
+  const page = await openApp();
+  await signIn(page, 'servis');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await page.getByText('Radni nalozi').click();
+  await page.getByTestId('document-type-button-8000').getByTestId('main-menu-card-right-side-icon').click();
+  await tap('recipient-button');
+  await tap(/^customer-K/);
+  await tap('start-button');
+  await appears(page, 'reception-tab');
+
+  const newest = '{ tHeMovePaged(where: { acDocType: { eq: "8000" } }, order: { acKey: DESC }, first: 1) { nodes { acKey } } }';
+  const { acKey } = (await askServer(newest)).tHeMovePaged.nodes[0];
+  await askServer(`mutation { addWorkOrderReception(data: { acKey: "${acKey}", acIdent: "UPB-0001", anQty: 1 }) { anNo } }`);
+  const report = 'fieldName: "_workOrderItemGasConsumerReportData", fieldValue: "{}"';
+  await askServer(`mutation { setTHeMoveItemFieldValue(acKey: "${acKey}", anNo: 1, ${report}) }`);
+  await tap('work-order-menu');
+  await page.getByText('Ispiši dodatne zapisnike').click();
+  await appears(page, 'pdf_page');
+});

@@ -15,7 +15,7 @@ import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
-import { settle } from '../editor/exchange.ts';
+import { reload, settle } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
 import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
@@ -25,14 +25,16 @@ import { earlierSignature, keepForNextTry } from './earlierSignature.ts';
 /** Shows the reports on the devices of a work order: the signed ones that the server has, or those that are still to be signed. */
 export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   const user = currentUser();
-  const { acKey = '', loadedWorkOrder } = workOrder.now();
-  const header = loadedWorkOrder?.workMove;
   const definition = user?.companySettings?.workOrderItemsAdditionalReportData;
-  if (!definition || !header || !loadedWorkOrder) return;
+  if (!definition) return;
+  const isHere = stayingHere();
+  // Colleagues may have taken in more devices, and what is signed isn't made anew.
+  const header = await loaded(() => reload(workOrder));
+  const { acKey = '', loadedWorkOrder } = workOrder.now();
+  if (!header || !loadedWorkOrder || !isHere()) return;
   const title = byKey('work_order_additional_reports', asAcKey(acKey, user.companySettings));
   const email = { subject: title, body: title, ...recipients(header, definition.reportBccAddress) };
 
-  const isHere = stayingHere();
   const wanted = { ackey: acKey, fileCategory: reportName };
   const { signedDocument } = await handledQuery(GetSignedDocumentQuery, wanted);
   if (!isHere()) return;
