@@ -41,7 +41,7 @@ export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now
 async function doneHere({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
   const { uid, fromDocAcKeys = [], negateValues: takesBack = false } = now();
   const isRefund = isRefundToCard({ type, now });
-  const told = (takesBack ? fromDocAcKeys : billedBy(type, fromDocAcKeys)).map(async (acKey) => {
+  const told = (takesBack ? fromDocAcKeys : toBeBilled(type, fromDocAcKeys)).map(async (acKey) => {
     const bills = (await keptDraftsMadeOf(acKey, uid)).filter(
       (draft) =>
         (draft.isUnsavedButFinalized || isBeingIssued(draft)) && !!draft.negateValues === takesBack && !(isRefund && draft.cardPayment),
@@ -68,15 +68,14 @@ async function doneOnServer({ type, now }: Pick<OpenDocument, 'type' | 'now'>): 
   const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
   const moves = fromDocAcKeys.filter((acKey) => !isOrder(acKey));
-  const notes = billedBy(type, moves);
+  const notes = toBeBilled(type, moves);
   const isRefund = isRefundToCard({ type, now });
   // Goods that came back aren't billed, unless their return stands on the same bill.
   const isLeftOut = ({ acKey }: MadeDocument) => !fromDocAcKeys.includes(acKey ?? '');
   const told = negateValues
-    ? moves.map((acKey) => cancelledBefore(acKey, isRefund ? ({ anForPay }) => anForPay >= 0 : () => true))
+    ? moves.map((acKey) => tell(acKey, (move) => !(isRefund && move.anForPay < 0) && ofCancellation(move)))
     : [
-        ...notes.map(billedBefore),
-        ...notes.map((acKey) => cancelledBefore(acKey, isLeftOut)),
+        ...notes.map((acKey) => tell(acKey, (move) => (isLeftOut(move) && ofCancellation(move)) || ofBill(move))),
         ...(orders.length ? [deliveredBefore(draft, orders)] : []),
       ];
   return (await Promise.all(told.map((each) => each.catch(reportError)))).flatMap((sentences) => sentences ?? []);
@@ -90,22 +89,24 @@ const typeOf = (acKey: string | null) => documentTypes(currentUser()).find(({ ty
 const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
 
 /** The documents whose goods a new one of this type bills. Those of a bill were billed by that one. */
-const billedBy = (type: DocumentType, acKeys: readonly string[]) => (isBill(type) ? acKeys.filter((acKey) => !isBill(typeOf(acKey))) : []);
+const toBeBilled = (type: DocumentType, acKeys: readonly string[]) =>
+  isBill(type) ? acKeys.filter((acKey) => !isBill(typeOf(acKey))) : [];
 
-const cancelledBefore = (acKey: string, counts: (move: MadeDocument) => boolean) =>
-  tell('document_x_was_cancelled_by_y', acKey, (move) => move.takesBack && counts(move));
+const ofCancellation = ({ takesBack }: MadeDocument) => takesBack && 'document_x_was_cancelled_by_y';
 
 /** A type that the user doesn't have may well be one for bills. */
-const billedBefore = (acKey: string) =>
-  tell('document_x_was_billed_by_y', acKey, ({ takesBack, acKey }) => !takesBack && (!typeOf(acKey) || isBill(typeOf(acKey))));
+const ofBill = ({ takesBack, acKey }: MadeDocument) =>
+  !takesBack && (!typeOf(acKey) || isBill(typeOf(acKey))) && 'document_x_was_billed_by_y';
 
-/** One sentence for each document that was made of this one, is meant here, and still counts. */
-async function tell(key: TextKey, acKey: string, isMeant: (move: MadeDocument) => boolean) {
-  const made = (await documentsMadeOf(acKey, { patience }))?.filter(isMeant) ?? [];
-  const areUndone = await Promise.all(made.map((move) => isUndone(move).catch(reportError)));
-  return made
-    .filter((_, index) => !areUndone[index])
-    .map((move) => byKey(key, asAcKey(acKey, currentUser()?.companySettings), described(move) ?? ''));
+/** One sentence for each document that was made of this one and still counts. `sentenceOf` answers its key, or false when it is of no matter here. */
+async function tell(acKey: string, sentenceOf: (move: MadeDocument) => TextKey | false) {
+  const made = (await documentsMadeOf(acKey, { patience })) ?? [];
+  const told = made.map(async (move) => {
+    const key = sentenceOf(move);
+    if (!key || (await isUndone(move).catch(reportError))) return [];
+    return byKey(key, asAcKey(acKey, currentUser()?.companySettings), described(move) ?? '');
+  });
+  return (await Promise.all(told)).flat();
 }
 
 /** Whether all of a document was taken back. */
