@@ -78,6 +78,12 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
     ],
   ],
   [
+    'the total quantity is as exact as the lines',
+    { tHeMoveItem: [moveLine({ anQty: 2.125 })] },
+    { quantityDecimalPlaces: 3, showQuantityTotalOnPrint: true },
+    [' | Ukupna količina | 2,125'],
+  ],
+  [
     'lines of the same tax are added up',
     { tHeMoveItem: [moveLine(), moveLine({ acVatcode: 'R0', acVatcodeNavigation: tax, anPvocvat: 0 }), moveLine()] },
     {},

@@ -57,7 +57,8 @@ export function lineColumns(type: DocumentType, customer: string | null, lines: 
       width: wide,
       align: 'right',
       cell: ({ quantity }) => formatQuantity(quantity, type),
-      ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)))),
+      // Two decimals, or more where the lines have more.
+      ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)), { decimalDigits: Math.max(2, type.quantityDecimalPlaces) })),
     },
     { title: label('unit_of_measure_short'), width: wide / 2 + 5, cell: ({ unit }) => unit },
     hasPrices && { title: label(rebateWords(type).rebate), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },
