@@ -21,7 +21,7 @@ import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx'
 import type { THeOrderPagedQueryVariables, THeOrderPagedSortField } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
-import { concat } from '../text/strings.ts';
+import { codesIn, concat } from '../text/strings.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import type { Filter, Filters } from '../ui/lists/filters.ts';
@@ -43,8 +43,7 @@ export interface OrderFilters extends PeriodValues, KeyRangeValues, DeliveryValu
   showAnClerkAndAnNoteClerkIsOROperation: true | undefined;
 }
 
-export const orderStatuses = ({ acStatusIn }: Pick<DocumentType, 'acStatusIn'>): string[] =>
-  acStatusIn?.split(',').flatMap((status) => status.trim() || []) ?? [];
+export const orderStatuses = ({ acStatusIn }: Pick<DocumentType, 'acStatusIn'>) => codesIn(acStatusIn);
 
 export const orderLimits = ({ types, settings }: Listing): Partial<Variables> => ({
   docTypes: types.map(({ type }) => type),

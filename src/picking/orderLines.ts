@@ -2,7 +2,7 @@ import type { PickingOrderQuery } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { valueNamed } from '../text/records/valueNamed.ts';
 import { roundToSensible, sum } from '../text/round.ts';
-import { concat, truthy } from '../text/strings.ts';
+import { codesIn, concat, truthy } from '../text/strings.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 export type PickedOrder = NonNullable<PickingOrderQuery['singleTHeOrder']>;
@@ -94,7 +94,7 @@ const available = ({ acIdentNavigation, anReserved }: OrderLine) =>
   );
 
 const isListed = (value: string | null | undefined, listed: string | null | undefined) =>
-  value != null && truthy(listed) && listed.split(';').includes(value);
+  codesIn(listed, ';').includes(value?.trim() ?? '');
 
 /** Each company keeps the shelf in another field of its articles. */
 function shelfOf(article: OrderLine['acIdentNavigation'], { warehousePositionTHeSetItemFieldName: field }: DocumentType) {

@@ -9,6 +9,10 @@ export function concat(texts: readonly (string | null | undefined)[], separator 
   return texts.filter((text) => text?.trim()).join(separator) || undefined;
 }
 
+/** The codes that a company has written into one setting, such as "1, 2, D". */
+export const codesIn = (setting: string | null | undefined, separator: ',' | ';' = ','): string[] =>
+  setting?.split(separator).flatMap((code) => code.trim() || []) ?? [];
+
 /** Blanks around a text don't count, and no text is the same as an empty one. */
 export const isSameText = (one: string | null | undefined, other: string | null | undefined) =>
   (one?.trim() ?? '') === (other?.trim() ?? '');
