@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { formatNumberAs, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
+import { validate } from '../../text/validator.ts';
 import { BigMaterialButton } from '../buttons.tsx';
 import { Form } from '../fields/Form.tsx';
 import { TextField } from '../fields/TextField.tsx';
@@ -15,6 +16,7 @@ interface AskedQuantity {
   available?: number;
   /** No more than that is accepted. */
   isLimited?: boolean;
+  /** The most digits after the comma. */
   decimals?: number;
 }
 
@@ -28,7 +30,11 @@ function QuantityDialog({ quantity, available, isLimited, decimals, close }: Ask
   const whatIsWrong = (typed: string) => {
     const number = typed.trim() ? toNumber(typed) : 0;
     if (number === undefined) return byKey('enter_a_valid_quantity');
-    return isLimited && number > (available ?? 0) ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined;
+    const isTooMuch = isLimited && number > (available ?? 0);
+    return (
+      validate({ number: 'decimal', decimals }, typed) ??
+      (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined)
+    );
   };
   return (
     <DialogFrame
