@@ -10,3 +10,16 @@ test.each(['UTC', 'Asia/Shanghai', 'Europe/Zagreb'])('a till that keeps the time
   const printed = execFileSync(process.execPath, ['--input-type=module', '-e', script], { env, encoding: 'utf8' });
   expect(printed.trim()).toBe('Fri Jan 01 2027 00:14:05 2027');
 });
+
+test.each([
+  ['Europe/Zagreb', '2026-12-31T23:00:00.000Z', '2027-07-14T22:00:00.000Z'],
+  ['Asia/Shanghai', '2026-12-31T23:00:00.000Z', '2027-07-14T22:00:00.000Z'],
+  ['UTC', '2027-01-01T00:00:00.000Z', '2027-07-15T00:00:00.000Z'],
+])('a day that is sent from a device with the time of %s is the same day in Croatia', (zone, winter, summer) => {
+  const script = `
+    import { inUtc } from '${new URL('./fiscalTime.ts', import.meta.url)}';
+    console.log(inUtc('2027-01-01'), inUtc('2027-07-15T00:00:00.000'), inUtc('2027-07-15T10:30:00Z'));`;
+  const env = { ...process.env, TZ: zone };
+  const sent = execFileSync(process.execPath, ['--input-type=module', '-e', script], { env, encoding: 'utf8' });
+  expect(sent.trim().split(' ')).toEqual([winter, summer, '2027-07-15T10:30:00.000Z']);
+});

@@ -5,6 +5,7 @@ import { fetchSaved } from '../documents/concluding/fetchSaved.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
+import { fiscalDay, inUtc } from '../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { findServer, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
@@ -15,7 +16,7 @@ import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../serve
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
 import type { DocumentTypePair, User } from '../session/user.ts';
-import { nowMidnight } from '../text/dates.ts';
+import { writeDay } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
@@ -149,7 +150,7 @@ export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefi
   deliveryDeadlineDays: draft.deadlineDays ?? -1,
   printTime: now.toISOString(),
   pantheonAcWarehouse: draft.warehouse ?? '',
-  documentDate: nowMidnight().toISOString(),
+  documentDate: inUtc(writeDay(fiscalDay(now))),
   uID: draft.uid,
 });
 

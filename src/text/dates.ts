@@ -70,9 +70,6 @@ export const isMidnight = (date: Date) => !date.getHours() && !date.getMinutes()
 /** The beginning of a day, or of the day that is so much later. Some days have 23 or 25 hours. */
 export const startOfDay = (date: Date, daysLater = 0) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater);
 
-/** Today at midnight. */
-export const nowMidnight = () => startOfDay(new Date());
-
 export const lastDayOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMonth() + 1, 0);
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0');

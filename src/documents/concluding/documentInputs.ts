@@ -1,4 +1,5 @@
 import { onRoute } from '../../einvoices/issuing/contract.ts';
+import { inUtc } from '../../fiscal/fiscalTime.ts';
 import type {
   CreateGenericDocumentDtoInput,
   CreateGenericDocumentFromAnotherDtoInput,
@@ -83,12 +84,12 @@ function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Con
   return {
     pantheonAcWarehouse: draft.warehouse?.acSubject ?? undefined,
     originalDocumentNumber: draft.acDoc1,
-    originalDocumentDate: draft.adDateDoc1 && utc(draft.adDateDoc1),
+    originalDocumentDate: draft.adDateDoc1 && inUtc(draft.adDateDoc1),
     originalDocument2Number: draft.acDoc2,
-    originalDocument2Date: draft.adDateDoc2 && utc(draft.adDateDoc2),
-    documentDate: utc(documentDate),
-    adDate: utc(adDate),
-    adDateDue: utc(adDateDue),
+    originalDocument2Date: draft.adDateDoc2 && inUtc(draft.adDateDoc2),
+    documentDate: inUtc(documentDate),
+    adDate: inUtc(adDate),
+    adDateDue: inUtc(adDateDue),
     zKI: protectiveCode,
     uID: draft.uid,
     fiscalInternalNumber: fiscalNumber(draft.documentCounter, type, { missingMark: 'null' }),
@@ -99,7 +100,5 @@ function bookkeepingInput(draft: Draft, { type, printTime, protectiveCode }: Con
     additionalFields: json(draft.additionalFields),
   };
 }
-
-const utc = (date: string) => readDateTime(date).toISOString();
 
 const json = (values: Readonly<Record<string, unknown>> | undefined) => values && JSON.stringify(values);

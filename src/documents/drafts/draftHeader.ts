@@ -34,7 +34,7 @@ export function withAdDate(draft: Draft, date: Date): Draft {
 export function withYearOfIssue(draft: Draft, issuedAt: Date): Draft {
   const today = fiscalDay(issuedAt);
   const { adDate, adDateDue } = withDates(draft, today);
-  const isFilledIn = !!draft.localCreatedAt && adDate === calendarDay(readDateTime(draft.localCreatedAt));
+  const isFilledIn = !!draft.localCreatedAt && adDate === calendarDay(fiscalDay(readDateTime(draft.localCreatedAt)));
   const isOfAnotherYear = readDateTime(adDate).getFullYear() !== today.getFullYear();
   if (!isFilledIn || !isOfAnotherYear || draft.date || draft.updateExisting) return draft;
   const dated = withAdDate(draft, today);

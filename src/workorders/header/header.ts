@@ -1,4 +1,5 @@
 import type { Position } from '../../device/place/position.ts';
+import { inUtc } from '../../fiscal/fiscalTime.ts';
 import type {
   SubmittingWorkOrderEndViewModelInput,
   SubmittingWorkOrderViewModelInput,
@@ -73,12 +74,10 @@ export const headerEntries = ({ loadedWorkOrder, edited }: Entered): HeaderEntri
 export const payerOf = ({ selectedBuyer, selectedCustomer }: Pick<WorkOrderState, 'selectedBuyer' | 'selectedCustomer'>) =>
   [selectedBuyer?.acSubject, selectedCustomer?.acPayer, selectedCustomer?.acSubject].find(truthy);
 
-const inUtc = (date: string | undefined) => date && readDateTime(date).toISOString();
-
 /** A field as it is sent. It shows whole kilometres; what nobody changed goes back as it came. */
 function sentValue(state: Entered, name: FieldName, { kind, header }: HeaderField) {
   const entry = headerEntries(state)[name];
-  if (kind === 'day') return inUtc(entry);
+  if (kind === 'day') return entry && inUtc(entry);
   if (kind === 'text') return entry;
   return state.edited[name] === undefined ? (state.loadedWorkOrder?.workMove?.[header] ?? undefined) : toNumber(entry ?? '');
 }

@@ -1,5 +1,6 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
+import { inUtc } from '../../fiscal/fiscalTime.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
@@ -72,7 +73,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
     if (!maySave) return;
     const isSameTime = entries.hours === start.hours && entries.minutes === start.minutes;
     const entered = {
-      date: entries.day === start.day ? work.date : startOfDay(new Date(`${entries.day}T00:00`)).toISOString(),
+      date: entries.day === start.day ? work.date : inUtc(entries.day),
       // A time that wasn't changed keeps its seconds, which the fields don't show.
       time: isSameTime ? work.time : writeTimeSpan(total * 60_000),
       note: entries.note,

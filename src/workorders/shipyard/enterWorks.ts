@@ -1,9 +1,10 @@
+import { inUtc } from '../../fiscal/fiscalTime.ts';
 import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { readDateTime, readTimeSpan, startOfDay } from '../../text/dates.ts';
+import { readDateTime, readTimeSpan, writeDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -16,7 +17,7 @@ const newWork = ({ id }: Job): JobWork => ({
   id: 0,
   workOrderItemId: id,
   time: 'PT0S',
-  date: startOfDay(new Date()).toISOString(),
+  date: inUtc(writeDay(new Date())),
   cause: null,
   remedy: null,
   note: null,

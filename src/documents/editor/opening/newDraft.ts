@@ -1,7 +1,8 @@
 import type { Customer, Warehouse } from '../../../customers/customer.ts';
 import { customerEmail } from '../../../customers/email.ts';
+import { fiscalDay } from '../../../fiscal/fiscalTime.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
-import { startOfDay, writeLocalDateTime } from '../../../text/dates.ts';
+import { writeLocalDateTime } from '../../../text/dates.ts';
 import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
 import { type Copying, type SourceDocument, withCopies } from '../../copying/copyDocuments.ts';
@@ -33,7 +34,7 @@ export function newDraft(
   { type, pair, customer, consignee, fromWarehouse, updateExisting = false, currency, documentCounter }: DraftStart,
   now: Date,
 ): Draft {
-  const today = writeLocalDateTime(startOfDay(now));
+  const today = writeLocalDateTime(fiscalDay(now));
   const draft: Draft = {
     uid: crypto.randomUUID(),
     localCreatedAt: writeLocalDateTime(now),
