@@ -13,5 +13,7 @@ test.each([
   ['Ostalo je 2,00 KOM za -4,50 €', 'Ostalo je [2,00 KOM] za [-4,50 €]'],
   ['Kupac je odbio e-račun', 'Kupac je odbio [e-račun]'],
   ['VIJ-0001, 3859200000016, D0001', '[VIJ-0001], 3859200000016, D0001'],
+  ['+385 91 234 5678', '[+385 91 234 5678]'],
+  ['26-3000-0000432, 26-3000-0000433', '[26-3000-0000432], [26-3000-0000433]'],
   ['Poslano na lucija.simic@kupac.example', 'Poslano na lucija.simic@|kupac.example'],
 ])('"%s" breaks only between words', (text, expected) => expect(shown(text)).toBe(expected));

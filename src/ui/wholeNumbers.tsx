@@ -13,6 +13,9 @@ const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;
 /** Too long for one line on small screens: there it breaks after the "@". */
 const mailAddress = /[^\s@]{1,64}@[^\s@]+/u;
 
+/** A text that is nothing but a figure: a number, with its unit or in groups, or a part of a date. */
+const figure = /^\s*[-−+]?\d[\d\s.,:/-]*(?:\p{L}{1,3}|[€%])?\s*$/u;
+
 const whole = new RegExp(`(${[mailAddress, documentNumber, date, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
 
 /** The longest that every line has room for. */
@@ -20,7 +23,11 @@ const maxLength = 20;
 
 /** A text in which no document's number, date, amount or short word breaks: in two lines, it reads as two. */
 export const withWholeNumbers = (text: string | null | undefined) =>
-  text?.split(whole).map((part, index) => (index % 2 ? <Whole key={index} part={part} /> : part));
+  text && text.length <= maxLength && figure.test(text) ? (
+    <Whole part={text} />
+  ) : (
+    text?.split(whole).map((part, index) => (index % 2 ? <Whole key={index} part={part} /> : part))
+  );
 
 function Whole({ part }: { part: string }) {
   const [name, server] = part.split('@');

@@ -20,7 +20,7 @@ import { pressable } from '../pressable.ts';
 import { withWholeNumbers } from '../wholeNumbers.tsx';
 import { Swipeable } from './Swipeable.tsx';
 import css from './settings.module.css';
-import { Ends, isFigure } from './textBlocks.tsx';
+import { Ends } from './textBlocks.tsx';
 import { nextTick, type Tick } from './tick.ts';
 
 interface RowProps {
@@ -105,7 +105,7 @@ export const SettingsNavigationButton = ({
         <div className={css.title}>{withWholeNumbers(title)}</div>
         {[children, value, note].some((part) => part !== undefined) && (
           <div>
-            {children ?? (value !== undefined && <strong className={classes(isFigure(value) && css.whole)}>{value ?? ' - '}</strong>)}
+            {children ?? (value !== undefined && <strong>{withWholeNumbers(value ?? ' - ')}</strong>)}
             {note && <small>{note}</small>}
           </div>
         )}

@@ -15,9 +15,6 @@ type Align = 'start' | 'center' | 'end';
 
 const isBlank = (text: Text) => !text?.trim();
 
-/** An amount with its unit, a date or a document's number: in two lines, it reads as two. */
-export const isFigure = (text: Text) => /^[-−+]?\d[\d\s.,:/-]{0,20}(\p{L}{1,3}|[€%])?$/u.test(text?.trim() ?? '');
-
 /** Words at the start of a line and, at its end, others. */
 export const Ends = ({ children }: { children: ReactNode }) => <div className={css.ends}>{children}</div>;
 
@@ -33,7 +30,7 @@ interface ListItemHeaderTextProps {
 export function ListItemHeaderText({ text, color, big, textAlign, maxLines }: ListItemHeaderTextProps) {
   return (
     <div
-      className={classes(css.headerText, big && css.big, maxLines !== undefined && css.clamped, isFigure(text) && css.whole)}
+      className={classes(css.headerText, big && css.big, maxLines !== undefined && css.clamped)}
       style={{ color, textAlign, WebkitLineClamp: maxLines }}
     >
       {withWholeNumbers(text)}
@@ -89,15 +86,7 @@ export function ListItemBodyText({ text, label, description, children, textAlign
   return (
     <div className={classes(css.bodyText, look.faded && css.faded, look.expanded && css.expanded)} style={{ textAlign }}>
       {!look.hideText && (
-        <div
-          className={classes(
-            css.value,
-            look.bold && css.bold,
-            look.large && css.large,
-            look.error && css.error,
-            !children && isFigure(text) && css.whole,
-          )}
-        >
+        <div className={classes(css.value, look.bold && css.bold, look.large && css.large, look.error && css.error)}>
           {children ?? withWholeNumbers(text)}
         </div>
       )}
@@ -126,7 +115,7 @@ export function HorizontalListItemBodyText({ label, text, labelColor }: { label:
       <span className={css.label} style={{ color: labelColor }}>
         {label}
       </span>{' '}
-      <span className={classes(isFigure(text) && css.whole)}>{withWholeNumbers(text)}</span>
+      {withWholeNumbers(text)}
     </div>
   );
 }
@@ -155,11 +144,9 @@ export function SpacedHorizontalText({ label, value, valueColor, error, bold, on
   return (
     <div className={css.spaced} {...pressable(onClick)}>
       <Ends>
-        <span className={classes(isFigure(label) && css.whole)} style={weight('left')}>
-          {withWholeNumbers(label)}
-        </span>
+        <span style={weight('left')}>{withWholeNumbers(label)}</span>
         {value != null && (
-          <span className={classes(error && css.error, isFigure(value) && css.whole)} style={{ ...weight('right'), color: valueColor }}>
+          <span className={error ? css.error : undefined} style={{ ...weight('right'), color: valueColor }}>
             {withWholeNumbers(value)}
           </span>
         )}
