@@ -1,4 +1,4 @@
-import { inUtc } from '../../fiscal/fiscalTime.ts';
+import { fiscalDay, inUtc } from '../../fiscal/fiscalTime.ts';
 import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
@@ -17,7 +17,7 @@ const newWork = ({ id }: Job): JobWork => ({
   id: 0,
   workOrderItemId: id,
   time: 'PT0S',
-  date: inUtc(writeDay(new Date())),
+  date: inUtc(writeDay(fiscalDay(new Date()))),
   cause: null,
   remedy: null,
   note: null,

@@ -1,3 +1,4 @@
+import { fiscalDay } from '../../../fiscal/fiscalTime.ts';
 import { readDateTime, writeDay } from '../../../text/dates.ts';
 import { formatTime } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -11,7 +12,7 @@ import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
 
 const day = (date: string | undefined) => date?.slice(0, 10) ?? '';
-const today = () => writeDay(new Date());
+const today = () => writeDay(fiscalDay(new Date()));
 
 /** The day on which the stock was counted. */
 export function InventoryDateField({ document }: HeaderProps) {
