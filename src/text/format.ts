@@ -1,6 +1,6 @@
 import { currencySigns } from './currencySigns.ts';
 import { formatDateAs } from './datePattern.ts';
-import { readDateTime } from './dates.ts';
+import { readDateTime, readDay } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 
@@ -71,7 +71,7 @@ type Moment = Date | string | null | undefined;
 const shortDate: Record<Language, string> = { hr: 'dd. MM. yyyy.', it: 'dd/MM/yyyy', en: 'dd/MM/yyyy' };
 
 /** 05. 03. 2026. */
-export const formatDate = (moment: Moment, language: Language = 'hr') => formatMoment(moment, shortDate[language]);
+export const formatDate = (moment: Moment, language: Language = 'hr') => formatMoment(moment, shortDate[language], readDay);
 
 /** 05. 03. 2026. 07:04 */
 export const formatDateTime = (moment: Moment, language: Language = 'hr') => formatMoment(moment, `${shortDate[language]} HH:mm`);
@@ -83,10 +83,10 @@ export function formatTime(moment: Moment, { midnightIsEmpty }: { midnightIsEmpt
 }
 
 /** Empty without a date; a text that is no date stays as it came. */
-function formatMoment(moment: Moment, pattern: string) {
+function formatMoment(moment: Moment, pattern: string, read: (text: string) => Date = readDateTime) {
   if (!moment) return '';
   try {
-    return formatDateAs(typeof moment === 'string' ? readDateTime(moment) : moment, pattern);
+    return formatDateAs(typeof moment === 'string' ? read(moment) : moment, pattern);
   } catch {
     return String(moment);
   }

@@ -1,4 +1,4 @@
-import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
+import { isDate, readDay, writeDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
@@ -6,7 +6,7 @@ import { SettingsSwitch } from '../../ui/rows/settings.tsx';
 import type { ArbitraryField } from './fields.ts';
 
 /** The day of a stored value. One that was copied from another document may have a time, or be no date at all. */
-const dayIn = (value: string) => (isDate(value) ? writeDay(readDateTime(value)) : '');
+const dayIn = (value: string) => (isDate(value) ? writeDay(readDay(value)) : '');
 
 interface ArbitraryEntryFieldProps {
   field: Pick<ArbitraryField, 'name' | 'fieldType' | 'fieldRequired'>;

@@ -1,5 +1,5 @@
 import type { TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
-import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
+import { isDate, readDateTime, readDay, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
@@ -45,7 +45,7 @@ export function textOf({ acSetter, acSetterDataType, acValue }: Field): string {
   if (isPicked(acSetter)) return value;
   if (acSetterDataType === 'ftInteger') return fromNumber(Math.trunc(toNumber(value) ?? 0), 0);
   if (acSetterDataType === 'ftCurrency') return fromNumber(toNumber(value), 2);
-  if (acSetterDataType === 'ftDate') return isDate(value) ? writeDay(readDateTime(value)) : '';
+  if (acSetterDataType === 'ftDate') return isDate(value) ? writeDay(readDay(value)) : '';
   // Some programs write a mark in another way: what is paid must never look unpaid.
   if (acSetterDataType === 'ftBoolean') return isMarked(value) ? 'T' : 'F';
   return value;

@@ -4,7 +4,7 @@ import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { readDateTime, startOfDay } from '../../text/dates.ts';
+import { readDay, startOfDay } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatPercent } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
@@ -54,8 +54,7 @@ function details(order: Order, type: DocumentType): Content[] {
   ];
 }
 
-const validUntil = ({ adDate, anDaysForValid, adDateValid }: Order) =>
-  adDate ? startOfDay(readDateTime(adDate), anDaysForValid) : adDateValid;
+const validUntil = ({ adDate, anDaysForValid, adDateValid }: Order) => (adDate ? startOfDay(readDay(adDate), anDaysForValid) : adDateValid);
 
 function lines({ tHeOrderItem }: Order, type: DocumentType): Content {
   const hasPrices = !type.articleDontShowPriceAnyWhere;

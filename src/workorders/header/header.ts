@@ -7,7 +7,7 @@ import type {
   UpdateWorkOrderMutation_updateWorkOrder,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
+import { isDate, readDay, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -145,7 +145,7 @@ export const withTyped = (header: WorkOrderHeader, edited: Entered['edited']): W
 });
 
 /** The day of a date, as its field wants it. */
-export const dayForField = (date: string | undefined) => (date ? writeDay(readDateTime(date)) : '');
+export const dayForField = (date: string | undefined) => (date ? writeDay(readDay(date)) : '');
 
 /** The ERP keeps them as whole numbers of this size. */
 const mostKilometres = 2_147_483_646;

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { inUtc } from '../../fiscal/fiscalTime.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
-import { startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
+import { readDay, startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';
@@ -33,7 +33,7 @@ declare module '../../ui/navigation.tsx' {
 export default function JobWorkPage({ work, itemGroupId, close }: PageTable['jobWork']) {
   const minutes = minutesOf(work.time);
   const [start] = useState({
-    day: writeDay(new Date(work.date)),
+    day: writeDay(readDay(work.date)),
     hours: minutes ? String(Math.trunc(minutes / 60)) : '',
     minutes: minutes ? String(minutes % 60) : '',
     note: work.note ?? '',
