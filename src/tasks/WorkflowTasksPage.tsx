@@ -8,7 +8,8 @@ import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { ListItem } from '../ui/rows/ListItem.tsx';
-import { Figures, ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
+import { ListItemBodyText, ListItemHeader } from '../ui/rows/textBlocks.tsx';
+import css from './WorkflowTasksPage.module.css';
 import { WorkflowTasksQuery } from './workflow.generated.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -36,11 +37,11 @@ export default function WorkflowTasksPage(_: PageTable['workflowTasks']) {
             header={<ListItemHeader text={task.acName ?? ' - '} end={formatDateTime(task.adCreatedOn)} />}
             body={
               fields.length > 0 && (
-                <Figures>
+                <div className={css.fields}>
                   {fields.map(([label, value]) => (
                     <ListItemBodyText key={label} label={label} text={value} />
                   ))}
-                </Figures>
+                </div>
               )
             }
           />

@@ -92,7 +92,7 @@ export function ListItemBodyText({ text, label, description, children, textAlign
       )}
       {label && (
         <div className={css.label} style={{ color: labelColor }}>
-          {look.hideLabelWhenEmpty && isBlank(text) ? '' : label}
+          {look.hideLabelWhenEmpty && isBlank(text) ? '' : withWholeNumbers(label)}
         </div>
       )}
       {description && (
