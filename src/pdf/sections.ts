@@ -30,9 +30,10 @@ export function address(heading: string, code: string | null | undefined, party:
 export const documentHeading = (title: string, number?: string, look?: Underline): Node =>
   underlined({ text: [{ text: `${title} `, bold: true }, number?.trim() ?? ''], fontSize: 13.2 }, look);
 
-/** Lines to sign on. Consumers sign nothing. */
+/** Lines to sign on. Consumers sign nothing, and companies can do without the customer's line; but what was signed always stands there. */
 export function signatures({ type, user: { pantheonUser }, signature }: PdfSettings): Content {
-  if (type.isRetail) return;
+  const isSigned = !!signature?.length;
+  if (type.isRetail && !isSigned) return;
   const label = labelsFor(type);
   const middle = type.middleSignatureTextOnPrint?.trim();
   const clerk = !type.hideClerkFieldOnPrint && [
@@ -41,7 +42,7 @@ export function signatures({ type, user: { pantheonUser }, signature }: PdfSetti
     rule(),
     type.clerkFieldOnPrint?.trim() || label('clerk'),
   ];
-  const customer = !type.hideAcceptedByFieldOnPrint && [
+  const customer = (isSigned || !type.hideAcceptedByFieldOnPrint) && [
     drawn(signature),
     rule(),
     type.acceptedByFieldOnPrint?.trim() || label('accepted_by'),
@@ -59,7 +60,7 @@ export function signatures({ type, user: { pantheonUser }, signature }: PdfSetti
       [2, customer, 'bottom'],
     ),
     alignment: 'center',
-    margin: [0, signature?.length ? 20 : 60, 0, 0],
+    margin: [0, isSigned ? 20 : 60, 0, 0],
     unbreakable: true,
   };
 }

@@ -169,6 +169,11 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
   ],
 ];
 
+test.each([{ isRetail: true }, { hideAcceptedByFieldOnPrint: true }])('what was signed stands there, also with %j', (type) => {
+  expect(paperText(invoicePdf(move(), settingsOf(type)))).not.toContain('Preuzeo');
+  expect(paperText(invoicePdf(move(), { ...settingsOf(type), signature: [1] }))).toContain('Preuzeo');
+});
+
 test.each(cases)('%s', (_, document, type, lines) => {
   const text = paperText(invoicePdf(move({ singleTHeMove: document, vOpMoveBank: slip }), settingsOf(type)));
   expect(text).toContain(lines.join('\n'));

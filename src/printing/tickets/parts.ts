@@ -108,9 +108,9 @@ export const signedAtRight = ({ signature }: TicketSettings): Content => [
   halves('', dashes),
 ];
 
-/** The room for the customer's signature, below all else. Consumers sign nothing. */
+/** The room for the customer's signature, below all else. Consumers sign nothing, unless their bill asked for it. */
 export function signedBelow({ type, signature }: TicketSettings, paper: Paper): Content {
-  if (type.isRetail) return;
+  if (type.isRetail && !signature?.length) return;
   const isSmall = paper === 'small 58 mm';
   return [
     line(onPaper('accepted_by')),
