@@ -3,6 +3,7 @@ import { byKey } from '../../text/texts.ts';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';
 import { SettingsSwitch } from '../../ui/rows/settings.tsx';
+import { entryRules } from './entryValues.ts';
 import type { ArbitraryField } from './fields.ts';
 
 /** The day of a stored value. One that was copied from another document may have a time, or be no date at all. */
@@ -16,7 +17,8 @@ interface ArbitraryEntryFieldProps {
 }
 
 /** A field that the company has added to its documents, for the user to fill in. */
-export function ArbitraryEntryField({ field: { name, fieldType, fieldRequired: required }, value, onChange }: ArbitraryEntryFieldProps) {
+export function ArbitraryEntryField({ field, value, onChange }: ArbitraryEntryFieldProps) {
+  const { name, fieldType, fieldRequired: required } = field;
   const label = name ?? byKey('field_without_name');
   if (fieldType === 'FT_DATE') return <DateField label={label} onChange={onChange} required={required} value={dayIn(value)} />;
   if (fieldType === 'FT_BOOLEAN')
@@ -26,14 +28,5 @@ export function ArbitraryEntryField({ field: { name, fieldType, fieldRequired: r
         <SettingsSwitch title={label} value={value === 'T'} onChange={(isOn) => onChange(isOn ? 'T' : 'F')} />
       </div>
     );
-  if (fieldType === 'FT_CURRENCY')
-    return <TextField label={name} value={value} onChange={onChange} rules={{ required, number: 'decimal' }} />;
-  return (
-    <TextField
-      label={label}
-      value={value}
-      onChange={onChange}
-      rules={{ required, number: fieldType === 'FT_INTEGER' ? 'whole' : undefined }}
-    />
-  );
+  return <TextField label={label} value={value} onChange={onChange} rules={entryRules(field)} />;
 }

@@ -5,7 +5,6 @@ import type { Draft } from '../drafts/draft.ts';
 import type { EditedLine } from '../drafts/draftLine.ts';
 import { draftForm } from '../drafts/storedDraft.ts';
 import { writeLine } from '../drafts/storedLines.ts';
-import { entryFields, entryText } from './entryValues.ts';
 import { type Company, compute, type FieldOwner, type FieldPlace, fieldsAt } from './fields.ts';
 
 const lineChecks = {
@@ -19,10 +18,6 @@ const documentChecks = {
   question: 'document_has_warnings_continue_anyway_{x}',
   errors: 'ON_SUBMIT_DOCUMENT_SHOW_ERROR',
 } as const;
-
-/** Whether a field that the company requires is still empty. */
-export const lacksRequiredField = (draft: Draft, owner: FieldOwner): boolean =>
-  entryFields(owner).some((field) => field.fieldRequired && !truthy(entryText(draft, field)));
 
 /** Runs the company's checks before a line is taken into the document. False: the line stays open, and the user knows why. */
 export const linePasses = (draft: Draft, line: EditedLine, owner: FieldOwner, company: Company): Promise<boolean> =>

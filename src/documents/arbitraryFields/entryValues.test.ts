@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { entryText, withBaseValues, withEntryText, withSourceValues } from './entryValues.ts';
+import { entryText, sentEntries, withBaseValues, withEntryText, withSourceValues } from './entryValues.ts';
 import { typeWith } from './testing.ts';
 
 const type = typeWith(
@@ -19,4 +19,12 @@ test('the source document goes before the base values, and what the user enters 
   expect(entryText(started, { id: 4 })).toBe('');
   const replacing = withSourceValues(withBaseValues({ items: [], updateExisting: true }, type), type, order);
   expect(entryText(replacing, { id: 5 }), 'what was entered before stays in a document that is changed').toBe('hitno');
+});
+
+test('a required switch that nobody has touched is sent as no', () => {
+  const owner = typeWith(
+    ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { fieldType: 'FT_BOOLEAN', fieldRequired: true }],
+    ['ADDITIONAL_DOCUMENT_ENTRY_FIELD', { fieldType: 'FT_BOOLEAN' }],
+  );
+  expect(sentEntries({ items: [] }, owner)).toEqual({ 1: 'F' });
 });

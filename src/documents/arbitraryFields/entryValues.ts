@@ -1,5 +1,7 @@
 import { valueNamed } from '../../text/records/valueNamed.ts';
+import type { Refusal } from '../../text/refusal.ts';
 import { truthy } from '../../text/strings.ts';
+import { type Rules, validate } from '../../text/validator.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
@@ -7,8 +9,29 @@ import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
 
 export const entryFields = (owner: FieldOwner) => fieldsAt(owner, 'ADDITIONAL_DOCUMENT_ENTRY_FIELD');
 
-export const entryText = ({ additionalEntryFields }: Pick<Draft, 'additionalEntryFields'>, { id }: Pick<ArbitraryField, 'id'>) =>
-  String(additionalEntryFields?.[id] ?? '');
+type Entry = Pick<ArbitraryField, 'id'> & Partial<Pick<ArbitraryField, 'fieldType'>>;
+
+/** What a field says. A switch that nobody has touched says no. */
+export const entryText = ({ additionalEntryFields }: Pick<Draft, 'additionalEntryFields'>, { id, fieldType }: Entry) =>
+  String(additionalEntryFields?.[id] || (fieldType === 'FT_BOOLEAN' ? 'F' : ''));
+
+export const entryRules = ({ fieldType, fieldRequired }: Pick<ArbitraryField, 'fieldType' | 'fieldRequired'>): Rules => ({
+  required: fieldRequired,
+  number: fieldType === 'FT_INTEGER' ? 'whole' : fieldType === 'FT_CURRENCY' ? 'decimal' : undefined,
+});
+
+/** What is wrong with the entries, also while their fields aren't on the screen. */
+export function entryProblem(draft: Draft, owner: FieldOwner): Refusal['refusal'] | undefined {
+  const entries = entryFields(owner).map((field) => ({ field, text: entryText(draft, field).trim() }));
+  if (entries.some(({ field, text }) => field.fieldRequired && !text)) return 'fill_in_required_fields';
+  return entries.some(({ field, text }) => validate(entryRules(field), text)) ? 'enter_a_valid_value' : undefined;
+}
+
+/** The entries as they are sent: of those that are required, none is missing. */
+export const sentEntries = (draft: Draft, owner: FieldOwner) =>
+  entryFields(owner)
+    .filter(({ fieldRequired }) => fieldRequired)
+    .reduce((filled, field) => withEntryText(filled, field, entryText(filled, field)), draft).additionalEntryFields;
 
 export const withEntryText = (draft: Draft, { id }: Pick<ArbitraryField, 'id'>, text: string): Draft => ({
   ...draft,

@@ -11,6 +11,9 @@ const complete: Draft = {
   warehouse: { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'],
   items: [draftLine(article({ acSerialNo: 'N' }))],
 };
+const entry = { arbitraryFieldLocation: 'ADDITIONAL_DOCUMENT_ENTRY_FIELD', fieldRequired: true } as const;
+const pallets = { ...entry, id: 1, fieldType: 'FT_INTEGER' } as DocumentType['arbitraryFields'][number];
+const urgent = { ...entry, id: 2, fieldType: 'FT_BOOLEAN' } as DocumentType['arbitraryFields'][number];
 const transfer = { functionality: 'TRANSFER' } as const;
 
 test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
@@ -31,6 +34,14 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
     { adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 },
     'serial_numbers_not_filled_for_items: x',
   ],
+  ['has a company field without the number that it needs', complete, { arbitraryFields: [pallets] }, 'fill_in_required_fields'],
+  [
+    'has words where the company wants a number',
+    { ...complete, additionalEntryFields: { 1: 'dvije' } },
+    { arbitraryFields: [pallets] },
+    'enter_a_valid_value',
+  ],
+  ['has a switch that nobody has touched', complete, { arbitraryFields: [urgent] }, undefined],
 ])('a document that %s', (_, draft, settings, refusal) => {
   expect(obstacle(draft, type(settings))?.refusal).toBe(refusal);
 });

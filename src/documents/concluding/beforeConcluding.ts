@@ -5,7 +5,7 @@ import type { Refusal } from '../../text/refusal.ts';
 import { sum } from '../../text/round.ts';
 import { truthy } from '../../text/strings.ts';
 import { validate } from '../../text/validator.ts';
-import { lacksRequiredField } from '../arbitraryFields/checks.ts';
+import { entryProblem } from '../arbitraryFields/entryValues.ts';
 import { isHiddenElement, warehouseRequiredKey } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
@@ -37,7 +37,7 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
   if (type.functionality === 'WOEX' && !((draft.woexItemProducedQuantity ?? 0) > 0)) return 'enter_produced_quantity';
   const hasEmail = type.showContactEmailEntry && !isHiddenElement('contact-email-field', type.hideDocumentElements);
   if (hasEmail && validate({ email: true }, draft.contactEmail)) return 'enter_a_valid_email';
-  return lacksRequiredField(draft, type) ? 'fill_in_required_fields' : undefined;
+  return entryProblem(draft, type);
 }
 
 /** A quantity may have changed since the serial numbers were entered. */

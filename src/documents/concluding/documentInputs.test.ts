@@ -12,8 +12,9 @@ const screw = article({ anRtPrice: 10, anVat: 25 });
 const nut = article({ acIdent: 'MATICA', anVat: 25 });
 const printTime = new Date('2027-01-01T09:30:15Z');
 
+const usual = { id: 12, acWorkPlace: 'PP1', acFiscalDevice: '2', adminDefaultAcPriceRate: '1', arbitraryFields: [] };
 const concluded = (type: Partial<DocumentType> = {}) => ({
-  type: { id: 12, acWorkPlace: 'PP1', acFiscalDevice: '2', adminDefaultAcPriceRate: '1', ...type } as DocumentType,
+  type: { ...usual, ...type } as unknown as DocumentType,
   printTime,
   protectiveCode: 'abc',
 });

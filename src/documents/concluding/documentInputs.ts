@@ -8,6 +8,7 @@ import type {
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
+import { sentEntries } from '../arbitraryFields/entryValues.ts';
 import { fiscalNumber, issuedKey, readAcKey } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDates } from '../drafts/draftHeader.ts';
@@ -53,7 +54,7 @@ export function documentFromAnotherInput(draft: Draft, conclusion: Conclusion): 
     updateExisting: draft.updateExisting ?? false,
     ...termsInput(draft, conclusion, [draft.customer?.acPayer, draft.customer?.acSubject].find(truthy) ?? ''),
     ...bookkeepingInput(draft, conclusion),
-    additionalEntryFields: json(draft.additionalEntryFields),
+    additionalEntryFields: json(sentEntries(draft, type)),
     ...(conclusion.paymentResponse && { paymentProviderResponse: conclusion.paymentResponse }),
     ...(conclusion.route && onRoute(conclusion.route)),
   };

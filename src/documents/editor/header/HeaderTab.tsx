@@ -106,7 +106,10 @@ export function HeaderTab({ document, close }: HeaderProps) {
   const form = useRef<HTMLFormElement>(null);
   const wasRefused = useView(document, ({ wasTried, isConcluding }) => wasTried && !isConcluding);
   useEffect(() => {
-    if (wasRefused) form.current?.querySelector('[data-problem="true"]')?.scrollIntoView({ block: 'center' });
+    if (!wasRefused) return;
+    // Each field says what is wrong with it.
+    form.current?.checkValidity();
+    form.current?.querySelector('[data-problem="true"], :is(input, textarea):invalid')?.scrollIntoView({ block: 'center' });
   }, [wasRefused]);
   return (
     <div className={css.header}>
