@@ -1,4 +1,4 @@
-import type { Query } from '@tanstack/react-query';
+import { hashKey, type Query } from '@tanstack/react-query';
 import { dprint, recordBreadcrumb } from '../reports/log.ts';
 import { type PerformanceTrace, startPerformanceTrace } from '../reports/traces.ts';
 import { memory } from '../storage/small/memory.ts';
@@ -154,7 +154,7 @@ async function ask<Result, Variables>(
   const remembered = options.forSession && { gcTime: Number.POSITIVE_INFINITY };
   const queryKey = answerKey(operation, variables);
   // An answer that is still on its way may be older than what the user has done since. Whoever waits for it gets the new one.
-  if (!options.fromMemory) void client.cancelQueries({ queryKey, exact: true }, { silent: true });
+  if (!options.fromMemory) void client.getQueryCache().get(hashKey(queryKey))?.cancel({ revert: true, silent: true });
   return client.fetchQuery<Result>({ queryKey, queryFn, ...kept, ...remembered }).catch((failure) => {
     // The session's answers are gone, and the library has a name of its own for that.
     throw client === useAnswers.getState().client ? failure : new StaleAnswer();
