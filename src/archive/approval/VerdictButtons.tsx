@@ -1,11 +1,11 @@
-import { type ArchiveDocument, idOf, standOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, stepOf, useDocument, withKnown } from '../../files/document/document.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { mayLeave } from '../document/mayLeave.ts';
 import { sendWithNote } from './sendWithNote.tsx';
 import css from './VerdictButtons.module.css';
-import { decide, needsApproval, type Verdict } from './verdict.ts';
+import { decideOnOpen, needsApproval, type Verdict } from './verdict.ts';
 
 /** Two buttons with which the user confirms or rejects the document, in types that need approval. */
 export function VerdictButtons({ document, close }: { document: ArchiveDocument; close: () => void }) {
@@ -38,8 +38,7 @@ async function judge(document: ArchiveDocument, verdict: Verdict, close: () => v
     document.change(() => ({ isOvertaken: false }));
     return showInfo(byKey('document_got_further'));
   }
-  const seen = new Map([[anQid, standOf(known)]]);
-  const decision = await sendWithNote(verdict, (note) => decide(verdict, seen, note));
+  const decision = await sendWithNote(verdict, (note) => decideOnOpen(verdict, document, { anQid, known }, note));
   if (!decision) return;
   if (decision.decided.length) {
     showToast(byKey(verdict === 'confirm' ? 'document_confirmed' : 'document_rejected'));

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { standOf } from '../../files/document/document.ts';
-import { readDocument } from '../../files/document/load.ts';
+import { standOf, storedDocument } from '../../files/document/document.ts';
+import { loadDocument, readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
-import { signIn } from '../../session/session.ts';
-import { decide } from './verdict.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { decide, decideOnOpen } from './verdict.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
@@ -88,4 +89,15 @@ test('nobody approves an amount that was entered since they saw the invoice', as
   expect((await decide('confirm', seen))?.decided).toEqual([]);
   expect(verdicts()).toEqual([]);
   expect((await decide('confirm', await see(invoice)))?.decided).toEqual([invoice]);
+});
+
+test('nobody approves a file that a colleague has put in the place of the one that they read', async () => {
+  const type = documentTypes(currentUser()).find(({ type }) => type === '9000') ?? expect.fail();
+  const document = storedDocument(type, invoice);
+  await loadDocument(document);
+  const { known = expect.fail(), files } = document.now();
+  store.update('TMnFile', { anQid: files[0]?.anQid }, { anFileSize: 12_345 });
+  const approve = async () => (await decideOnOpen('confirm', document, { anQid: invoice, known }))?.decided;
+  expect([await approve(), verdicts()]).toEqual([[], []]);
+  expect(await approve()).toEqual([invoice]);
 });

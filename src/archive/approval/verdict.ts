@@ -1,5 +1,6 @@
-import { isQueue, type Known, standOf } from '../../files/document/document.ts';
-import { findDocument } from '../../files/document/load.ts';
+import { type ArchiveDocument, isQueue, type Known, standOf } from '../../files/document/document.ts';
+import { type DocumentFile, fileOf, isUnsent } from '../../files/document/documentFiles.ts';
+import { findDocument, readFiles } from '../../files/document/load.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
 import { handledMutation } from '../../server/handled.ts';
@@ -35,6 +36,31 @@ export function decide(verdict: Verdict, seen: Seen, note?: string): Promise<Dec
   earlier = work;
   return work;
 }
+
+/**
+ * Confirms or rejects the document that the user has open, as it stood when they began: its files count too, since nobody has read yet what a colleague
+ * has put in their place.
+ */
+export async function decideOnOpen(
+  verdict: Verdict,
+  document: ArchiveDocument,
+  { anQid, known }: { anQid: number; known: Known },
+  note?: string,
+): Promise<Decision | undefined> {
+  const onServer = await loaded(() => withOverlay(() => readFiles(document.type, anQid)));
+  if (!onServer) return;
+  const present = onServer.map(fileOf);
+  if (areAsShown(present, document.now().files)) return decide(verdict, new Map([[anQid, standOf(known)]]), note);
+  document.change(() => ({ files: present }));
+  return { decided: [], moved: new Map([[anQid, known]]) };
+}
+
+/** What the user has done to files and not saved tells nothing of colleagues. */
+const areAsShown = (present: readonly DocumentFile[], shown: readonly DocumentFile[]) =>
+  present.length === shown.filter(({ anQid }) => anQid).length &&
+  present.every(({ anQid, name, size }) =>
+    shown.some((file) => file.anQid === anQid && (isUnsent(file) || (file.name === name && file.size === size))),
+  );
 
 async function decideNow(verdict: Verdict, seen: Seen, note: string | undefined): Promise<Decision | undefined> {
   const readNow = () => Promise.all([...seen.keys()].map(async (anQid) => [anQid, await findDocument(anQid)] as const));
