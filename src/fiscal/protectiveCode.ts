@@ -1,7 +1,7 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
+import { zagrebTime } from '../text/companyDays.ts';
 import { roundToCents } from '../text/round.ts';
-import { zagrebTime } from './fiscalTime.ts';
 
 type Issuer = Pick<CompanySettings, 'fiscCertPrivateKey' | 'pantheonCompanyPIN'>;
 type Till = Pick<DocumentType, 'mustFiscalize' | 'acWorkPlace' | 'acFiscalDevice'>;

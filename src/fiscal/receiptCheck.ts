@@ -1,5 +1,5 @@
+import { zagrebTime } from '../text/companyDays.ts';
 import { roundToCents, roundToSensible } from '../text/round.ts';
-import { zagrebTime } from './fiscalTime.ts';
 
 const taxAuthority = import.meta.env?.VITE_RECEIPT_CHECK_SERVER || 'https://porezna.gov.hr';
 

@@ -5,7 +5,7 @@ import { fetchSaved } from '../documents/concluding/fetchSaved.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
-import { fiscalDay, inUtc } from '../fiscal/fiscalTime.ts';
+import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { findServer, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
@@ -16,6 +16,7 @@ import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../serve
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
 import type { DocumentTypePair, User } from '../session/user.ts';
+import { inUtc } from '../text/companyDays.ts';
 import { writeDay } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';

@@ -21,19 +21,6 @@ export function readDateTime(text: string | null | undefined) {
   return date;
 }
 
-const croatianHour = new Intl.DateTimeFormat('en-GB', { timeZone: 'Europe/Zagreb', hourCycle: 'h23', hour: '2-digit' });
-
-/**
- * Reads a date of which only the day counts. The company's days begin at midnight in Croatia: where the device keeps the time of another country, that
- * may be the evening before.
- */
-export function readDay(text: string): Date {
-  const date = readDateTime(text);
-  if (isMidnight(date) || date.getTime() % hour || croatianHour.format(date) !== '00') return date;
-  const later = new Date(date.getTime() + 2 * hour);
-  return new Date(later.getUTCFullYear(), later.getUTCMonth(), later.getUTCDate());
-}
-
 export function isDate(value: unknown): value is string {
   try {
     return typeof value === 'string' && !!readDateTime(value);

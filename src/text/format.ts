@@ -1,6 +1,7 @@
+import { readDay } from './companyDays.ts';
 import { currencySigns } from './currencySigns.ts';
 import { formatDateAs } from './datePattern.ts';
-import { readDateTime, readDay } from './dates.ts';
+import { readDateTime } from './dates.ts';
 import type { Language } from './languages.ts';
 import { roundToSensible } from './round.ts';
 

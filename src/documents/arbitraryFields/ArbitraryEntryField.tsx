@@ -1,4 +1,5 @@
-import { isDate, readDay, writeDay } from '../../text/dates.ts';
+import { readDay } from '../../text/companyDays.ts';
+import { isDate, writeDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField } from '../../ui/fields/TextField.tsx';

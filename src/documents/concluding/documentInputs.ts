@@ -1,11 +1,11 @@
 import { onRoute } from '../../einvoices/issuing/contract.ts';
-import { inUtc } from '../../fiscal/fiscalTime.ts';
 import type {
   CreateGenericDocumentDtoInput,
   CreateGenericDocumentFromAnotherDtoInput,
   EInvoiceRoute,
 } from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
+import { inUtc } from '../../text/companyDays.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { truthy } from '../../text/strings.ts';
 import { sentEntries } from '../arbitraryFields/entryValues.ts';

@@ -1,5 +1,6 @@
 import type { TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
-import { isDate, readDateTime, readDay, writeDay } from '../../text/dates.ts';
+import { readDay } from '../../text/companyDays.ts';
+import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';

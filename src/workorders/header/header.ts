@@ -1,5 +1,4 @@
 import type { Position } from '../../device/place/position.ts';
-import { inUtc } from '../../fiscal/fiscalTime.ts';
 import type {
   SubmittingWorkOrderEndViewModelInput,
   SubmittingWorkOrderViewModelInput,
@@ -7,7 +6,8 @@ import type {
   UpdateWorkOrderMutation_updateWorkOrder,
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { isDate, readDay, writeDay } from '../../text/dates.ts';
+import { inUtc, readDay } from '../../text/companyDays.ts';
+import { isDate, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';

@@ -1,9 +1,9 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
-import { inUtc } from '../../fiscal/fiscalTime.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
-import { readDay, startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
+import { inUtc, readDay } from '../../text/companyDays.ts';
+import { startOfDay, writeDay, writeTimeSpan } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../ui/buttons.tsx';

@@ -1,9 +1,10 @@
-import { fiscalDay, inUtc } from '../../fiscal/fiscalTime.ts';
+import { fiscalDay } from '../../fiscal/fiscalTime.ts';
 import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
+import { inUtc } from '../../text/companyDays.ts';
 import { readDateTime, readTimeSpan, writeDay } from '../../text/dates.ts';
 import { byKey } from '../../text/texts.ts';
 import { open } from '../../ui/navigation.tsx';

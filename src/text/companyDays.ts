@@ -1,0 +1,44 @@
+import { isMidnight, readDateTime } from './dates.ts';
+
+// The company keeps its books in Croatia, and its days begin at midnight there. A device may keep the time of another country.
+
+const clock = new Intl.DateTimeFormat('en-GB', {
+  timeZone: 'Europe/Zagreb',
+  hourCycle: 'h23',
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  second: '2-digit',
+});
+
+/** The parts of a time as clocks in Croatia show it, wherever the device is. */
+export const zagrebTime = (moment: Date) =>
+  Object.fromEntries(clock.formatToParts(moment).map(({ type, value }) => [type, value])) as Record<
+    'year' | 'month' | 'day' | 'hour' | 'minute' | 'second',
+    string
+  >;
+
+/** In milliseconds. */
+const hour = 60 * 60_000;
+
+/** Reads a date of which only the day counts. Where the device is, the company's day may have begun the evening before. */
+export function readDay(text: string): Date {
+  const date = readDateTime(text);
+  if (isMidnight(date) || date.getTime() % hour || zagrebTime(date).hour !== '00') return date;
+  const later = new Date(date.getTime() + 2 * hour);
+  return new Date(later.getUTCFullYear(), later.getUTCMonth(), later.getUTCDate());
+}
+
+/**
+ * The server's text of a day, or of a moment. The day's first moment may still be the day before in Croatia: then it is the first one that lies on this
+ * day in both countries.
+ */
+export function inUtc(text: string): string {
+  const date = readDateTime(text);
+  if (!isMidnight(date)) return date.toISOString();
+  const midnight = new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
+  const inCroatia = midnight.getTime() - Number(zagrebTime(midnight).hour) * hour;
+  return new Date(Math.max(date.getTime(), inCroatia)).toISOString();
+}
