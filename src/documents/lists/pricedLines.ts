@@ -98,7 +98,7 @@ export function lineFigures(line: ListedLine, look: LinesLook, ownFields: SavedL
   const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
   const quantity = {
     label: line.acUm?.trim() || byKey('quantity'),
-    value: formatNumber(line.anQty, { decimalDigits: type.quantityDecimalPlaces }),
+    value: formatNumber(line.anQty, { decimalDigits: type.quantityDecimalPlaces, exact: true }),
   };
   if (hidesPrices) return { cells: [...ownFields, quantity] };
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));

@@ -78,10 +78,10 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
     ],
   ],
   [
-    'the total quantity is as exact as the lines',
-    { tHeMoveItem: [moveLine({ anQty: 2.125 })] },
-    { quantityDecimalPlaces: 3, showQuantityTotalOnPrint: true },
-    [' | Ukupna količina | 2,125'],
+    'weighed goods have the quantity that is paid, whatever decimals the others have',
+    { tHeMoveItem: [moveLine({ anQty: 1.234 })] },
+    { articleDontShowPriceAnyWhere: true, quantityDecimalPlaces: 2, showQuantityTotalOnPrint: true },
+    ['1. | Sok 12/1; Barkod: 3850001 | 1,234 | PAK12', ' | Ukupna količina | 1,234'],
   ],
   [
     'lines of the same tax are added up',

@@ -57,8 +57,7 @@ export function lineColumns(type: DocumentType, customer: string | null, lines: 
       width: wide,
       align: 'right',
       cell: ({ quantity }) => formatQuantity(quantity, type),
-      // Two decimals, or more where the lines have more.
-      ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)), { decimalDigits: Math.max(2, type.quantityDecimalPlaces) })),
+      ...total(formatNumber(sum(lines.map(({ quantity }) => quantity)), { exact: true })),
     },
     { title: label('unit_of_measure_short'), width: wide / 2 + 5, cell: ({ unit }) => unit },
     hasPrices && { title: label(rebateWords(type).rebate), width: wide, align: 'right', cell: ({ rebate }) => `${formatNumber(rebate)}%` },

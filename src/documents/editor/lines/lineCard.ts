@@ -96,7 +96,7 @@ function quantityCells(lines: CardLines, shadows: readonly DraftLine[], type: Do
   const article = lines[0].article;
   const size = article?.anUmtoUm2 ?? 0;
   const cell = (id: string, unit: string | undefined, otherwise: string, divisor: number): CardCell => {
-    const write = (value: number) => formatNumber(value / divisor, { decimalDigits: type.quantityDecimalPlaces });
+    const write = (value: number) => formatNumber(value / divisor, { decimalDigits: type.quantityDecimalPlaces, exact: divisor === 1 });
     return {
       id,
       label: unit || otherwise,
