@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { standOf, storedDocument } from '../../files/document/document.ts';
+import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument, readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
@@ -97,7 +98,9 @@ test('nobody approves a file that a colleague has put in the place of the one th
   await loadDocument(document);
   const { known = expect.fail(), files } = document.now();
   store.update('TMnFile', { anQid: files[0]?.anQid }, { anFileSize: 12_345 });
+  document.change((state) => ({ files: [...state.files, newFile(new File(['%PDF'], 'prilog.pdf'))] }));
   const approve = async () => (await decideOnOpen('confirm', document, { anQid: invoice, known }))?.decided;
   expect([await approve(), verdicts()]).toEqual([[], []]);
+  expect(document.now().files.at(-1)?.name).toBe('prilog.pdf');
   expect(await approve()).toEqual([invoice]);
 });

@@ -1,5 +1,5 @@
 import { type ArchiveDocument, isQueue, type Known, standOf } from '../../files/document/document.ts';
-import { type DocumentFile, fileOf, isUnsent } from '../../files/document/documentFiles.ts';
+import { type DocumentFile, fileOf, isUnsent, withServerFiles } from '../../files/document/documentFiles.ts';
 import { findDocument, readFiles } from '../../files/document/load.ts';
 import { refreshDocuments } from '../../files/document/save.ts';
 import { ConfirmTMnDocumentsMutation, RejectTMnDocumentsMutation } from '../../files/documents.generated.ts';
@@ -49,9 +49,10 @@ export async function decideOnOpen(
 ): Promise<Decision | undefined> {
   const onServer = await loaded(() => withOverlay(() => readFiles(document.type, anQid)));
   if (!onServer) return;
-  const present = onServer.map(fileOf);
-  if (areAsShown(present, document.now().files)) return decide(verdict, new Map([[anQid, standOf(known)]]), note);
-  document.change(() => ({ files: present }));
+  if (areAsShown(onServer.map(fileOf), document.now().files)) return decide(verdict, new Map([[anQid, standOf(known)]]), note);
+  // What the user has added and not saved stays.
+  const ofServer = document.now().files.filter(({ anQid }) => anQid);
+  document.change(({ files }) => ({ files: withServerFiles(files, ofServer, onServer) }));
   return { decided: [], moved: new Map([[anQid, known]]) };
 }
 
