@@ -9,7 +9,7 @@ import { asTyped, toNumber } from './typed.ts';
 export interface Rules {
   required?: boolean;
   number?: 'decimal' | 'whole';
-  /** The most digits after the comma. More of them would count, but nobody would see them again. */
+  /** The most digits after the comma. With 0, a company counts in whole pieces. */
   decimals?: number;
   /** More than zero. */
   positive?: boolean;
