@@ -29,7 +29,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         body={
           <Figures>
             <ListItemBodyText
-              text={formatNumber(entered?.quantity ?? 0, { decimalDigits: quantityDecimalPlaces })}
+              text={formatNumber(entered?.quantity ?? 0, { decimalDigits: quantityDecimalPlaces, exact: true })}
               label={byKey('quantity')}
             />
             <ListItemBodyText text={formatNumber(unit.basePrice)} label={byKey('price')} />

@@ -148,7 +148,7 @@ function Lines({ acId, type }: Props) {
               <Figures>
                 <ListItemBodyText
                   label={byKey('quantity')}
-                  text={formatNumber(anQty ?? 0, { decimalDigits: type.quantityDecimalPlaces, suffix: acUm })}
+                  text={formatNumber(anQty ?? 0, { decimalDigits: type.quantityDecimalPlaces, exact: true, suffix: acUm })}
                 />
                 {hasPrice && <ListItemBodyText label={byKey('price')} text={formatNumber(anPrice ?? 0)} textAlign="end" />}
                 {rebates.length > 0 && <ListItemBodyText label={byKey('rebate')} text={rebates.join(' + ')} textAlign="end" />}
