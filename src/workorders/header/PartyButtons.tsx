@@ -13,7 +13,7 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkNotStarted } from '../editor/starting.ts';
-import { hasOtherBuyer, withBearer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
+import { choosesRecipient, hasOtherBuyer, withBearer, withChosenBuyer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
 
 /** For whom the work is: chosen before it begins, and never changed after that. */
 export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
@@ -49,7 +49,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           data-testid="bearer-button"
         />
       )}
-      {type.showReceiverOnWorkOrders !== false && (
+      {choosesRecipient(type) && (
         <BigMaterialTextButton
           overline={byKey('recipient')}
           text={customer?.acSubject}
@@ -110,5 +110,5 @@ async function changeCustomer({ type, now, change }: OpenWorkOrder) {
 
 async function changeBuyer({ type, change }: OpenWorkOrder) {
   const selectedBuyer = await open('customerPicker', { type, title: byKey('customer') });
-  if (selectedBuyer) change({ selectedBuyer });
+  if (selectedBuyer) change((state) => withChosenBuyer(state, selectedBuyer, type));
 }

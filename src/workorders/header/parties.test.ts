@@ -4,7 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { ofType, state } from '../editor/testing.ts';
 import type { CostBearer, NullWorkOrder } from '../editor/workOrder.ts';
 import { payerOf } from './header.ts';
-import { hasOtherBuyer, missingParty, withBearer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
+import { hasOtherBuyer, missingParty, withBearer, withChosenBuyer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
 
 const payer = customer({ acSubject: 'K9' });
 const alone = customer({ acSubject: 'K1', anRebate: 5 });
@@ -22,6 +22,17 @@ test('a new recipient brings their own payer, unless the user keeps another one'
   expect([hasOtherBuyer(chosen, alone), hasOtherBuyer(chosen, payer), hasOtherBuyer({}, alone)]).toEqual([true, false, false]);
   expect(codes(withChosenCustomer(chosen, alone, { keepsBuyer: true }))).toEqual(['K1', 'K9']);
   expect(codes(withChosenCustomer(chosen, alone, { keepsBuyer: false }))).toEqual(['K1', 'K1']);
+});
+
+test('where no recipient can be chosen, the customer is the recipient, unless a cost bearer has named one', () => {
+  const settings = { showReceiverOnWorkOrders: false };
+  const first = withChosenBuyer({}, payer, settings);
+  expect([codes(first), codes(withChosenBuyer(first, alone, settings))]).toEqual([
+    ['K9', 'K9'],
+    ['K1', 'K1'],
+  ]);
+  expect(codes(withChosenBuyer(withBearer({}, bearer, alone), payer, settings))).toEqual(['K1', 'K9']);
+  expect(codes(withChosenBuyer({}, payer, { showReceiverOnWorkOrders: null }))).toEqual([undefined, 'K9']);
 });
 
 test('a cost bearer’s customer pays for themselves, and not for the one before them', () => {
@@ -44,6 +55,7 @@ test.each<[string | undefined, Partial<DocumentType>, object]>([
   ['select_customer', { functionality: 'WORK_ORDERS_RECEPTION' }, { customerRequired: true, selectedBearer: bearer }],
   ['select_recipient', { functionality: 'WORK_ORDERS_RECEPTION' }, { customerRequired: true, selectedBuyer: alone }],
   ['select_recipient', { functionality: 'BASE_WORK_ORDERS' }, { customerRequired: true, selectedBearer: bearer }],
+  ['select_customer', { functionality: 'BASE_WORK_ORDERS', showReceiverOnWorkOrders: false }, { customerRequired: true }],
   [
     'select_cost_bearer',
     { functionality: 'BASE_WORK_ORDERS', onlyCostBearerNoReceiverOrCustomerPickingAllowed: true, showCostBearerOnWorkOrders: true },

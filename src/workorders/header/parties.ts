@@ -53,9 +53,22 @@ export const withChosenCustomer = ({ selectedBuyer }: Parties, customer: Custome
   selectedBuyer: keepsBuyer && truthy(selectedBuyer?.acSubject) ? selectedBuyer : payerRecord(customer),
 });
 
+export const choosesRecipient = ({ showReceiverOnWorkOrders }: Pick<DocumentType, 'showReceiverOnWorkOrders'>) =>
+  showReceiverOnWorkOrders !== false;
+
+/** Where the recipient can't be chosen, the one who pays is the recipient too, unless a cost bearer or an earlier work order has named another. */
+export function withChosenBuyer(
+  { selectedCustomer, selectedBuyer: old }: Parties,
+  selectedBuyer: Customer,
+  type: Pick<DocumentType, 'showReceiverOnWorkOrders'>,
+) {
+  const isRecipient = !choosesRecipient(type) && (!selectedCustomer || isSame(selectedCustomer.acSubject, old?.acSubject));
+  return { selectedBuyer, selectedCustomer: isRecipient ? selectedBuyer : selectedCustomer };
+}
+
 type PartySettings = Pick<
   DocumentType,
-  'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showCostBearerOnWorkOrders'
+  'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showCostBearerOnWorkOrders' | 'showReceiverOnWorkOrders'
 >;
 
 /** The party that the user still has to choose before the work can begin. */
@@ -69,5 +82,5 @@ export function missingParty(
   if (!customerRequired) return 'select_customer_or_bearer';
   const followsBearer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed && type.showCostBearerOnWorkOrders;
   if (!selectedBearer && followsBearer) return 'select_cost_bearer';
-  return type.functionality === 'BASE_WORK_ORDERS' ? 'select_recipient' : 'select_customer';
+  return type.functionality === 'BASE_WORK_ORDERS' && choosesRecipient(type) ? 'select_recipient' : 'select_customer';
 }
