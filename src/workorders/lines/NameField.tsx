@@ -10,7 +10,7 @@ interface NameFieldProps {
   onChange: (name: string) => void;
 }
 
-/** The name of an article on this work order. */
+/** The name of an article on this work order: read whole, but one line on paper. */
 export const NameField = ({ value, article, onChange }: NameFieldProps) => (
   <TextField
     label={byKey('name')}
@@ -22,7 +22,8 @@ export const NameField = ({ value, article, onChange }: NameFieldProps) => (
       </IconButton>
     }
     clearable
-    onChange={onChange}
+    maxLines={4}
+    onChange={(name) => onChange(name.replaceAll(/\s*\n\s*/g, ' '))}
     data-testid="name-field"
   />
 );
