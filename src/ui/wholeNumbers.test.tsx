@@ -15,5 +15,6 @@ test.each([
   ['VIJ-0001, 3859200000016, D0001', '[VIJ-0001], 3859200000016, D0001'],
   ['+385 91 234 5678', '[+385 91 234 5678]'],
   ['26-3000-0000432, 26-3000-0000433', '[26-3000-0000432], [26-3000-0000433]'],
+  ['Zovite 01 555 2610 ili +385 52 555 1331, u 16 sati', 'Zovite [01 555 2610] ili [+385 52 555 1331], u 16 sati'],
   ['Poslano na lucija.simic@kupac.example', 'Poslano na lucija.simic@|kupac.example'],
 ])('"%s" breaks only between words', (text, expected) => expect(shown(text)).toBe(expected));

@@ -10,13 +10,16 @@ const amount = /(?<![\p{L}\d.,])-?\d(?:[\d.,]*\d)? (?:[€%]|\p{L}{1,3}(?![\p{L}
 /** A word with one letter or an abbreviation before its hyphen: "e-računi", "PDF-a". */
 const shortened = /(?<![\p{L}-])(?:e|\p{Lu}{2,5})-\p{L}+/u;
 
+/** "+385 52 555 1331" or "01 555 2610". */
+const phone = /(?<![\p{L}\d.,])\+?\d{2,3}(?: \d{2,4}){2,4}(?!\d)/u;
+
 /** Too long for one line on small screens: there it breaks after the "@". */
 const mailAddress = /[^\s@]{1,64}@[^\s@]+/u;
 
 /** A text that is nothing but a figure: a number, with its unit or in groups, or a part of a date. */
 const figure = /^\s*[-−+]?\d[\d\s.,:/-]*(?:\p{L}{1,3}|[€%])?\s*$/u;
 
-const whole = new RegExp(`(${[mailAddress, documentNumber, date, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
+const whole = new RegExp(`(${[mailAddress, documentNumber, date, phone, amount, shortened].map(({ source }) => source).join('|')})`, 'u');
 
 /** The longest that every line has room for. */
 const maxLength = 20;
