@@ -91,5 +91,6 @@ export const theme = createTheme({
       },
     },
     MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
+    MuiChip: { styleOverrides: { root: { minWidth: 48, height: 40, borderRadius: 20, fontSize: '0.875rem' } } },
   },
 });
