@@ -3,7 +3,7 @@ import { customer } from '../../documents/drafts/testing.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { printableCopy } from './printableCopy.ts';
 import { loadedWorkOrder, ofType, state } from './testing.ts';
-import { stageOf, tabsOf } from './workOrder.ts';
+import { missingWork, stageOf, tabsOf } from './workOrder.ts';
 
 const ended = '2026-03-05T10:00:00Z';
 
@@ -33,6 +33,14 @@ test.each<[string, Partial<DocumentType>, string]>([
   ],
   ['the header in any case', { functionality: 'BASE_WORK_ORDERS', ...allHidden }, 'header'],
 ])('it shows %s', (_, settings, shown) => expect(tabsOf(ofType(settings)).join(' ')).toBe(shown));
+
+test('before its end a work order needs some work, where any can be entered', () => {
+  expect(missingWork(loadedWorkOrder(), ofType({ hideWorkOrderMaterials: true }))).toEqual([
+    'genitive_service',
+    'genitive_work_specification',
+  ]);
+  expect(missingWork(loadedWorkOrder(), ofType(allHidden))).toBeUndefined();
+});
 
 test('what is typed is printed, and a party is filled in only as a whole', () => {
   const saved = loadedWorkOrder({ acIssuer: 'K1', acNote: 'saved', acContactPrsn: 'Iva', receiverName: 'Adria d.o.o.' });

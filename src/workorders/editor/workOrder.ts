@@ -81,11 +81,12 @@ const work = [
   { tab: 'reception', list: 'workReceptions', word: 'reception_singular' },
 ] as const;
 
-/** The kinds of work that the user can add, when nothing was done yet. */
+/** The kinds of work that the user can add, when nothing was done yet. Where they can add none, none is missing. */
 export function missingWork(workOrder: WorkOrder | undefined, type: TabSettings): TextKey[] | undefined {
   if (work.some(({ list }) => workOrder?.[list]?.length)) return;
   const shown = tabsOf(type);
-  return work.flatMap(({ tab, word }) => (shown.includes(tab) ? word : []));
+  const words = work.flatMap(({ tab, word }) => (shown.includes(tab) ? word : []));
+  return words.length ? words : undefined;
 }
 
 /** The workers of a work order are those who have work on it. */
