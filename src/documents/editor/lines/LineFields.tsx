@@ -148,7 +148,9 @@ function QuantityField(props: LineFieldsProps) {
   // Goods that come back needn't be in stock, also when they are typed without a minus.
   const leaving = (quantity: number) => withReturnedQuantity(now(), { ...line, entered: { ...line.entered, quantity } }).entered.quantity;
   const rules = (text: string) => {
-    const problem = validate({ required: true, number: 'decimal', decimals: type.quantityDecimalPlaces }, text);
+    // Goods that were weighed or copied can have more decimals than one may type.
+    const decimals = text === props.form.getState().before.quantity ? undefined : type.quantityDecimalPlaces;
+    const problem = validate({ required: true, number: 'decimal', decimals }, text);
     const isTooMuch = type.adminItemQuantityMustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
     return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
   };

@@ -23,10 +23,11 @@ type Settings = PriceSettings & Pick<DocumentType, 'quantityDecimalPlaces'>;
 
 export function lineTexts(line: EditedLine, { customer }: Pick<Draft, 'customer'>, type: Settings): LineTexts {
   const { entered, number } = line;
+  const look = { decimalDigits: type.quantityDecimalPlaces, exact: true, withoutThousands: true };
   // In a line that the document has already, nothing is a quantity too.
-  const write = number === undefined ? fromNumber : asTyped;
+  const hasQuantity = number !== undefined || entered.quantity !== 0;
   return {
-    quantity: write(entered.quantity, type.quantityDecimalPlaces),
+    quantity: hasQuantity ? formatNumber(entered.quantity, look) : '',
     packages: fromNumber(entered.packQuantity, 2),
     price: priceText(line, customer, type),
     rebate1: fromNumber(entered.rebate1, 2),
