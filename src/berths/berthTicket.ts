@@ -1,8 +1,8 @@
+import { formatQuantity } from '../documents/formatQuantity.ts';
 import { onFiscalClock } from '../fiscal/fiscalTime.ts';
 import { fiscalGroupName } from '../fiscal/paymentNames.ts';
 import type { Paper } from '../printing/columns.ts';
 import { existing } from '../printing/papers/existing.ts';
-import { formatQuantity } from '../printing/papers/formatQuantity.ts';
 import { onPaper } from '../printing/papers/onPaper.ts';
 import { issueTime } from '../printing/papers/printedMove.ts';
 import { bold, type Content, columns, enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../printing/ticket.ts';

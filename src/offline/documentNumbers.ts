@@ -22,7 +22,7 @@ type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentTyp
 /** Stands for the last key where the year has no document yet. */
 const none = '000000000';
 
-/** In milliseconds: so long the server may take when the device knows a number too. Without any, nothing can be issued: then it is worth waiting for. */
+/** In milliseconds. */
 const patience = 3000;
 
 /** The last two digits of a year, as keys begin with them. */
@@ -36,20 +36,21 @@ const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
 
 /** The number for the next document of this type, after a look at the server's last one. Nothing when nobody knows any. */
 export async function nextNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
-  await learnLastKey(type, now);
+  // Without any number nothing can be issued: then a slow server is worth waiting for.
+  const isKnown = (await nextKnownNumber(type, now)) !== undefined;
+  await learnLastKey(type, now, isKnown ? patience : shortPatience);
   return nextKnownNumber(type, now);
 }
 
 /** Asks the server for its last key of this type. Without an answer, the device goes on with the one that it knows. */
-export async function learnLastKey(type: NumberedType, now = new Date()): Promise<void> {
+export async function learnLastKey(type: NumberedType, now = new Date(), wait = patience): Promise<void> {
   const { db } = localData();
   const year = yearOf(now);
   const place = lastKeyPlace(type, year);
   const before = await getText(db, place);
-  const isKnown = (await nextKnownNumber(type, now)) !== undefined;
   const listed = await inTime(
     lastKeyOnServer(type, year).catch((error) => dprint('No last number', error)),
-    isKnown ? patience : shortPatience,
+    wait,
   );
   const lastKey = listed && highest(listed, freshKey(place));
   // A document that was saved meanwhile isn't in the answer yet.

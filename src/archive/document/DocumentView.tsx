@@ -81,7 +81,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const hasBar = isWide || id !== 'overview' || !onlyApproves(type) || !hasLog;
   const body = { document, save: saveAll, close, bar: hasBar ? undefined : more };
   const add = {
-    label: byKey('add_files'),
+    tooltip: byKey('add_files'),
     'data-testid': 'add-files',
     onClick: () => addFiles(document, () => setTab('files')),
   };
@@ -113,7 +113,7 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
               <Body {...body} />
             </div>
             {shown.length < 2 ? (
-              <VamoFloatingActionButton icon={<AddIcon />} tooltip={add.label} data-testid={add['data-testid']} onClick={add.onClick} />
+              <VamoFloatingActionButton icon={<AddIcon />} {...add} />
             ) : (
               <TabBar
                 tabs={shown.map((each) => ({

@@ -80,7 +80,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     close();
   };
   const add = {
-    label: byKey('add_item'),
+    tooltip: byKey('add_item'),
     'data-testid': 'add-berth-line',
     onClick: async () => {
       await addServices(invoice);
@@ -134,9 +134,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
           <InvoiceLines invoice={invoice} />
         </div>
       </div>
-      {hasPanes && (
-        <VamoFloatingActionButton icon={<AddIcon />} tooltip={add.label} data-testid={add['data-testid']} onClick={add.onClick} />
-      )}
+      {hasPanes && <VamoFloatingActionButton icon={<AddIcon />} {...add} />}
     </PageFrame>
   );
 }

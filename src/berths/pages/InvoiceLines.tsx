@@ -1,4 +1,5 @@
 import type { BerthLine } from '../../documents/drafts/berthDraft.ts';
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { formatNumber, formatPercent } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -13,7 +14,6 @@ import css from './BerthInvoicePage.module.css';
 export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
   const lines = useInvoice(invoice, ({ items }) => items ?? []);
   const problem = useInvoice(invoice, ({ problemAcIdent }) => problemAcIdent);
-  const { quantityDecimalPlaces } = invoice.type;
   const card = (berthLine: BerthLine, index: number) => {
     const { number, service, entered } = berthLine;
     const { rebate, unit, line } = berthAmounts(berthLine);
@@ -28,10 +28,7 @@ export function InvoiceLines({ invoice }: { invoice: OpenInvoice }) {
         header={<ListItemHeader text={`${index + 1}. ${service?.acName?.trim() ?? ''}`} end={service?.acIdent} />}
         body={
           <Figures>
-            <ListItemBodyText
-              text={formatNumber(entered?.quantity ?? 0, { decimalDigits: quantityDecimalPlaces, exact: true })}
-              label={byKey('quantity')}
-            />
+            <ListItemBodyText text={formatQuantity(entered?.quantity, invoice.type)} label={byKey('quantity')} />
             <ListItemBodyText text={formatNumber(unit.basePrice)} label={byKey('price')} />
             {!!service?.anExcisePercent && <ListItemBodyText text={formatPercent(service.anExcisePercent / 100)} label={byKey('fee')} />}
             {!!rebate && <ListItemBodyText text={formatPercent(rebate / 100)} label={byKey('rebate')} />}

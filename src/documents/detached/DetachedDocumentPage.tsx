@@ -23,6 +23,7 @@ import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { Figures, ListItemBodyText, ListItemHeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { customerTitle } from '../documentTypes.ts';
 import editorCss from '../editor/EditorPage.module.css';
+import { formatQuantity } from '../formatQuantity.ts';
 import { addDetachedLines } from './addLines.ts';
 import css from './DetachedDocumentPage.module.css';
 import { detachedHeader, detachedLines, setIssuer, setPayer, setWarehouse } from './detachedDocuments.ts';
@@ -44,7 +45,7 @@ export default function DetachedDocumentPage(props: Props) {
   const [document] = useLive((db) => detachedHeader(db, props.acId)) ?? [];
   const customer = codeAndName({ acSubject: document?.issuer ?? null, acName2: document?.issuerName ?? null }).join(' ');
   const bar = { title: byKey('new_document'), subtitle: props.type.type };
-  const add = { label: byKey('add_item'), 'data-testid': 'add-new-item-button', onClick: () => addDetachedLines(props) };
+  const add = { tooltip: byKey('add_item'), 'data-testid': 'add-new-item-button', onClick: () => addDetachedLines(props) };
   const headerTab = { label: byKey('document_header'), icon: <HeaderIcon />, 'data-testid': 'header-icon-button' };
   const linesTab = { label: byKey('items'), icon: <LinesIcon />, 'data-testid': 'items-icon-button' };
   const tabs = [
@@ -74,12 +75,7 @@ export default function DetachedDocumentPage(props: Props) {
             <HasWayBack value={false}>
               <PageFrame title={byKey('items')} wide>
                 <Lines {...props} />
-                <VamoFloatingActionButton
-                  icon={<AddIcon />}
-                  tooltip={byKey('add_item')}
-                  data-testid="add-new-item-button"
-                  onClick={() => addDetachedLines(props)}
-                />
+                <VamoFloatingActionButton icon={<AddIcon />} {...add} />
               </PageFrame>
             </HasWayBack>
           </section>
@@ -146,10 +142,7 @@ function Lines({ acId, type }: Props) {
             header={<ListItemHeaderText text={concat([acIdent, acName], ' ')} />}
             body={
               <Figures>
-                <ListItemBodyText
-                  label={byKey('quantity')}
-                  text={formatNumber(anQty ?? 0, { decimalDigits: type.quantityDecimalPlaces, exact: true, suffix: acUm })}
-                />
+                <ListItemBodyText label={byKey('quantity')} text={formatQuantity(anQty, type, acUm)} />
                 {hasPrice && <ListItemBodyText label={byKey('price')} text={formatNumber(anPrice ?? 0)} textAlign="end" />}
                 {rebates.length > 0 && <ListItemBodyText label={byKey('rebate')} text={rebates.join(' + ')} textAlign="end" />}
               </Figures>

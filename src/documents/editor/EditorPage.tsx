@@ -126,7 +126,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
   }, [hasPanes, view]);
   const add = tab !== 'attachments' &&
     !isHiddenElement('add-new-item-button', type.hideDocumentElements) && {
-      label: byKey('add_item'),
+      tooltip: byKey('add_item'),
       'data-testid': 'add-new-item-button',
       onClick: () => pickArticleForLine(document),
     };

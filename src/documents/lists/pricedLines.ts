@@ -4,6 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { formatMoney, formatNumber } from '../../text/format.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { FieldPlace } from '../arbitraryFields/fields.ts';
+import { formatQuantity } from '../formatQuantity.ts';
 import { rebateWords } from '../prices/rebateWords.ts';
 import { lineTotal, unitPrice, unitPriceBeforeRebate } from '../prices/savedLines.ts';
 import type { SavedLine, SheetFigure } from './kind.ts';
@@ -98,7 +99,7 @@ export function lineFigures(line: ListedLine, look: LinesLook, ownFields: SavedL
   const { type, currency, hidesPrices, hasExcise, hasRebate } = look;
   const quantity = {
     label: line.acUm?.trim() || byKey('quantity'),
-    value: formatNumber(line.anQty, { decimalDigits: type.quantityDecimalPlaces, exact: true }),
+    value: formatQuantity(line.anQty, type),
   };
   if (hidesPrices) return { cells: [...ownFields, quantity] };
   const amount = (value: number | undefined) => (value === undefined ? '–' : formatNumber(value));

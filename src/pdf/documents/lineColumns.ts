@@ -1,5 +1,5 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
-import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';

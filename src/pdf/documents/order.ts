@@ -1,5 +1,5 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { existing } from '../../printing/papers/existing.ts';
-import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';

@@ -1,4 +1,4 @@
-import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { fiscalCodes } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';

@@ -1,10 +1,10 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';

@@ -1,3 +1,4 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
@@ -5,7 +6,6 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
 import { amountToPay, companyText, inOneLine, joined, labelled, type TicketSettings, textLines } from './parts.ts';

@@ -1,9 +1,9 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { Paper } from '../columns.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, columns, dashes, enlarged, feed, image, line, rule } from '../ticket.ts';
 

@@ -1,6 +1,6 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { printedMove } from '../papers/printedMove.ts';
 import { enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';

@@ -1,10 +1,10 @@
 import { available } from '../../articles/availability.ts';
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THeSetItemQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatNumber } from '../../text/format.ts';
 import { existing } from '../papers/existing.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, rule, spacedRow, type Ticket, title } from '../ticket.ts';
 

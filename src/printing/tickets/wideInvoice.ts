@@ -1,9 +1,9 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';

@@ -1,3 +1,4 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -5,7 +6,6 @@ import { formatDate, formatDateTime } from '../../text/format.ts';
 import type { Paper } from '../columns.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { existing } from '../papers/existing.ts';
-import { formatQuantity } from '../papers/formatQuantity.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { issueTime } from '../papers/printedMove.ts';
 import { type Content, columns, feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';

@@ -15,7 +15,7 @@ interface Tab {
 interface TabBarProps {
   tabs: readonly Tab[];
   /** What the page's round + does. It stands in the middle, where it covers nothing. */
-  add?: { label: string; onClick: () => unknown; 'data-testid'?: string } | false;
+  add?: { tooltip: string; onClick: () => unknown; 'data-testid'?: string } | false;
 }
 
 /** The parts of a page, or the few things to do there, within the thumb's reach. */
@@ -38,7 +38,7 @@ export function TabBar({ tabs, add }: TabBarProps) {
     <nav className={css.bar}>
       {buttons.slice(0, half)}
       {add && (
-        <Fab color="primary" aria-label={add.label} data-testid={add['data-testid']} onClick={() => add.onClick()}>
+        <Fab color="primary" aria-label={add.tooltip} data-testid={add['data-testid']} onClick={() => add.onClick()}>
           <AddIcon />
         </Fab>
       )}

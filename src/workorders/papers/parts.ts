@@ -1,6 +1,6 @@
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { Content, PdfSettings } from '../../pdf/a4.ts';
 import { type Column, filledRow, lineTable } from '../../pdf/elements.ts';
-import { formatQuantity } from '../../printing/papers/formatQuantity.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';

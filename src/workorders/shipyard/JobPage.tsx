@@ -87,7 +87,7 @@ export default function JobPage({ job }: PageTable['job']) {
             onClick: () => setTab(id),
             'data-testid': `${id}-tab`,
           }))}
-          add={{ label: byKey('add_specification'), 'data-testid': 'add-work', onClick: () => addWorks(job) }}
+          add={{ tooltip: byKey('add_specification'), 'data-testid': 'add-work', onClick: () => addWorks(job) }}
         />
       }
     >

@@ -1,0 +1,12 @@
+import type { DocumentType } from '../session/user.ts';
+import { formatNumber } from '../text/format.ts';
+
+/**
+ * A quantity with the decimals that the document's type wants, and with more where it has more: 1,234 kg are paid, and not 1,23. So it reads on screens
+ * and papers.
+ */
+export const formatQuantity = (
+  quantity: number | null | undefined,
+  { quantityDecimalPlaces }: Pick<DocumentType, 'quantityDecimalPlaces'>,
+  unit?: string | null,
+) => formatNumber(quantity ?? 0, { decimalDigits: quantityDecimalPlaces, exact: true, suffix: unit });
