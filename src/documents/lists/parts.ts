@@ -11,11 +11,11 @@ import type { Figure, Serial } from './kind.ts';
 
 type Text = string | null | undefined;
 
-/** "Gradnja d.o.o. (K0012)", or the code alone. */
+/** "Gradnja d.o.o. (K0012)", or the code alone, which may be the name too: "Krajnji kupac". */
 export function nameWithCode(name: Text, code: Text): string {
   // A customer who was written down for one document has their name in the place of the code.
   const [shownName, shownCode] = [name === oneOffMark ? '' : name?.trim(), code?.trim() ?? ''];
-  return shownName && shownCode ? `${shownName} (${shownCode})` : shownName || shownCode;
+  return shownName && shownCode && shownName !== shownCode ? `${shownName} (${shownCode})` : shownName || shownCode;
 }
 
 interface Linked {
