@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { standOf, storedDocument } from '../../files/document/document.ts';
+import { type Known, standOf, storedDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument, readDocument } from '../../files/document/load.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
-import { decide, decideOnOpen } from './verdict.ts';
+import { decide, decideOnOpen, type Seen } from './verdict.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showError: vi.fn(), showToast: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
@@ -33,8 +33,15 @@ function fieldOf(anDocumentQid: number, acVarName: string) {
 }
 
 /** What a page shows that is opened now. */
-const see = async (...anQIds: number[]) =>
-  new Map(await Promise.all(anQIds.map(async (anQid) => [anQid, standOf(await readDocument(anQid))] as const)));
+const see = async (...anQIds: number[]): Promise<Seen> =>
+  new Map(
+    await Promise.all(
+      anQIds.map(async (anQid) => {
+        const seen = standOf(await readDocument(anQid));
+        return [anQid, (now: Known) => standOf(now) === seen] as const;
+      }),
+    ),
+  );
 
 const verdicts = () => asked.filter((operation) => /^(confirm|reject)/.test(operation));
 
@@ -73,7 +80,7 @@ test('of two confirmations of one step only the first is sent, however slow it i
 });
 
 test('documents that a colleague has rejected or deleted are left out, and the others confirmed', async () => {
-  const seen = new Map([...(await see(invoice, other)), [-1, '']]);
+  const seen = new Map([...(await see(invoice, other)), [-1, () => true]]);
   store.update('TMnDocument', { anQid: other }, { acStatus: 'D' });
   const { decided, moved } = (await decide('confirm', seen)) ?? {};
   expect(decided).toEqual([invoice]);
@@ -92,12 +99,15 @@ test('nobody approves an amount that was entered since they saw the invoice', as
   expect((await decide('confirm', await see(invoice)))?.decided).toEqual([invoice]);
 });
 
-test('nobody approves a file that a colleague has put in the place of the one that they read', async () => {
+test.each([
+  ['a file that a colleague has put in the place of the one that they read', { anFileSize: 12_345 }],
+  ['one of the same name and size', { adTimeChg: '2026-12-24T08:00:00.000Z' }],
+])('nobody approves %s', async (_, replaced) => {
   const type = documentTypes(currentUser()).find(({ type }) => type === '9000') ?? expect.fail();
   const document = storedDocument(type, invoice);
   await loadDocument(document);
   const { known = expect.fail(), files } = document.now();
-  store.update('TMnFile', { anQid: files[0]?.anQid }, { anFileSize: 12_345 });
+  store.update('TMnFile', { anQid: files[0]?.anQid }, replaced);
   document.change((state) => ({ files: [...state.files, newFile(new File(['%PDF'], 'prilog.pdf'))] }));
   const approve = async () => (await decideOnOpen('confirm', document, { anQid: invoice, known }))?.decided;
   expect([await approve(), verdicts()]).toEqual([[], []]);

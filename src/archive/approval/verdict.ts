@@ -14,8 +14,8 @@ export const needsApproval = (type: Pick<DocumentType, 'allowDMSConfirmation' | 
 
 export type Verdict = 'confirm' | 'reject';
 
-/** The documents that a verdict is about, by their numbers, each as it stood when the user saw it. */
-export type Seen = ReadonlyMap<number, string>;
+/** The documents that a verdict is about, by their numbers, each with what tells whether it is still as the user saw it. */
+export type Seen = ReadonlyMap<number, (now: Known) => boolean>;
 
 interface Decision {
   /** The documents for which the server has taken the verdict. */
@@ -49,7 +49,8 @@ export async function decideOnOpen(
 ): Promise<Decision | undefined> {
   const onServer = await loaded(() => withOverlay(() => readFiles(document.type, anQid)));
   if (!onServer) return;
-  if (areAsShown(onServer.map(fileOf), document.now().files)) return decide(verdict, new Map([[anQid, standOf(known)]]), note);
+  const isAsSeen = (now: Known) => standOf(now) === standOf(known);
+  if (areAsShown(onServer.map(fileOf), document.now().files)) return decide(verdict, new Map([[anQid, isAsSeen]]), note);
   // What the user has added and not saved stays.
   const ofServer = document.now().files.filter(({ anQid }) => anQid);
   document.change(({ files }) => ({ files: withServerFiles(files, ofServer, onServer) }));
@@ -59,15 +60,20 @@ export async function decideOnOpen(
 /** What the user has done to files and not saved tells nothing of colleagues. */
 const areAsShown = (present: readonly DocumentFile[], shown: readonly DocumentFile[]) =>
   present.length === shown.filter(({ anQid }) => anQid).length &&
-  present.every(({ anQid, name, size }) =>
-    shown.some((file) => file.anQid === anQid && (isUnsent(file) || (file.name === name && file.size === size))),
-  );
+  present.every((now) => shown.some((file) => file.anQid === now.anQid && (isUnsent(file) || isSameFile(file, now))));
+
+const isSameFile = (seen: DocumentFile, now: DocumentFile) =>
+  seen.name === now.name && seen.size === now.size && (!seen.changed || seen.changed === now.changed);
+
+/** Those of the documents that aren't any more as the user saw them, as they are now. */
+export async function findMoved(seen: Seen): Promise<Decision['moved']> {
+  const present = await Promise.all([...seen.keys()].map(async (anQid) => [anQid, await findDocument(anQid)] as const));
+  return new Map(present.filter(([anQid, now]) => !now || !seen.get(anQid)?.(now)));
+}
 
 async function decideNow(verdict: Verdict, seen: Seen, note: string | undefined): Promise<Decision | undefined> {
-  const readNow = () => Promise.all([...seen.keys()].map(async (anQid) => [anQid, await findDocument(anQid)] as const));
-  const present = await loaded(readNow);
-  if (!present) return;
-  const moved = new Map(present.filter(([anQid, now]) => !now || standOf(now) !== seen.get(anQid)));
+  const moved = await loaded(() => findMoved(seen));
+  if (!moved) return;
   const decided = [...seen.keys()].filter((anQid) => !moved.has(anQid));
   try {
     if (decided.length) await send(verdict, decided, note);

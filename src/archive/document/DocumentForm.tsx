@@ -16,11 +16,12 @@ import { FieldEntry } from './FieldEntry.tsx';
 export function DocumentForm({ document, save }: DocumentTabProps) {
   const { type } = document;
   const isClassified = isQueue(type) || !!type.allowDMSReclassification;
+  const mayChange = isClassified || !!type.create || !!type.update;
   const note = useDocument(document, currentNote);
   const isReady = useDocument(document, (state) => canSave(state, type));
   const all = useFields(document);
   const fields = useMemo(() => shownFields(all, { isHidden: type.hideDMSMetadataEntryFields }), [all, type]);
-  const stepOf = useMemo(() => stepsOf(all), [all]);
+  const stepOf = useMemo(() => stepsOf(all, mayChange), [all, mayChange]);
   const form = useRef<HTMLFormElement>(null);
   // A required field that is still empty says so at once. The document can be saved all the same.
   // biome-ignore lint/correctness/useExhaustiveDependencies: other fields are checked anew.
@@ -34,7 +35,7 @@ export function DocumentForm({ document, save }: DocumentTabProps) {
             label={byKey('document_note')}
             value={note}
             maxLines={5}
-            disabled={!isClassified && !type.create && !type.update}
+            disabled={!mayChange}
             onChange={(text) => setNote(document, text)}
           />
           {fields.length > 0 && <HeaderText text={byKey('metadata')} />}

@@ -1,13 +1,11 @@
 import { type ArchiveDocument, withKnown } from '../../files/document/document.ts';
-import { useUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
-import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
 import { sendWithNote } from '../approval/sendWithNote.tsx';
-import { decide, type Seen, type Verdict } from '../approval/verdict.ts';
+import { decide, type Verdict } from '../approval/verdict.ts';
 import { mayLeave } from '../document/mayLeave.ts';
-import { titleOf } from './archiveRows.ts';
-import type { CheckedRow } from './checkedRows.ts';
+import { type CheckedRow, stillAsSeen, tellMoved } from './checkedRows.ts';
 
 const words = {
   confirm: { question: 'are_you_sure_confirm_documents', done: 'documents_confirmed' },
@@ -24,7 +22,6 @@ interface VerdictBarProps {
 
 /** Confirms or rejects all that were chosen: one with a note, several after a question that counts them. */
 export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBarProps) {
-  const company = useUser()?.companySettings;
   const judge = async (verdict: Verdict) => {
     const { question, done } = words[verdict];
     const beside = opened();
@@ -32,7 +29,7 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     if (beside && isChecked && !(await mayLeave(beside))) return;
 
     const isSure = async () => !!(await confirm(byKey(question, checked.length), { destructive: verdict === 'reject' }));
-    const send = async (note?: string) => decide(verdict, await seenIn(checked), note);
+    const send = async (note?: string) => decide(verdict, await stillAsSeen(checked), note);
     const decision = checked.length === 1 ? await sendWithNote(verdict, send) : (await isSure()) && (await send());
     if (!decision) return;
 
@@ -42,8 +39,8 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
     const now = beside?.anQid && moved.get(beside.anQid);
     if (now) beside.change((state) => withKnown(state, now));
     if (decided.length) showToast(byKey(done));
-    const names = checked.flatMap(({ row }) => (moved.has(row.document.anQid) ? titleOf(row, company) : []));
-    if (names.length) await showInfo(byKey('documents_got_further', names.join(', ')));
+    const others = checked.filter(({ row }) => moved.has(row.document.anQid));
+    if (others.length) await tellMoved(others.map(({ row }) => row));
   };
   return (
     <>
@@ -51,10 +48,4 @@ export function VerdictBar({ checked, uncheck, opened, closeOpened }: VerdictBar
       <BigMaterialButton text={byKey('confirm_selected_documents')} onClick={() => judge('confirm')} />
     </>
   );
-}
-
-/** The documents as they stood when they were checked, without those that couldn't be read: they are no longer checked. */
-async function seenIn(checked: readonly CheckedRow[]): Promise<Seen> {
-  const stands = await Promise.all(checked.map(async ({ row, stand }) => [row.document.anQid, await stand] as const));
-  return new Map(stands.flatMap(([anQid, stand]) => (stand === undefined ? [] : [[anQid, stand]])));
 }

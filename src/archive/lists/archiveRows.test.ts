@@ -5,8 +5,9 @@ import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { conditions, startValues } from '../../ui/lists/filters.ts';
+import { findMoved } from '../approval/verdict.ts';
 import { type ArchiveValues, archiveFilters, archiveLimits } from './archiveFilters.ts';
-import { type ArchiveRow, archiveRows, rowFields } from './archiveRows.ts';
+import { type ArchiveRow, archiveRows, rowFields, seenIn } from './archiveRows.ts';
 
 vi.stubGlobal('navigator', { onLine: true });
 vi.mock('../../storage/localData.ts', async (original) => ({
@@ -84,4 +85,18 @@ test('the next document of a queue is one that nobody has classified meanwhile, 
   for (const anQid of [first, second]) company.store.update('TMnDocument', { anQid }, { acDocType: '9300' });
   expect((await next(first, ''))?.document.anQid).toBe(third);
   expect((await next(last, ''))?.document.anQid).toBe(beforeLast);
+});
+
+test('a verdict from the list counts for the amount that the row shows, and for the step at which the list was loaded', async () => {
+  await signIn(await tokenOf(company, 'demo'));
+  const invoices = documentTypes(currentUser()).find((each) => each.type === '9000') ?? expect.fail();
+  const { rows } = await archiveRows(archiveLimits(invoices)).load({ search: '', first: 100 });
+  const named = (row: ArchiveRow, acVarName: string) => ({ anDocumentQid: row.document.anQid, anClassificationMetaQ: { acVarName } });
+  const has = (row: ArchiveRow, name: string) => !!company.store.row('TMnDocumentMetaDatum', named(row, name))?.acValue;
+  const [dearer, further, same] = rows.filter((row) => has(row, 'anXMLTotal') && has(row, 'anCurrentGroupOrUserIndex'));
+  if (!dearer || !further || !same) return expect.fail();
+  company.store.update('TMnDocumentMetaDatum', named(dearer, 'anXMLTotal'), { acValue: '9353' });
+  company.store.update('TMnDocumentMetaDatum', named(further, 'anCurrentGroupOrUserIndex'), { acValue: '7' });
+  const moved = await findMoved(seenIn([dearer, further, same]));
+  expect([...moved.keys()]).toEqual([dearer.document.anQid, further.document.anQid]);
 });

@@ -1,4 +1,4 @@
-import type { DocumentState } from '../../files/document/document.ts';
+import { type Known, stepOf } from '../../files/document/document.ts';
 import { amountText, dayText } from '../../files/document/fields.ts';
 import { enteredIn, isMarked } from '../../files/document/searching.ts';
 import { GetTMnDocumentsQuery } from '../../files/documents.generated.ts';
@@ -7,10 +7,12 @@ import type {
   GetTMnDocumentsQueryVariables,
   GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes as ServerRow,
 } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { concat, suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
+import type { Seen } from '../approval/verdict.ts';
 
 export type ArchiveRow = ServerRow & { document: NonNullable<ServerRow['document']> };
 
@@ -58,7 +60,7 @@ interface Said {
 }
 
 /** The fields of a document as the list shows them. */
-export function rowFields({ document }: ArchiveRow) {
+export function rowFields({ document }: { document: Pick<Known['document'] & object, 'tMnDocumentMetaData'> }) {
   const find = (name: string) => document.tMnDocumentMetaData?.find((each) => each?.anClassificationMetaQ?.acVarName === name);
   const value = (name: string) => enteredIn(find(name)?.acValue);
   const shown = (name: string, text: string | undefined, label: TextKey): Said | undefined =>
@@ -72,6 +74,17 @@ export function rowFields({ document }: ArchiveRow) {
   };
 }
 
+/** What a verdict from the list counts for. */
+export const seenIn = (rows: readonly ArchiveRow[]): Seen =>
+  new Map(rows.map(({ document }) => [document.anQid, (now) => !!now.document && standInList(now.document) === standInList(document)]));
+
+/** The step that a document had reached when the list was loaded, and all that its row says. */
+function standInList(document: Known['document'] & object): string {
+  const { acSubject, acTitle, acNote, tMnDocumentMetaData } = document;
+  const fields = withoutNulls(tMnDocumentMetaData).map(({ anClassificationMetaQ, acValue }) => ({ ...anClassificationMetaQ, acValue }));
+  return JSON.stringify([stepOf({ document, fields }), acSubject, acTitle, acNote, rowFields({ document })]);
+}
+
 /** The key of a document, with the number of the invoice. */
 export function titleOf(row: ArchiveRow, company: CompanySettings | null | undefined): string {
   const { acKey } = row.document;
@@ -80,8 +93,5 @@ export function titleOf(row: ArchiveRow, company: CompanySettings | null | undef
 }
 
 /** The status of a document, in words and by its code. */
-export const statusOf = ({
-  document,
-  status,
-}: Pick<ArchiveRow, 'status'> & { document: Pick<NonNullable<DocumentState['known']>['document'] & object, 'acStatus'> }) =>
+export const statusOf = ({ document, status }: Pick<ArchiveRow, 'status'> & { document: Pick<Known['document'] & object, 'acStatus'> }) =>
   suffix(status?.acName ?? status?.acStatus ?? document.acStatus ?? ' -', `(${document.acStatus ?? ''})`);

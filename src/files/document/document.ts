@@ -1,7 +1,11 @@
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { AddTMnDocumentMutation_addTMnDocument, TMnClassificationMetaDataFragmentFragment } from '../../server/types.generated.ts';
+import type {
+  AddTMnDocumentMutation_addTMnDocument,
+  GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes_document,
+  TMnClassificationMetaDataFragmentFragment,
+} from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
 import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, nameOf, withFieldsOf, withKeptValues } from './fields.ts';
@@ -24,7 +28,9 @@ import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, n
 
 /** The document as the server has it; of a new one only the fields that it begins with. */
 export interface Known {
-  document?: Omit<AddTMnDocumentMutation_addTMnDocument, 'acDocTypeNavigation'>;
+  document?: Omit<AddTMnDocumentMutation_addTMnDocument, 'acDocTypeNavigation'> &
+    // What lists show of its fields.
+    Partial<Pick<GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes_document, 'tMnDocumentMetaData'>>;
   statusName?: string | null;
   fields: readonly Field[];
 }

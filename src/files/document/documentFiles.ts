@@ -12,6 +12,8 @@ export interface DocumentFile {
   name: string;
   /** In bytes, as the server has it. */
   size?: number | null;
+  /** When its content was last changed, as the server says it; nothing for what was sent since. */
+  changed?: string | null;
   /** The clerk who added it. */
   anUserIns?: number | null;
   /** Content that the server doesn't have yet: that of a new file, or what replaces the old one. */
@@ -32,13 +34,15 @@ export const newFile = (file: File, owner?: number | null): DocumentFile => ({
 });
 
 /** A file as the server describes it. */
-export type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'>;
+export type ServerFile = Pick<TMnFileFragmentFragment, 'anQid' | 'acFileName' | 'anFileSize' | 'anUserIns'> &
+  Partial<Pick<TMnFileFragmentFragment, 'adTimeChg'>>;
 
-export const fileOf = ({ anQid, acFileName, anFileSize, anUserIns }: ServerFile): DocumentFile => ({
+export const fileOf = ({ anQid, acFileName, anFileSize, adTimeChg, anUserIns }: ServerFile): DocumentFile => ({
   id: crypto.randomUUID(),
   anQid,
   name: acFileName ?? '',
   size: anFileSize,
+  changed: adTimeChg,
   anUserIns,
 });
 

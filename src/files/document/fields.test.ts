@@ -87,7 +87,13 @@ test.each([
   ['x', '', 'acUserGroup2Note acUserGroup10Note acUserGroup20Note'],
 ])('at step %s the user fills in "%s", and nobody "%s"', (index, current, locked) => {
   const fields = approval.map((name) => field(name));
-  const stepOf = stepsOf([...fields, field('anCurrentGroupOrUserIndex', index)]);
+  const stepOf = stepsOf([...fields, field('anCurrentGroupOrUserIndex', index)], true);
   expect(names(fields.filter((each) => stepOf(each).isCurrent))).toBe(current);
   expect(names(fields.filter((each) => stepOf(each).isLocked))).toBe(locked);
+});
+
+test('who only approves invoices writes the note of the step that was reached, and nothing else', () => {
+  const fields = [...approval, 'anXMLTotal', 'acPaid'].map((name) => field(name));
+  const stepOf = stepsOf([...fields, field('anCurrentGroupOrUserIndex', '2')], false);
+  expect(names(fields.filter((each) => !stepOf(each).isLocked))).toBe('acUserGroup2Note');
 });

@@ -129,20 +129,24 @@ export const withFieldsOf = (entries: FieldEntries, template: readonly Field[]):
 export interface Step {
   /** It belongs to the step that the document has reached. */
   isCurrent: boolean;
-  /** It belongs to another step, so nobody fills it in now. */
+  /** It belongs to another step, so nobody fills it in now, or it isn't this user's to fill in. */
   isLocked: boolean;
 }
 
-/** Tells of each field how it stands to the document's way through approval. */
-export function stepsOf(fields: readonly Field[]): (field: Field) => Step {
+/**
+ * Tells of each field how it stands to the document's way through approval. Who may not change the document only says something at the step that was
+ * reached: they choose neither who else approves nor what they approve.
+ */
+export function stepsOf(fields: readonly Field[], mayChange: boolean): (field: Field) => Step {
   const reached = Number(fieldValue(fields, 'anCurrentGroupOrUserIndex'));
   const groups = fields.flatMap((field) => /^anusergroup(\d+)$/.exec(nameOf(field))?.[1] ?? []).map(Number);
   const current = groups.toSorted((a, b) => a - b)[reached - 1];
   return (field) => {
     const [, kind, group, rest] = /(..)usergroup(\d*)(.*)/.exec(nameOf(field)) ?? [];
     const isCurrent = current !== undefined && !!group && Number(group) === current;
-    /** The approvers of all steps can be changed at any time. */
+    /** Who changes documents can change the approvers of all steps at any time. */
     const isApprover = kind === 'an' && !!group && !rest;
-    return { isCurrent, isLocked: kind !== undefined && !isApprover && !isCurrent };
+    const isOpen = mayChange ? kind === undefined || isApprover || isCurrent : isCurrent && !isApprover;
+    return { isCurrent, isLocked: !isOpen };
   };
 }
