@@ -1,4 +1,5 @@
 import { onPaper } from '../printing/papers/onPaper.ts';
+import { whereabouts } from '../printing/papers/whereabouts.ts';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
 import { type A4Paper, type Content, contentWidth, pageCount, pageNumber } from './a4.ts';
 import { inShares, rule } from './elements.ts';
@@ -30,7 +31,8 @@ export function onLetterhead({ user, type }: Letterhead, content: Content, { fon
 
 function letterhead(company: CompanySettings | null | undefined, hasLogoOnly: boolean, fontSize: number): Content {
   const logo = company?.pantheonCompanyImage;
-  const text = company?.pantheonAcCompanyPrtTextA?.trim();
+  const text =
+    company?.pantheonAcCompanyPrtTextA?.trim() || (!logo?.length && [company?.pantheonCompanyName, ...whereabouts(company)].join('\n'));
   // A tall logo must leave room for the document.
   if (logo?.length && hasLogoOnly) return { picture: logo, fit: [contentWidth, 280] };
   const address: Content = text && { text: trimmedLines(text), fontSize, alignment: 'right' };

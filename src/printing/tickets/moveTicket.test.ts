@@ -296,8 +296,12 @@ test.each<Paper>(['small 58 mm', '58 mm', '80 mm', '112 mm'])('companies can add
   expect(totals.map(([, amount]) => formatNumber(amount))).toEqual(['10,10', '0,00', '10,10', '2,53', '0,51']);
 });
 
-test('a company without a name on its papers prints no tickets', () => {
-  expect(() => ticketText(moveTicket(bill, settings({}, { pantheonAcCompanyPrtTextA: null })), '58 mm')).toThrow(
-    'company_has_no_header_text',
-  );
+test('a company that has written no head for its receipts stands on them with its name, address and tax number', () => {
+  const company = {
+    pantheonCompanyName: 'Adria nautika d.o.o.',
+    pantheonCompanyAddress: 'Obala 14, 23000 Zadar',
+    pantheonCompanyPIN: '12345678903',
+  };
+  const receipt = ticketText(moveTicket(bill, settings({}, { ...company, pantheonAcCompanyPrtTextA: ' ' })), '58 mm');
+  expect(receipt.split('\n').slice(0, 4)).toEqual(['Adria nautika d.o.o.', 'Obala 14, 23000 Zadar', 'OIB: 12345678903', '-'.repeat(42)]);
 });

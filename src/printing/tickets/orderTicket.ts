@@ -8,7 +8,7 @@ import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { feed, line, row, rule, spacedRow, type Ticket, title } from '../ticket.ts';
-import { amountToPay, companyText, inOneLine, joined, labelled, type TicketSettings, textLines } from './parts.ts';
+import { amountToPay, inOneLine, issuer, joined, labelled, type TicketSettings, textLines } from './parts.ts';
 
 export const orderTicket =
   ({ singleTHeOrder }: THeOrderPDFQuery, { type, user }: TicketSettings): Ticket =>
@@ -20,7 +20,7 @@ export const orderTicket =
     const total = (label: TextKey, amount: number) => row(onPaper(label), formatNumber(amount));
     return [
       title(type.printDocumentTitleOverride?.trim() || onPaper('indent_noun')),
-      line(inOneLine(companyText(user))),
+      issuer(user, inOneLine),
       rule,
       row(onPaper('document'), asAcKey(order.acKey, user.companySettings)),
       row(onPaper('clerk'), joined(clerk?.acName, clerk?.acSurname)),

@@ -6,6 +6,7 @@ import type { TextKey } from '../../text/texts.ts';
 import type { Paper } from '../columns.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, columns, dashes, enlarged, feed, image, line, rule } from '../ticket.ts';
+import { issuerHead } from './issuerHead.ts';
 
 /** The data that a ticket needs besides its document. */
 export interface TicketSettings {
@@ -20,16 +21,18 @@ export function companyHead({ type, user }: TicketSettings, paper: Paper): Conte
   const { thermalPrintCompanyNameFontSizeWidth: width, thermalPrintCompanyNameFontSizeHeight: height } = type;
   return [
     type.thermalPrintShowCompanyImage && logo && image(logo, { enhanceContrast: true }),
-    enlarged({ width, height }, line(forPaper(companyText(user), paper))),
+    enlarged(
+      { width, height },
+      issuer(user, (text) => forPaper(text, paper)),
+    ),
     type.documentTopAdditionalText && line(type.documentTopAdditionalText),
   ];
 }
 
-/** Who issues a document has to stand on it. */
-export function companyText({ companySettings }: TicketSettings['user']): string {
-  const text = companySettings?.pantheonAcCompanyPrtTextA;
-  if (!text) throw new Error('company_has_no_header_text');
-  return text;
+/** Who issues a document has to stand on it: in the company's own words, if it has written some. */
+export function issuer(user: TicketSettings['user'], shaped: (text: string) => string): Content {
+  const text = user.companySettings?.pantheonAcCompanyPrtTextA;
+  return text?.trim() ? line(shaped(text)) : issuerHead(user);
 }
 
 function forPaper(text: string, paper: Paper) {
