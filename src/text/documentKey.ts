@@ -1,5 +1,5 @@
 /** How long the parts of a document's key are in this company; 0 is the usual length. */
-interface KeyLengths {
+export interface KeyLengths {
   pantheonAnDocKeyLenNumber: number;
   pantheonAnDocKeyLenDocType: number;
 }

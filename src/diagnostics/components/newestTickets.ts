@@ -2,7 +2,7 @@ import { THeSetItemQuery } from '../../articles/stock.generated.ts';
 import { functionalityGroup } from '../../documents/functionalities.ts';
 import { THeMovePagedQuery } from '../../moves/moves.generated.ts';
 import { THeOrderPagedQuery } from '../../orders/orders.generated.ts';
-import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
+import { askForPrintable } from '../../printing/papers/corrections.ts';
 import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
 import { THfWoexPDFQuery } from '../../printing/papers/printedWoex.generated.ts';
 import { sizesTicket, testTicket } from '../../printing/testTicket.ts';
@@ -55,7 +55,7 @@ async function newestTicket(settings: TicketSettings): Promise<Ticket | undefine
     case 'Move': {
       const { tHeMovePagedParametrizedDto: page } = await handledQuery(THeMovePagedQuery, newest);
       const ackey = page?.nodes?.[0]?.acKey;
-      return ackey ? moveTicket(await handledQuery(THeMovePDFQuery, { ackey }), settings) : undefined;
+      return ackey ? moveTicket(await askForPrintable(ackey, handledQuery), settings) : undefined;
     }
     case 'Order': {
       const { tHeOrderPagedParametrizedDto: page } = await handledQuery(THeOrderPagedQuery, { ...newest, useDeliveryDeadline: false });

@@ -1,7 +1,7 @@
 import { THeMovePagedQuery } from '../../moves/moves.generated.ts';
 import { THeOrderPagedQuery } from '../../orders/orders.generated.ts';
 import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
-import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
+import { askForPrintable } from '../../printing/papers/corrections.ts';
 import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
 import { THfWoexPDFQuery } from '../../printing/papers/printedWoex.generated.ts';
 import type { Ticket } from '../../printing/ticket.ts';
@@ -85,7 +85,7 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
 });
 
 async function askForMove(ackey: string) {
-  const saved = await handledQuery(THeMovePDFQuery, { ackey }, unnoticed);
+  const saved = await askForPrintable(ackey, (operation, variables) => handledQuery(operation, variables, unnoticed));
   demandFound(saved.singleTHeMove);
   return saved;
 }

@@ -1,4 +1,5 @@
 import type { Customer } from '../../customers/customer.ts';
+import type { PrintableMove } from '../../printing/papers/corrections.ts';
 import { clerkOf, ownFields, partyOf } from '../../printing/papers/unsentMove.ts';
 import { asAnswer } from '../../server/imitation.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -21,13 +22,13 @@ import { sentLines } from './sentLines.ts';
 type Seller = Pick<User, 'companySettings' | 'pantheonUser'>;
 
 /** A goods move to print that the server doesn't have yet, as it would answer it. The draft has its number. */
-export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller): THeMovePDFQuery {
+export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller): PrintableMove {
   const { type, printTime, protectiveCode } = conclusion;
   const { customer, documentCounter, warehouse } = draft;
   const { adDate, adDateDue } = withDates(draft, printTime);
   const totals = draftTotals(draft, type);
   const clerk = clerkOf(seller);
-  return asAnswer<THeMovePDFQuery>({
+  const answer = asAnswer<THeMovePDFQuery>({
     singleTHeMove: {
       acKey: issuedKey(draft, type, printTime),
       acDocType: type.type,
@@ -74,6 +75,7 @@ export function offlineMove(draft: Draft, conclusion: Conclusion, seller: Seller
     signedDocument: undefined,
     tHeMoveItemExciseOuts: exciseLines(draft, conclusion),
   });
+  return { ...answer, corrected: draft.corrected };
 }
 
 /** The delivery notes that a draft is made from, as the server would name them. */

@@ -1,4 +1,5 @@
 import type { DeliveryMethod } from '../../customers/methods.ts';
+import type { CorrectedDocument } from '../../printing/papers/corrections.ts';
 import type { THeMovesQuery_tHeMove, THfWoexsQuery_tHfWoex } from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
 import { readDateTime, writeLocalDateTime } from '../../text/dates.ts';
@@ -26,7 +27,11 @@ export type GoodsHeader = Partial<
     | 'adDateDue'
     | 'acContactPrsn'
   >
-> & { delivery?: Pick<DeliveryMethod, 'acDelivery' | 'acName'> };
+> & {
+  delivery?: Pick<DeliveryMethod, 'acDelivery' | 'acName'>;
+  /** Known where the new document takes this one back, or credits it. */
+  corrected?: CorrectedDocument;
+};
 
 /** A document of the server with its lines, turned into the kind that is made from it. */
 export type SourceDocument = { lines: readonly SourceLine[] } & (
@@ -80,7 +85,7 @@ function withHeader(draft: Draft, { kind, header }: SourceDocument, { type }: Co
     note: header.acNote ?? undefined,
     fromDocAcKey: acKey ?? undefined,
     fromDocAcKeys: acKey ? [...(draft.fromDocAcKeys ?? []), acKey] : draft.fromDocAcKeys,
-    ...(kind === 'Woex' ? production(header) : referencesAndPayment(header)),
+    ...(kind === 'Woex' ? production(header) : referencesAndPayment(header, draft)),
   };
 }
 
@@ -90,7 +95,8 @@ const production = ({ anPlanQty, anProducedQty, acIdentNavigation }: THfWoexsQue
   woexIdent: acIdentNavigation ? articleForm.read(acIdentNavigation) : undefined,
 });
 
-const referencesAndPayment = (header: GoodsHeader): Partial<Draft> => ({
+const referencesAndPayment = (header: GoodsHeader, { corrected = [] }: Draft): Partial<Draft> => ({
+  corrected: header.corrected ? [...corrected, header.corrected] : undefined,
   acDoc1: header.acDoc1 ?? undefined,
   adDateDoc1: localDate(header.adDateDoc1),
   acDoc2: header.acDoc2 ?? undefined,

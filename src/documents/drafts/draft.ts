@@ -1,5 +1,6 @@
 import type { Article } from '../../articles/article.ts';
 import type { Customer, Warehouse } from '../../customers/customer.ts';
+import type { CorrectedDocument } from '../../printing/papers/corrections.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput, THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import type { Functionality } from '../functionalities.ts';
 import type { CardPayment } from './cardPayment.ts';
@@ -50,6 +51,8 @@ export interface DraftBase {
   readonly updateExisting?: boolean;
   /** It takes back what its source did. */
   readonly negateValues?: boolean;
+  /** The documents that it takes back or credits, as its paper names them. */
+  readonly corrected?: readonly CorrectedDocument[];
   /** The card terminal's answer to the payment of the document that this one takes back or replaces. */
   readonly cancelledPayment?: string;
   readonly cardPayment?: CardPayment;

@@ -1,4 +1,5 @@
 import type { Customer, Warehouse } from '../../customers/customer.ts';
+import type { CorrectedDocument } from '../../printing/papers/corrections.ts';
 import type { THeMovePDFQuery, THfWoexPDFQuery } from '../../server/types.generated.ts';
 import {
   date,
@@ -50,6 +51,7 @@ export const baseFields: Fields<DraftBase> = {
   isDirty: flag,
   updateExisting: flag,
   negateValues: flag,
+  corrected: list(record<CorrectedDocument>({ acKey: needed(text), fiscalNumber: text })),
   cancelledPayment: text,
   cardPayment: cardPaymentForm,
 };

@@ -1,5 +1,5 @@
 import { writePdf } from '../../pdf/writing/writePdf.ts';
-import { THeMovePDFQuery } from '../../printing/papers/printedMove.generated.ts';
+import { askForPrintable, type PrintableMove } from '../../printing/papers/corrections.ts';
 import type { Queries } from '../../storage/queries.ts';
 import { readJson } from '../../text/json.ts';
 import type { EInvoiceDispatchFragment } from '../einvoices.generated.ts';
@@ -22,7 +22,7 @@ export async function invoiceWriter({ db, id, dispatch: { acKey }, ask }: Issued
   const row = await invoiceRow(db, id);
   const context = contextOf(row);
   if (!context || !acKey) throw new Error('EINVOICE_INTENT_MISSING');
-  const saved: THeMovePDFQuery = readJson(row?.savedModelJson) ?? (await ask(THeMovePDFQuery, { ackey: acKey }));
+  const saved: PrintableMove = readJson(row?.savedModelJson) ?? (await askForPrintable(acKey, ask));
   if (saved.singleTHeMove?.acKey !== acKey) throw new Error('EINVOICE_SAVED_MODEL_MISMATCH');
   if (!row?.savedModelJson) await changeRow(db, id, { savedModelJson: JSON.stringify(saved) });
   const { doc: type, user, maxPdfBytes = Number.POSITIVE_INFINITY } = context;

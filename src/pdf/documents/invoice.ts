@@ -5,7 +5,16 @@ import type { A4Paper, Content } from '../a4.ts';
 import { gap, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, fiscalQrCode, paymentCode, signatures } from '../sections.ts';
-import { detailsRow, lineTableOf, linkedOrders, type MovePdfSettings, moveOnPaper, paymentOf, taxesAndTotals } from './moveSections.ts';
+import {
+  correction,
+  detailsRow,
+  lineTableOf,
+  linkedOrders,
+  type MovePdfSettings,
+  moveOnPaper,
+  paymentOf,
+  taxesAndTotals,
+} from './moveSections.ts';
 
 /** An invoice, a delivery note, or both in one. */
 export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
@@ -16,6 +25,7 @@ export function invoicePdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A
     detailsRow(paper),
     gap(5),
     documentHeading(documentTitle(settings.type), paper.number),
+    correction(paper),
     linkedOrders(paper),
     gap(5),
     lineTableOf(paper),

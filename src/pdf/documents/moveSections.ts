@@ -1,6 +1,7 @@
 import { printedRows } from '../../documents/arbitraryFields/printedRows.ts';
 import { lineTotal, unitPrice } from '../../documents/prices/savedLines.ts';
 import { fiscalGroupName } from '../../fiscal/paymentNames.ts';
+import { correctionText } from '../../printing/papers/corrections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { type PrintedMove, printedMove } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
@@ -106,6 +107,9 @@ function renderDoc(name: string, move: Move, type: DocumentType): Content {
       throw new Error(`Unknown document field: ${name}. Please check the implementation of renderDoc function.`);
   }
 }
+
+/** Which document this one takes back or credits. */
+export const correction = (paper: MoveOnPaper): Content => correctionText(paper, paper.type, labelsFor(paper.type));
 
 const sameKind = (one: string | null | undefined, other: string) => one?.trim().toLowerCase() === other.trim().toLowerCase();
 

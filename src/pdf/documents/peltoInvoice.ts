@@ -10,6 +10,7 @@ import { onLetterhead, trimmedLines } from '../frame.ts';
 import { bottomText, fiscalQrCode, paymentCode, totals } from '../sections.ts';
 import { codeFor, details, nameFor } from './lineColumns.ts';
 import {
+  correction,
   customerAddress,
   type MoveOnPaper,
   type MovePdfSettings,
@@ -38,6 +39,7 @@ export function peltoInvoicePdf(saved: THeMovePDFQuery, settings: PeltoSettings)
       line,
       { text: [{ text: `${onPaper('invoice')}   `, bold: true }, number], fontSize: 12, alignment: 'center', margin: [5, 5, 5, 5] },
       line,
+      correction(paper),
       gap(5),
       inShares([1, recipient(paper)], [1, customerAddress(paper)]),
       rule({ space: 5 }),

@@ -4,7 +4,7 @@ import type { A4Paper } from '../a4.ts';
 import { gap, rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
 import { bottomText, documentHeading, signatures } from '../sections.ts';
-import { detailsRow, lineTableOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
+import { correction, detailsRow, lineTableOf, type MovePdfSettings, moveOnPaper } from './moveSections.ts';
 
 /** A transfer: goods go to another warehouse, and nobody pays for them. */
 export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): A4Paper {
@@ -13,6 +13,7 @@ export function transferPdf(saved: THeMovePDFQuery, settings: MovePdfSettings): 
     detailsRow(paper),
     gap(5),
     documentHeading(onPaper('stock_transfer'), paper.number),
+    correction(paper),
     gap(5),
     lineTableOf(paper),
     rule({ space: 0.5 }),

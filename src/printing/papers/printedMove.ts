@@ -8,6 +8,7 @@ import type { CompanySettings } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { roundToCents, sum } from '../../text/round.ts';
+import type { PrintableMove } from './corrections.ts';
 import { existing } from './existing.ts';
 import { paymentSlipText } from './paymentSlip.ts';
 
@@ -16,7 +17,7 @@ type Company = Pick<CompanySettings, 'pantheonAnDocKeyLenDocType' | 'pantheonAnD
 export type PrintedMove = ReturnType<typeof printedMove>;
 
 /** The data that receipts and A4 forms of a goods move share. */
-export function printedMove(saved: THeMovePDFQuery, company: Company | null | undefined) {
+export function printedMove(saved: PrintableMove, company: Company | null | undefined) {
   const move = existing(saved.singleTHeMove);
   const fiscal = saved.singleVHeMoveFiscalisation;
   const lines = withoutNulls(move.tHeMoveItem);
@@ -39,6 +40,7 @@ export function printedMove(saved: THeMovePDFQuery, company: Company | null | un
     fiscal,
     company,
     paymentSlip: paymentSlip(saved),
+    corrected: saved.corrected,
   };
 }
 

@@ -4,6 +4,7 @@ import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { correctionText } from '../papers/corrections.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
@@ -33,7 +34,8 @@ export const narrowInvoice =
     ];
   };
 
-function heading({ move, type, number, internalNumber, issuedOnPaper, isTransfer, paper }: Receipt): Content {
+function heading(receipt: Receipt): Content {
+  const { move, type, number, internalNumber, issuedOnPaper, isTransfer, paper } = receipt;
   const isDeliveryNote = type.functionality === 'DELIVERY_NOTES' && !type.printDocumentTitleOverride?.trim();
   const titleNumber = isDeliveryNote ? internalNumber : number;
   return [
@@ -41,6 +43,7 @@ function heading({ move, type, number, internalNumber, issuedOnPaper, isTransfer
     rule,
     bold(paper === 'small 58 mm' ? line(`${documentTitle(type)}: ${titleNumber}`) : row(documentTitle(type), titleNumber)),
     row(onPaper('internal_number'), internalNumber),
+    unlessEmpty(correctionText(receipt, type)),
     move.adDate && row(onPaper('date'), formatDate(move.adDate)),
     move.adDateTimePrint && row(onPaper('date_of_issue_short'), formatDateTime(issuedOnPaper).replaceAll(' ', '')),
     (isTransfer || type.functionality === 'INVOICE_DELIVERY_NOTES') && row(onPaper('currencyDate'), formatDate(move.adDateDue)),
@@ -70,7 +73,7 @@ function parties({ move, type }: Receipt): Content {
 const partyName = (code: string, name: string | null | undefined, { showCustomersAcName2OnThermalPrint }: DocumentType) =>
   showCustomersAcName2OnThermalPrint && name?.trim() ? `${name.trim()} (${code})` : code;
 
-const unlessEmpty = (text: string) => text && line(text);
+const unlessEmpty = (text: string | undefined) => text && line(text);
 
 const goodsPart = ({ lines, type, paper }: Receipt): Content => [
   rule,

@@ -1,6 +1,7 @@
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
+import { correctionText } from '../papers/corrections.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { printedMove } from '../papers/printedMove.ts';
 import { enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
@@ -10,9 +11,12 @@ import { labelled, type TicketSettings } from './parts.ts';
 export const simpleMoveTicket =
   (saved: THeMovePDFQuery, { type, user }: TicketSettings): Ticket =>
   () => {
-    const { move, lines, internalNumber } = printedMove(saved, user.companySettings);
+    const printed = printedMove(saved, user.companySettings);
+    const { move, lines, internalNumber } = printed;
+    const correction = correctionText(printed, type);
     return [
       line(labelled('document', internalNumber)),
+      correction && line(correction),
       rule,
       lines.map((goods, index) => [
         line(`${index + 1}. ${goods.acName?.trim() ?? ''}`),

@@ -3,6 +3,7 @@ import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
+import { correctionText } from '../papers/corrections.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
@@ -43,14 +44,19 @@ export const wideInvoice =
     ];
   };
 
-const heading = ({ move, type, number, internalNumber, issuedOnPaper, clerk }: Receipt): Content => [
-  title(`${documentTitle(type)} ${number}`),
-  partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
-  halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
-  halves(labelled('date_of_issue', formatDateTime(issuedOnPaper)), labelled('internal_number', internalNumber)),
-  halves(labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
-  rule,
-];
+function heading(receipt: Receipt): Content {
+  const { move, type, number, internalNumber, issuedOnPaper, clerk } = receipt;
+  const correction = correctionText(receipt, type);
+  return [
+    title(`${documentTitle(type)} ${number}`),
+    correction && line(correction),
+    partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
+    halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
+    halves(labelled('date_of_issue', formatDateTime(issuedOnPaper)), labelled('internal_number', internalNumber)),
+    halves(labelled('currencyDate', formatDate(move.adDateDue)), labelled('clerk', clerk)),
+    rule,
+  ];
+}
 
 const lineTable = columns(
   [{ width: 48 }, { width: 12, align: 'right' }, { width: 3, align: 'right' }, { width: 7 }, { width: 7 }, { width: 10, align: 'right' }],

@@ -2,6 +2,8 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import type { THeMove, THeOrder, THeOrderItem, THfWoex, THfWoexItem } from '../../../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
+import { paperText } from '../../../pdf/testing.ts';
+import { ticketText } from '../../../printing/writing.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { currentUser, signIn } from '../../../session/session.ts';
 import { type DocumentType, type DocumentTypePair, documentTypes } from '../../../session/user.ts';
@@ -9,6 +11,8 @@ import { showError } from '../../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import type { PageName, PageTable } from '../../../ui/navigation.tsx';
 import { open } from '../../../ui/navigation.tsx';
+import { concludedKinds, savedMove } from '../../concluding/concludedKinds.ts';
+import { offlineMove } from '../../concluding/offlineMove.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
 import { customer } from '../../drafts/testing.ts';
@@ -347,4 +351,23 @@ test('only a document of the same kind takes the place of its source', async () 
   expect((await made(asked))?.updateExisting).toBe(true);
   vi.mocked(open).mockClear();
   expect((await made({ ...asked, to: typeWith('3000') }))?.updateExisting).toBe(false);
+});
+
+test.each<[string, string, string, Partial<CreateFrom>, string]>([
+  ['a cancelled bill by its fiscal number', '3100', '3100', { negateValues: true }, 'Storno računa 433/VP1/1'],
+  ['a cancelled delivery note by its key', '3300', '3300', { negateValues: true }, 'Storno dokumenta 26-3300-9000001'],
+  ['a bill that is credited', '3000', '3400', {}, 'Uz račun 433/VP1/1'],
+])('with and without a connection a paper names %s', async (_, source, code, how, expected) => {
+  const acKey = move(1, { adTimeIns: '2026-01-05T10:00:00Z' }, source);
+  if (source !== '3300') store.insert('VHeMoveFiscalisation', { acKey, acHrfiskalNumber: '433/VP1/1' });
+  const type = typeWith(code);
+  const draft = (await made({ from: typeWith(source), to: type, acKeys: [acKey], preserveParties: true, ...how })) ?? expect.fail();
+  const stored = draftForm.read(JSON.parse(writeDraft(draftForm, draft)));
+  const conclusion = { type, printTime: new Date(), protectiveCode: 'abc' };
+  const user = currentUser() ?? expect.fail();
+  const saved = await concludedKinds.Move.send(stored, conclusion, { applicationUserId: user.id, companySettingsId: 1 });
+  for (const printable of [savedMove(offlineMove(stored, conclusion, user)), await concludedKinds.Move.fetch(saved ?? '')]) {
+    expect(printable.ticket && ticketText(printable.ticket({ type, user }), 'small 58 mm')).toContain(`\n${expected}\n`);
+    expect(printable.paper && paperText(await printable.paper({ type, user }))).toContain(`\n${expected}\n`);
+  }
 });

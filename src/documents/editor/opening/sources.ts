@@ -3,6 +3,7 @@ import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
+import { askForNumber, credits } from '../../../printing/papers/corrections.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type {
   THeMovesQuery_tHeMove as Move,
@@ -46,6 +47,10 @@ interface WantedHeaders {
   acKeys: readonly string[];
   /** The new document takes the place of the old one, and has to keep all that it says. */
   updateExisting?: boolean;
+  /** It takes back what the old one did. */
+  negateValues?: boolean;
+  /** The new document's. */
+  type?: DocumentType;
 }
 
 interface WantedLines {
@@ -80,9 +85,10 @@ const isTransfer = ({ functionality }: DocumentType) => functionality === 'TRANS
 const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHOUSE_RECEIPT';
 
 export const moveSource: SourceKind<Move, MoveLine> = {
-  async headers({ acKeys, updateExisting }) {
+  async headers({ acKeys, type, updateExisting, negateValues }) {
     const moves = withoutNulls((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeMove);
-    return updateExisting ? Promise.all(moves.map(withDelivery)) : moves;
+    if (updateExisting) return Promise.all(moves.map(withDelivery));
+    return Promise.all(moves.map((move) => (negateValues || credits(type, move.acKey) ? withNumber(move) : move)));
   },
   lines: async (wanted) => withoutNulls((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
   persons: (move, type) => {
@@ -105,6 +111,12 @@ export const moveSource: SourceKind<Move, MoveLine> = {
 async function withDelivery(move: Move) {
   const { singleTHeMove } = await handledQuery(DeliveryOfTHeMoveQuery, { acKey: move.acKey ?? '' }, toldByCaller);
   return { ...move, delivery: singleTHeMove?.acDeliveryNavigation ?? undefined };
+}
+
+/** Without a connection, the new document's paper has to name this one too. */
+async function withNumber(move: Move) {
+  const corrected = await askForNumber(move.acKey ?? '', (operation, variables) => handledQuery(operation, variables, toldByCaller));
+  return { ...move, corrected };
 }
 
 export const orderSource: SourceKind<Order, OrderLine> = {
