@@ -1,6 +1,7 @@
 import { printTickets } from '../documents/concluding/giveOut.ts';
 import { fiscalNow } from '../fiscal/fiscalTime.ts';
 import { learnLastKey, nextKnownNumber } from '../offline/documentNumbers.ts';
+import { findRoomForNumbers } from '../offline/numbersOnDevice.ts';
 import { enqueue, sendWaiting } from '../offline/queue.ts';
 import { forgetUnprinted } from '../offline/unprintedBills.ts';
 import { reportError } from '../reports/reports.ts';
@@ -43,6 +44,7 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
   const { db } = localData();
   const issued = await withOverlay(async () => {
     await invoice.keep();
+    await findRoomForNumbers();
     await sendWaiting({ patience }).catch(reportError);
     await learnLastKey(type);
     // It would enter the queue of whoever has signed in meanwhile.

@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { http } from '../server/transport.ts';
+import { type Session, useSession } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
 import { nextNumber, rememberKey } from './documentNumbers.ts';
+import { findRoomForNumbers } from './numbersOnDevice.ts';
 
 const type = { id: 7, type: '3100' };
 const now = new Date(2026, 0, 5);
@@ -86,13 +88,33 @@ test.each([
   expect(await asked).toBe(number);
 });
 
-test('the next number follows a document that was just saved, also while the server doesn’t list it yet', async () => {
+const signIn = () => {
+  const user = { companySettings: { id: 7 } };
+  useSession.setState({ session: { server: { basePath: 'https://company' }, user } as unknown as Session });
+  onTestFinished(() => useSession.setState({ session: undefined }));
+};
+
+test.each([
+  ['has no room for numbers', 'local_data_full', 'QuotaExceededError'],
+  ['can’t remember numbers for another reason', undefined, 'UnknownError'],
+])('before a sale on a device that %s the user reads %s', async (_, reason, name) => {
+  signIn();
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(() => {
+    throw new DOMException('', name);
+  });
+  expect(await findRoomForNumbers().catch((error) => error.message)).toBe(reason);
+});
+
+test('the next number follows a document that was just saved, also while the server doesn’t list it yet and for whoever sells next', async () => {
+  signIn();
   const { db } = await openTestData();
   http.send = async () => Response.json({ data: { singleTHeMoveSortable: { acKey: '2631000000123' } } });
   await rememberKey(db, type, '2631000000124');
   // This one has waited on the device.
   await rememberKey(db, type, '2631000000119');
   expect(await nextNumber(type, now)).toBe(125);
+  await openTestData('next');
+  expect(await nextNumber({ ...type, id: 8 }, now)).toBe(125);
 });
 
 test('production documents are numbered after the last one of them', async () => {

@@ -12,7 +12,7 @@ import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { LastTHeMoveAcKeyQuery, LastTHeMoveAcKeyUpToQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
 import { changeNumbersHere, type NumbersHere, numbersHere } from './numbersOnDevice.ts';
-import { type Queued, queuedDocuments } from './queuedRows.ts';
+import { hasNumber, type Queued, queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
 // remembers the server's last key of each document type; what waits for the server has taken the numbers after it, also what other users have sold.
@@ -30,6 +30,8 @@ const yearOf = (date: Date, yearsBefore = 0) => String(fiscalDay(date).getFullYe
 
 /** The name of a series of numbers: a type's, for a year. It has the type's code, since ids differ between users. */
 const seriesOf = (type: string | null | undefined, year: string) => `${type}-${year}`;
+
+const seriesOfKey = (acKey: string) => seriesOf(readAcKey(acKey).docType, readAcKey(acKey).year);
 
 const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
   ({ context: 'document_ackeys', key: seriesOf(type, year), userDocId: id }) as const;
@@ -52,7 +54,7 @@ export async function learnLastKey(type: NumberedType, now = new Date(), wait = 
     lastKeyOnServer(type, year).catch((error) => dprint('No last number', error)),
     wait,
   );
-  const lastKey = listed && highest(listed, freshKey(place));
+  const lastKey = listed && highest(listed, freshKey(await numbersHere(), place.key));
   // A document that was saved meanwhile isn't in the answer yet.
   if (!lastKey || (await getText(db, place)) !== before) return;
   if (lastKey !== before) await putText(db, place, lastKey);
@@ -62,15 +64,13 @@ export async function learnLastKey(type: NumberedType, now = new Date(), wait = 
 /** In milliseconds: so long the server's list may lack a document that it has saved. */
 const longestListing = 60_000;
 
-/** The highest keys that the server has lately given to documents of this device, by the names of their places. */
-const given = new Map<string, { acKey: string; at: number }>();
-
-const nameOf = ({ key, userDocId }: ReturnType<typeof lastKeyPlace>) => `${userDocId} ${key}`;
-
-function freshKey(place: ReturnType<typeof lastKeyPlace>): string | undefined {
-  const { acKey, at = Number.NEGATIVE_INFINITY } = given.get(nameOf(place)) ?? {};
-  return performance.now() - at < longestListing ? acKey : undefined;
-}
+/** The highest key of a series that the server has lately given to a document of this device. */
+const freshKey = ({ given }: NumbersHere, series: string) =>
+  highest(
+    ...given
+      .filter(({ acKey, at }) => seriesOfKey(acKey) === series && Math.abs(Date.now() - at) < longestListing)
+      .map(({ acKey }) => acKey),
+  );
 
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
@@ -110,7 +110,7 @@ export async function nextKnownNumber(type: NumberedType, now = new Date()): Pro
   const { db, userId } = localData();
   const [year, lastYear] = [yearOf(now), yearOf(now, 1)];
   // In this order: a document that the server gets meanwhile counts twice rather than not at all.
-  const own = takenNumbers(await queuedDocuments(db), year).filter((each) => each.year === year && isOfType(each, type));
+  const own = takenNumbers(await queuedDocuments(db), year).filter(({ year: own, docType }) => own === year && docType === type.type);
   const here = await numbersHere();
   const next = [...own.map(({ number }) => number), ...takenByOthers(here, userId, seriesOf(type.type, year))].map((number) => number + 1);
   const lastKeyOf = async (year: string) => highest(await getText(db, lastKeyPlace(type, year)), here.lastKeys[seriesOf(type.type, year)]);
@@ -122,12 +122,10 @@ export async function nextKnownNumber(type: NumberedType, now = new Date()): Pro
 
 const highest = (...keys: (string | undefined)[]) => keys.toSorted().findLast((key) => key !== undefined);
 
-const isOfType = ({ docType, userDocId }: Queued, { id, type }: NumberedType) => (docType ? docType === type : userDocId === id);
-
 /** The documents whose numbers the server has passed already: it may have given them to others. */
 export async function findOvertaken(waiting: readonly Queued[]): Promise<Set<Queued>> {
   const { lastKeys } = await numbersHere();
-  const lastKeyFor = (key: string) => lastKeys[seriesOf(readAcKey(key).docType, readAcKey(key).year)] ?? '';
+  const lastKeyFor = (key: string) => lastKeys[seriesOfKey(key)] ?? '';
   return new Set(waiting.filter(({ printedKey }) => printedKey !== undefined && printedKey <= lastKeyFor(printedKey)));
 }
 
@@ -139,7 +137,7 @@ const takenNumbers = (waiting: Queued[], thisYear: string) =>
   waiting.flatMap((each) => {
     const { documentCounter, printedKey, printTime } = each;
     // A changed document keeps the key of its year. A damaged one must not hold back all others.
-    const key = /^.{6}\d+$/.test(printedKey ?? '') ? printedKey : undefined;
+    const key = printedKey && hasNumber(printedKey) ? printedKey : undefined;
     const year = key ? readAcKey(key).year : isDate(printTime) ? yearOf(readDateTime(printTime)) : thisYear;
     const number = documentCounter ?? (key ? asCounter(key) - 1 : undefined);
     return number === undefined ? [] : { ...each, year, number };
@@ -161,11 +159,14 @@ export async function shareTakenNumbers(transaction: Db, userId: string): Promis
 /** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
 export async function rememberKey(db: Db, type: NumberedType, acKey: string) {
   const place = lastKeyPlace(type, readAcKey(acKey).year);
-  given.set(nameOf(place), { acKey: highest(acKey, freshKey(place)) ?? acKey, at: performance.now() });
   const last = await getText(db, place);
   if (!last || last < acKey) await putText(db, place, acKey);
   await noteLastKey(place.key, (known) => highest(known, acKey) ?? acKey);
+  await changeNumbersHere((known) => ({ ...known, given: [...known.given, { acKey, at: Date.now() }].slice(-longestMemory) }));
 }
+
+/** So many keys of its own documents the device remembers. */
+const longestMemory = 500;
 
 /** Notes the last key of a series for the users who sell here next. */
 const noteLastKey = (series: string, change: (known: string | undefined) => string) =>

@@ -163,7 +163,10 @@ async function takeTurn(
     const reach = isSent ? reachOf(error) : 'not sent';
     if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
-      return noteFailure({ place, failure: error, reach, isNew }, sender, memory);
+      return await noteFailure({ place, failure: error, reach, isNew }, sender, memory).catch((trouble) => {
+        dprint('Not noted:', trouble);
+        return undefined;
+      });
   } finally {
     inHandSince = undefined;
   }

@@ -1,6 +1,7 @@
 import { currentSession } from '../session/session.ts';
 import { ownServer } from '../storage/localData.ts';
 import { ifAnswered, objectStore } from '../storage/small/objectStore.ts';
+import { LocalDataError } from '../storage/trouble.ts';
 
 // The numbers that bills have got on this device, for each company. They lie here because no user can read another one's data, and the next one has
 // to go on after them.
@@ -11,13 +12,18 @@ type BySeries<T> = Record<string, T>;
 export interface NumbersHere {
   /** The server's last keys, by its latest answers to any user. */
   lastKeys: BySeries<string>;
+  /** The keys that it has given to documents of this device, whoever wrote them, the newest last. `at` in milliseconds. */
+  given: { acKey: string; at: number }[];
   /** The highest numbers on bills that still wait for the server, by user. */
   taken: Record<string, BySeries<number>>;
 }
 
 const run = objectStore('documentNumbers');
 
-const none: NumbersHere = { lastKeys: {}, taken: {} };
+const none: NumbersHere = { lastKeys: {}, given: [], taken: {} };
+
+/** What the browser hasn't taken, by company. It counts for as long as the app stays open. */
+const unwritten = new Map<string, NumbersHere>();
 
 /** Two companies may have the same number, each on a server of its own. */
 function companyHere(): string | undefined {
@@ -29,18 +35,39 @@ function companyHere(): string | undefined {
 /** The numbers of the signed-in user's company. */
 export async function numbersHere(): Promise<NumbersHere> {
   const company = companyHere();
-  const known = company && (await ifAnswered(run<NumbersHere | undefined>('readonly', (store) => store.get(company))));
-  return known || none;
+  if (!company) return none;
+  const stored = await ifAnswered(run<Partial<NumbersHere> | undefined>('readonly', (store) => store.get(company)));
+  return { ...none, ...(unwritten.get(company) ?? stored) };
 }
 
-/** Changes the numbers of the signed-in user's company. Once this is done, they are there also after a crash. */
+/** Changes the numbers of the signed-in user's company. Once this is done, they are there also after a crash, if the browser takes them. */
 export async function changeNumbersHere(change: (known: NumbersHere) => NumbersHere): Promise<void> {
   const company = companyHere();
   if (!company) return;
-  const changed = run('readwrite', (store) => {
-    const stored: IDBRequest<NumbersHere | undefined> = store.get(company);
-    stored.onsuccess = () => store.put(change(stored.result ?? none), company);
+  if (await ifAnswered(write(company, change))) unwritten.delete(company);
+  else unwritten.set(company, change(await numbersHere()));
+}
+
+async function write(company: string, change: (known: NumbersHere) => NumbersHere): Promise<true> {
+  await run('readwrite', (store) => {
+    const stored: IDBRequest<Partial<NumbersHere> | undefined> = store.get(company);
+    stored.onsuccess = () => store.put(change({ ...none, ...(unwritten.get(company) ?? stored.result) }), company);
     return stored;
   });
-  await ifAnswered(changed);
+  return true;
+}
+
+/**
+ * Fails when the device is too full to remember numbers: those who sell here next would print numbers that others have. So this comes before anybody
+ * pays. A browser that doesn't answer holds up nobody.
+ */
+export async function findRoomForNumbers(): Promise<void> {
+  const company = companyHere();
+  if (!company) return;
+  let refusal: unknown;
+  const written = write(company, (known) => known).catch((error) => {
+    refusal = error;
+  });
+  await ifAnswered(written);
+  if ((refusal as Error | undefined)?.name === 'QuotaExceededError') throw new LocalDataError('full', refusal);
 }

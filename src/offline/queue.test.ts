@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import type { Fault } from '../../dev-server/core/faults.ts';
@@ -16,6 +17,7 @@ import { startOfDay } from '../text/dates.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
 import { noteSent } from './neverSent.ts';
+import { changeNumbersHere } from './numbersOnDevice.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
@@ -43,6 +45,7 @@ beforeEach(async () => {
   await signOut();
   await signIn(await tokenOf(company, 'demo'));
   ({ db } = localData());
+  await changeNumbersHere(() => ({ lastKeys: {}, given: [], taken: {} }));
   for (const show of [showInfo, showError]) vi.mocked(show).mockClear();
   asked.length = 0;
 });
@@ -150,6 +153,29 @@ test('on one device each bill has a number of its own, also when several users s
   http.send = () => Promise.reject(new TypeError('no connection'));
   await signIn(token, { user });
   expect(await nextNumber(typeWith('3100'))).toBe(number + 3);
+});
+
+test('a bill that is in the queue counts on a full device too: the customer has it, and no later refusal makes it a draft again', async () => {
+  const [place, finished] = sale('full', first());
+  const isNoted = `old.value like '%"isIssued":false%'`;
+  await sql
+    .raw(`create trigger full before update on key_value_storage when ${isNoted} begin select raise(abort, 'full'); end`)
+    .execute(db);
+  expect(await submit(place, finished)).toEqual({ state: 'issued' });
+  expect(sent()).toBe(0);
+  await sql.raw('drop trigger full').execute(db);
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
+  await sendWaiting();
+  expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: 'Kupac je blokiran.' });
+});
+
+test('a bill that doesn’t get into the queue leaves its number to the next one, whoever sells it', async () => {
+  const number = first();
+  const full = `create trigger full before insert on key_value_storage when new.context = 'unprinted_bills' begin select raise(abort, 'full'); end`;
+  await sql.raw(full).execute(db);
+  await expect(submit(...sale('not kept', number))).rejects.toThrow('full');
+  await signIn(await tokenOf(company, 'maja'));
+  expect(await nextNumber(typeWith('3100'))).toBe(number);
 });
 
 const twoMinutesLater = () => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 130_000 });
@@ -440,6 +466,20 @@ test.each<[string, { anForPay?: number; acPayMethod?: string; acHrfiskalNumber?:
   expect(await getText(db, place)).toBeUndefined();
   expect(sent()).toBe(times);
 });
+
+test.each(['by its id', 'by its printed key'])(
+  'a berth invoice that names no type, as the earlier app kept them, is known %s',
+  async (by) => {
+    const number = lastBerth() + 1;
+    const [{ userDocId, ...place }, { docId, ...finished }] = berth(by, number);
+    const isKnownById = by === 'by its id';
+    const kept = { ...finished, docType: '', docId: isKnownById ? docId : undefined, isUnsavedButFinalized: true };
+    await putText(db, isKnownById ? { ...place, userDocId } : place, JSON.stringify(kept));
+    expect(await nextKnownNumber(typeWith('3500'))).toBe(number + 1);
+    await sendWaiting();
+    expect(onServer('3500', by)).toHaveLength(1);
+  },
+);
 
 test('a berth invoice that the server lists without its number is found by its time and lines', async () => {
   store.booksRepeats = true;

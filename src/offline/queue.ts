@@ -1,12 +1,14 @@
 import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
+import { dprint } from '../reports/log.ts';
+import { reportError } from '../reports/reports.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { localData } from '../storage/localData.ts';
 import { shareTakenNumbers } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
 import { noteNeverSent } from './neverSent.ts';
-import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, withOrigin, writeQueuedDraft } from './queuedRows.ts';
+import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, unnoted, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
 import { keepUnprinted } from './unprintedBills.ts';
@@ -38,16 +40,22 @@ const longestWait = 12_000;
 export async function enqueue(place: QueuePlace, finished: FinishedDocument): Promise<void> {
   const sender = currentSender();
   if (!sender) throw new SubmissionIdentityMismatch();
-  await sender.db.transaction().execute(async (transaction) => {
+  const { db, identity } = sender;
+  const entered = db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
     // A port's guest has the bill at once, whatever the server says of it later.
     const isIssued = 'triedSubmitting' in finished ? undefined : false;
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
-    await writeQueuedDraft(transaction, place, withOrigin(place, queued, sender.identity));
-    await shareTakenNumbers(transaction, sender.identity.applicationUserId);
+    await writeQueuedDraft(transaction, place, withOrigin(place, queued, identity));
+    await shareTakenNumbers(transaction, identity.applicationUserId);
     await noteNeverSent(place.key);
     const printable = printableOf(finished);
     if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });
+  });
+  await entered.catch(async (error) => {
+    // Its number is free again, for others too.
+    await shareTakenNumbers(db, identity.applicationUserId).catch(reportError);
+    throw error;
   });
 }
 
@@ -76,13 +84,27 @@ export async function submit(place: QueuePlace, finished: FinishedDocument, { pa
   }
 }
 
-/** Makes a bill count from now on, whatever the server says of it. Answers nothing when that is settled already. */
-export const countAsIssued = (db: Sender['db'], place: QueuePlace) =>
-  changeQueued(db, place, async (draft, transaction): Promise<SendingOutcome | undefined> => {
-    if (draft.isIssued !== false) return;
+/**
+ * Makes a bill count from now on, whatever the server says of it, also when the device is too full to note that. Answers nothing when that is settled
+ * already.
+ */
+export async function countAsIssued(db: Sender['db'], place: QueuePlace): Promise<SendingOutcome | undefined> {
+  let isOpen = false;
+  const noted = changeQueued(db, place, async (draft, transaction) => {
+    isOpen = draft.isIssued === false;
+    if (!isOpen) return;
+    unnoted.add(place.key);
     await writeQueuedDraft(transaction, place, { ...draft, isIssued: undefined });
-    return { state: 'issued' };
   });
+  try {
+    await noted;
+    unnoted.delete(place.key);
+  } catch (error) {
+    if (!isOpen) throw error;
+    dprint('Not noted that a bill counts', error);
+  }
+  return isOpen ? { state: 'issued' } : undefined;
+}
 
 /** Sends all that waits. Answers when that is done or `patience` has ended, in milliseconds; then it goes on by itself. */
 export async function sendWaiting({ patience }: { patience?: number } = {}): Promise<void> {

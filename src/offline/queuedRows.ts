@@ -1,13 +1,17 @@
 import { sql, type Transaction } from 'kysely';
+import { readAcKey } from '../documents/documentKeys.ts';
 import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
 import type { DraftPlace } from '../documents/drafts/keeper.ts';
+import { currentUser } from '../session/session.ts';
 import { type SubmissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
+import { documentTypes } from '../session/user.ts';
 import { putText, selectEntries } from '../storage/drafts/keyValues.ts';
 import { queuedContexts } from '../storage/drafts/waitingDocuments.ts';
 import type { Db, Queries } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';
 import { isWaiting } from '../storage/tables/keyValues.ts';
+import { truthy } from '../text/strings.ts';
 
 /** The place of a document's draft on the device. There it also waits for the server. */
 export interface QueuePlace extends DraftPlace {
@@ -38,8 +42,22 @@ export interface Queued extends QueuePlace {
   printedKey?: string;
 }
 
+/** The type of a document, which may be missing in files of the earlier app, or empty. */
+function typeOf({ docType, docId, printedKey = '' }: Typed & { printedKey?: string }): Typed {
+  const types = documentTypes(currentUser());
+  const ofKey = hasNumber(printedKey) ? readAcKey(printedKey).docType : undefined;
+  const code = [docType, types.find(({ id }) => id === docId)?.type, ofKey].find(truthy) ?? undefined;
+  return { docType: code, docId: docId ?? types.find(({ type }) => type === code)?.id };
+}
+
+type Typed = Pick<DraftBase, 'docType' | 'docId'>;
+
+/** A damaged key tells nothing. */
+export const hasNumber = (acKey: string) => /^.{6}\d+$/.test(acKey);
+
 const paths = [
   '$.docType',
+  '$.docId',
   '$.documentCounter',
   '$.triedSubmittingGeneric.printTime',
   '$.serverModelTHeMoveMimic.singleTHeMove.acKey',
@@ -57,15 +75,16 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
     .where(sql.raw(isWaiting), '=', 1)
     .execute();
   return rows.map(({ context, key, userDocId, values }) => {
-    const [docType, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey] = JSON.parse(values);
+    const [docType, docId, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey] = JSON.parse(values);
+    const printedKey = moveKey ?? invoiceKey ?? undefined;
     return {
       context: context as QueuePlace['context'],
       key,
       userDocId: userDocId ?? undefined,
-      docType: docType ?? undefined,
+      docType: typeOf({ docType, docId: docId ?? userDocId ?? undefined, printedKey }).docType,
       documentCounter: documentCounter ?? undefined,
       printTime: ofMove ?? ofInvoice ?? undefined,
-      printedKey: moveKey ?? invoiceKey ?? undefined,
+      printedKey,
     };
   });
 }
@@ -73,8 +92,14 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
 /** The document that is stored in this place, be it still a draft or waiting for the server. */
 export async function readQueuedDraft(db: Db, place: DraftPlace): Promise<QueuedDraft | undefined> {
   const entry = await selectEntries(db, { ...place, inBin: false }).executeTakeFirst();
-  return entry && JSON.parse(entry.text);
+  if (!entry) return;
+  const draft: QueuedDraft = JSON.parse(entry.text);
+  const printedKey = printableOf(draft)?.singleTHeMove?.acKey ?? undefined;
+  return { ...draft, ...typeOf({ docType: draft.docType, docId: draft.docId ?? entry.userDocId ?? undefined, printedKey }) };
 }
+
+/** Bills that count though a full device hasn't noted it, by their keys there. Whatever is written next notes it, and so before they are sent. */
+export const unnoted = new Set<string>();
 
 /**
  * Changes a document while it waits, in one step with whatever else `change` does. Nothing happens when it waits no longer: the server has it,
@@ -87,7 +112,8 @@ export const changeQueued = <T>(
 ): Promise<T | undefined> =>
   db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
-    return draft?.isUnsavedButFinalized ? change(draft, transaction) : undefined;
+    if (!draft?.isUnsavedButFinalized) return;
+    return change(unnoted.has(place.key) ? { ...draft, isIssued: undefined } : draft, transaction);
   });
 
 /** Stores a draft or a document that waits. One that waits, or that somebody has paid for, can't be deleted then. */

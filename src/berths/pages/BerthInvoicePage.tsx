@@ -10,7 +10,9 @@ import { sendWaiting } from '../../offline/queue.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { LocalDataError } from '../../storage/trouble.ts';
 import { formatMoney } from '../../text/format.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton, VamoFloatingActionButton } from '../../ui/buttons.tsx';
 import { classes } from '../../ui/classes.ts';
@@ -69,7 +71,8 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
       if (await concludeInvoice(invoice)) close();
     } catch (error) {
       reportError(error);
-      await showError(byKey('invoice_was_not_concluded'));
+      const reason = error instanceof LocalDataError ? error.message : undefined;
+      await showError(concat([byKey('invoice_was_not_concluded'), reason], '\n') ?? '');
     } finally {
       isConcluding.current = false;
     }

@@ -5,6 +5,7 @@ import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documentNumbers.ts';
 import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
+import { findRoomForNumbers } from '../../offline/numbersOnDevice.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { findServer, triedAtAfter } from '../../offline/tries.ts';
@@ -146,6 +147,7 @@ async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
     if (!document.type.mustFiscalize) return true;
     const number = await knownNumber(document);
     if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
+    await findRoomForNumbers();
     const problem = route?.route === 'F1' && (await withOverlay(() => signingProblem(document.type, user)));
     if (problem) return refuse(problem);
     await codeOf(document, user, { number, issuedAt: fiscalNow() }, route);
