@@ -8,6 +8,8 @@ import { useStore } from 'zustand';
 import type { LineSerials, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
 import { PalletBar } from '../pallets/PalletBar.tsx';
 import { CameraButton } from '../scanning/camera/CameraButton.tsx';
+import { LookUpProgress } from '../scanning/LookUpProgress.tsx';
+import { forgoScans } from '../scanning/scans.ts';
 import { byKey } from '../text/texts.ts';
 import { ActionButtons } from '../ui/actions.tsx';
 import { BigMaterialButton } from '../ui/buttons.tsx';
@@ -42,7 +44,13 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   const { state, rules } = entry;
   const isInput = rules.direction === 'input';
 
-  const handOver = useCallback(() => close(state.getState().serials), [close, state]);
+  const handOver = useCallback(async () => {
+    await entry.lookUps.settle();
+    const { serials } = entry.state.getState();
+    // One piece too many may have come.
+    if (serials.quantityReached) close(serials);
+  }, [close, entry]);
+  useEffect(() => () => forgoScans(entry.lookUps.drop()), [entry]);
   const correct = useCallback((serial: PickedSerial) => enterAnew(entry, serial), [entry]);
   const press = (key: string) => {
     if (key === 'Enter') return state.getState().serials.quantityReached ? handOver() : showSnackBar(byKey('quantity_not_reached'));
@@ -67,7 +75,12 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
       title={byKey('serial_number_input_title')}
       subtitle={input.line.article?.acName}
       wide
-      strip={input.pallet !== undefined && <PalletBar pallet={input.pallet} />}
+      strip={
+        <>
+          {input.pallet !== undefined && <PalletBar pallet={input.pallet} />}
+          <LookUpProgress lookUps={entry.lookUps} />
+        </>
+      }
       data-testid={`new_item_serial_${rules.direction}_screen`}
       actions={
         <>

@@ -49,7 +49,7 @@ export function StockSerials({ entry, ref }: StockSerialsProps) {
                 <strong>{index + 1}.</strong>
                 <div>
                   <SerialTable article={article} type={type} serials={[{ serialNumber, quantity: free, createdAt: '' }]} />
-                  {entry.hasQuantity && (
+                  {rules.kind !== 'S' && (
                     <SpacedHorizontalText label={byKey('adverb_entered')} value={entered ? write(entered.quantity) : '- '} bold="right" />
                   )}
                 </div>

@@ -97,7 +97,13 @@ function textOf(element: Gs1Element, field: SerialField): string | undefined {
 
 /** The serial number that the fields make up, each in its place. */
 export const composeSerial = (fields: readonly SerialField[], texts: SerialTexts): string =>
-  fields.map((field) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field)).join('');
+  fields.map((field) => partOf(field, texts)).join('');
+
+const partOf = (field: SerialField, texts: SerialTexts) => inPlace(withDay(texts[fieldName(field)]?.trim() ?? '', field), field);
+
+/** The field whose text is too long for its place: it would reach into that of the field behind it. */
+export const overlongField = (fields: readonly SerialField[], texts: SerialTexts) =>
+  fields.slice(0, -1).find((field) => partOf(field, texts).length > field.anLen);
 
 /** A month without a day means its last one. */
 function withDay(text: string, field: SerialField) {

@@ -163,6 +163,12 @@ describe('a scan', () => {
     expect(quantities(scan(texts, how).serials)).toEqual(expected);
   });
 
+  test('of a batch that is longer than its field is refused where goods come in, since its end would change the next field', () => {
+    const refused = { refusal: 'field_x_takes_at_most_y_characters', values: ['Šarža', '3'], texts: {}, serials: noSerials };
+    expect(scan(['10L123'], rules('O'))).toMatchObject(refused);
+    expect(scan(['21L123'], rules('O')).texts).toEqual({ Broj: 'L123' });
+  });
+
   test.each([
     [10, 12],
     [-4, -5],
@@ -196,7 +202,9 @@ describe('a tap takes from the stock', () => {
     ['no more than is free', rules('K'), [], [['L1', 4]]],
     ['no more than other lines leave', rules('K', { taken: [picked('L1', { quantity: 3 })] }), [], [['L1', 1]]],
     ['more of the same', rules('O', { quantity: 4 }), [['L1', 1]], [['L1', 4]]],
-    ['one piece', rules('E', { quantity: 3 }), [], [['L1', 1]]],
+    ['one piece', rules('S', { quantity: 3 }), [], [['L1', 1]]],
+    ['all pieces with one number', rules('E', { quantity: 3 }), [['L1', 1]], [['L1', 3]]],
+    ['one piece of those that come back', rules('E', { quantity: -3 }), [['L1', -1]], [['L1', -2]]],
     ['nothing once all is there', rules('K', { quantity: 3 }), [['L2', 3]], [['L2', 3]]],
     ['nothing once there is too much', rules('K', { quantity: 3 }), [['L2', 5]], [['L2', 5]]],
     ['nothing once too much comes back', rules('K', { quantity: -3 }), [['L2', -5]], [['L2', -5]]],

@@ -12,9 +12,12 @@ import type { TextKey } from '../text/texts.ts';
 import {
   composeSerial,
   cutSerial,
+  fieldName,
   fillFromLabels,
   fitsFields,
   missingFields,
+  overlongField,
+  type SerialField,
   type SerialTexts,
   serialFields,
   serialVariants,
@@ -73,7 +76,7 @@ export function missingQuantity(
 }
 
 /** The serial numbers after an entry. Where it couldn't be taken as it was, the refusal says why. */
-interface SerialChange extends Partial<Refusal> {
+export interface SerialChange extends Partial<Refusal> {
   serials: LineSerials;
 }
 
@@ -100,6 +103,32 @@ export function addSerial(before: LineSerials, serialNumber: string, quantity: n
   if (wanted <= available) return { serials };
   const [most, asked] = [available, wanted].map((amount) => formatNumber(amount, { decimalDigits: rules.decimals })) as [string, string];
   return { ...refuse('serial_number_x_not_enough_only_y_scanned_z', serialNumber, most, asked), serials };
+}
+
+/** Enters the serial number that the texts in its fields make up. */
+export function addComposed(
+  before: LineSerials,
+  fields: readonly SerialField[],
+  texts: SerialTexts,
+  quantity: number,
+  rules: SerialRules,
+  now: Date,
+): SerialChange {
+  const overlong = refusalOfTexts(fields, texts, rules);
+  return overlong ? { serials: before, ...overlong } : addSerial(before, composeSerial(fields, texts), quantity, rules, now);
+}
+
+/** Goods that go out have numbers that are in stock, however they came about. */
+function refusalOfTexts(fields: readonly SerialField[], texts: SerialTexts, { direction }: SerialRules): Refusal | undefined {
+  const field = direction === 'input' ? overlongField(fields, texts) : undefined;
+  return field && { refusal: 'field_x_takes_at_most_y_characters', values: [fieldName(field), String(field.anLen)] };
+}
+
+/** Takes one piece of a scanned serial number, or all that is missing of a batch. */
+export function takeSerial(before: LineSerials, serialNumber: string, rules: SerialRules, now: Date): SerialChange {
+  const missing = missingQuantity(before, rules);
+  if (isComplete(missing, rules) && !isOnePiece(rules)) return { serials: before, refusal: 'serial_numbers_complete' };
+  return addSerial(before, serialNumber, missing, rules, now);
 }
 
 /** Takes this much of a serial number in stock, whatever was taken before. */
@@ -143,13 +172,13 @@ export function scanSerial(
     const told = fillFromLabels(fields, [code]);
     const texts = { ...before.texts, ...told };
     if (!Object.keys(told).length) return refuse('label_tells_no_serial_number');
+    const overlong = refusalOfTexts(fields, texts, rules);
+    if (overlong) return { ...before, ...overlong };
     const isNews = Object.entries(told).some(([name, text]) => before.texts[name] !== text);
     if (missingFields(fields, texts).length) return isNews ? { ...before, texts } : refuse('label_scanned_already');
     serialNumber = composeSerial(fields, texts);
   }
-  const missing = missingQuantity(before.serials, rules);
-  if (isComplete(missing, rules) && !isOnePiece(rules)) return { ...before, texts: noTexts, refusal: 'serial_numbers_complete' };
-  return { texts: noTexts, ...addSerial(before.serials, serialNumber, missing, rules, now) };
+  return { texts: noTexts, ...takeSerial(before.serials, serialNumber, rules, now) };
 }
 
 /** The serial number that somebody wrote into an ordinary barcode; nothing when the article can't have it. */
@@ -166,8 +195,10 @@ function plainSerial(text: string, article: SerialArticle, { kind }: SerialRules
 export function withStockSerial(before: LineSerials, stock: StockSerial, rules: SerialRules, now: Date): LineSerials {
   const missing = missingQuantity(before, rules);
   const entered = before.serials.find(({ serialNumber }) => isSame(serialNumber, stock.acSerialNo ?? ''))?.quantity ?? 0;
-  if (isComplete(missing, rules) || (entered && isOnePiece(rules))) return before;
-  const wanted = isOnePiece(rules) ? onePiece(rules) : sum([entered, missing]);
+  if (isComplete(missing, rules) || (entered && rules.kind === 'S')) return before;
+  // No stock tells how many pieces with one number come back: each tap is one.
+  const isByPiece = rules.kind === 'S' || (isOnePiece(rules) && rules.quantity < 0);
+  const wanted = sum([entered, isByPiece ? onePiece(rules) : missing]);
   const taken = Math.min(wanted, Math.max(0, freeQuantity(stock, rules)));
   return taken ? withPickedSerial(before, stock, taken, rules, now) : before;
 }

@@ -5,11 +5,10 @@ import CheckIcon from '@mui/icons-material/Check';
 import HeaderIcon from '@mui/icons-material/DescriptionOutlined';
 import LinesIcon from '@mui/icons-material/FormatListBulleted';
 import PalletIcon from '@mui/icons-material/Pallet';
-import LinearProgress from '@mui/material/LinearProgress';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { useStore } from 'zustand';
 import { codeAndName } from '../../customers/customer.ts';
 import { secondDisplay } from '../../device/screen/secondDisplay.ts';
+import { LookUpProgress } from '../../scanning/LookUpProgress.tsx';
 import { forgoScans, useScans } from '../../scanning/scans.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -106,11 +105,9 @@ function CustomerDisplay({ document }: Pick<LayoutProps, 'document'>) {
   return null;
 }
 
-/** On a slow connection the user sees that the scan was heard, and doesn't scan again. */
 function LookingUp({ document }: Pick<LayoutProps, 'document'>) {
-  const isLookingUp = useStore(document.lookUps.pending, ({ length }) => length > 0);
   const isPricing = useView(document, ({ payerPrices }) => !!payerPrices);
-  return (isLookingUp || isPricing) && <LinearProgress className={css.lookingUp} aria-label={byKey('loading')} />;
+  return <LookUpProgress lookUps={document.lookUps} hasMore={isPricing} />;
 }
 
 function PhoneLayout({ document, bar, close }: LayoutProps) {

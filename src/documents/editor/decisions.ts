@@ -2,8 +2,8 @@ import type { Article } from '../../articles/article.ts';
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
 import { labelPartner, usesPallets } from '../../pallets/pallets.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
-import { composeSerial, type SerialTexts } from '../../serialNumbers/serialFields.ts';
-import { addSerial, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
+import type { SerialTexts } from '../../serialNumbers/serialFields.ts';
+import { addComposed, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
 import { rulesInDraft } from '../../serialNumbers/serialsInDraft.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
@@ -98,7 +98,7 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const isKnown = known || type.defaultQuantity || (isTold && isOnePiece(rules));
   if (byHand || !isKnown) return { do: 'openLine', line, serialTexts: texts };
   if (!isTold) return { do: needsSerials(line, type) ? 'openLine' : 'enter', line };
-  const { serials, refusal, values } = addSerial(noSerials, composeSerial(fields, texts), line.entered.quantity, rules, now);
+  const { serials, refusal, values } = addComposed(noSerials, fields, texts, line.entered.quantity, rules, now);
   // The same label once more: nothing else could be said of it.
   if (refusal === 'serial_number_already_entered') return { do: 'refuse', refusal };
   if (refusal) return { do: 'gatherLabels', labels: { ...labels, problem: { refusal, values } } };

@@ -1,6 +1,6 @@
 import type { Article } from '../../../articles/article.ts';
-import { composeSerial, missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
-import { addSerial, missingQuantity, noSerials, type SerialRules, withCount } from '../../../serialNumbers/serialNumbers.ts';
+import { missingFields, type SerialTexts, serialFields } from '../../../serialNumbers/serialFields.ts';
+import { addComposed, missingQuantity, noSerials, type SerialRules, withCount } from '../../../serialNumbers/serialNumbers.ts';
 import { obviousSerial, rulesInDraft } from '../../../serialNumbers/serialsInDraft.ts';
 import { open } from '../../../ui/navigation.tsx';
 import type { EditedLine } from '../../drafts/draftLine.ts';
@@ -50,5 +50,5 @@ export async function withSerialNumbers(
 function toldSerials({ serials = noSerials }: EditedLine, article: Article, texts: SerialTexts, rules: SerialRules, now: Date) {
   const fields = serialFields(article);
   if (!fields.length || missingFields(fields, texts).length) return;
-  return addSerial(serials, composeSerial(fields, texts), missingQuantity(serials, rules), rules, now).serials;
+  return addComposed(serials, fields, texts, missingQuantity(serials, rules), rules, now).serials;
 }
