@@ -11,7 +11,15 @@ import {
 } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
 import type { DocumentType } from '../session/user.ts';
-import { freeQuantity, missingQuantity, noSerials, type SerialRules, serialRules, withPickedSerial } from './serialNumbers.ts';
+import {
+  freeQuantity,
+  isSerialKind,
+  missingQuantity,
+  noSerials,
+  type SerialRules,
+  serialRules,
+  withPickedSerial,
+} from './serialNumbers.ts';
 
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (
@@ -63,4 +71,16 @@ export function withCheckedSerials(
     return { ...line, serials: { ...serials, quantityReached } };
   };
   return { ...draft, items: draft.items.map(checked) };
+}
+
+/**
+ * Whether serial numbers of a line are still to be entered. One that was copied has none at first. What takes another document's place, or takes it
+ * back, has those that this one had; and what a warehouse doesn't have, nobody can choose.
+ */
+export function lacksSerials(line: DraftLine, draft: Draft, type: DocumentType, warehouse: Warehouse | undefined): boolean {
+  if (line.serials) return !line.serials.quantityReached;
+  const isAsked = isSerialKind(line.article?.acSerialNo) && line.entered.quantity !== 0 && type.functionality !== 'PRICE_CHANGE_RECORDS';
+  if (!isAsked || draft.negateValues || draft.updateExisting) return false;
+  const rules = rulesInDraft(draft, line, type, warehouse);
+  return rules.direction === 'input' || rules.stock.some((stock) => freeQuantity(stock, rules) > 0);
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Article } from '../../articles/article.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { article, draftLine, picked, withSerials } from '../drafts/testing.ts';
@@ -10,6 +11,11 @@ const tools = article({ acSerialNo: 'S' });
 const complete: Draft = {
   warehouse: { acSubject: 'VP', acName2: 'VP' } as Draft['warehouse'],
   items: [draftLine(article({ acSerialNo: 'N' }))],
+};
+const serials = { adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 };
+const withTools = (values: Partial<Draft>, acWarehouse = 'VP'): Draft => {
+  const tHeStockSerialNos = [{ acWarehouse, acSerialNo: 'A1', anStock: 1, anReserved: 0 }] as Article['tHeStockSerialNos'];
+  return { ...complete, ...values, items: [draftLine({ ...tools, tHeStockSerialNos }, { quantity: 2 })] };
 };
 const entry = { arbitraryFieldLocation: 'ADDITIONAL_DOCUMENT_ENTRY_FIELD', fieldRequired: true } as const;
 const pallets = { ...entry, id: 1, fieldType: 'FT_INTEGER' } as DocumentType['arbitraryFields'][number];
@@ -34,6 +40,17 @@ test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
     { adminSerialNumbersAreNotAutomated: true, quantityDecimalPlaces: 2 },
     'serial_numbers_not_filled_for_items: x',
   ],
+  ['has tools without serial numbers, as a copy has', withTools({}), serials, 'serial_numbers_not_filled_for_items: x'],
+  ['has tools without serial numbers, of which the warehouse has none', withTools({}, 'MP'), serials, undefined],
+  [
+    'brings tools that have no serial numbers yet',
+    withTools({}, 'MP'),
+    { ...serials, functionality: 'WAREHOUSE_RECEIPT' },
+    'serial_numbers_not_filled_for_items: x',
+  ],
+  ['changes the price of tools', withTools({}), { ...serials, functionality: 'PRICE_CHANGE_RECORDS' }, undefined],
+  ['takes back tools that were sold without serial numbers', withTools({ negateValues: true }), serials, undefined],
+  ['takes the place of one without serial numbers', withTools({ updateExisting: true }), serials, undefined],
   ['has a company field without the number that it needs', complete, { arbitraryFields: [pallets] }, 'fill_in_required_fields'],
   [
     'has words where the company wants a number',

@@ -1,4 +1,4 @@
-import { withCheckedSerials } from '../../serialNumbers/serialsInDraft.ts';
+import { lacksSerials, withCheckedSerials } from '../../serialNumbers/serialsInDraft.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import type { Refusal } from '../../text/refusal.ts';
@@ -11,6 +11,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { shadowsByArticle } from '../drafts/shadowLines.ts';
+import { effectiveWarehouse } from '../editor/opening/newDraft.ts';
 
 // The checks of a document that is to be concluded. All of them come before anybody pays.
 
@@ -44,7 +45,8 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
 function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined {
   if (!type.adminSerialNumbersAreNotAutomated) return;
   const { items } = withCheckedSerials(draft, type);
-  const places = items.flatMap(({ serials }, index) => (serials && !serials.quantityReached ? index : []));
+  const warehouse = effectiveWarehouse(draft, type);
+  const places = items.flatMap((line, index) => (lacksSerials(line, draft, type, warehouse) ? index : []));
   const [first] = places;
   if (first === undefined) return;
   const values = [places.map((place) => place + 1).join(', ')];
