@@ -8,7 +8,7 @@ import { refuseScan, useScans } from '../scanning/scans.ts';
 import { handledMutation } from '../server/handled.ts';
 import { currentUser } from '../session/session.ts';
 import type { CompanySettings, DocumentType } from '../session/user.ts';
-import { memory } from '../storage/small/memory.ts';
+import { keepRecord } from '../storage/erp/keepRecord.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../ui/buttons.tsx';
@@ -82,8 +82,7 @@ function AttachDialog({ close, type, ...start }: AttachDialogProps) {
     });
     if (!isAttached) return refuseScan(byKey('error_adding_barcode'));
     beep.success();
-    // Asked for again, the server knows it.
-    memory.set('recentlyAttachedBarcode', code.gtin);
+    await keepRecord('subjCodes', added);
     close({ ...owner, tHeSetItemExtItemSubj: [...(owner.tHeSetItemExtItemSubj ?? []), added] });
     showToast(`${byKey('you_successfully_added')}: ${code.gtin}`);
   };

@@ -1,4 +1,5 @@
 import { type RawBuilder, sql } from 'kysely';
+import { otherForms } from '../scanning/codes/barcode.ts';
 import type {
   THeSetItemPagedQuery as ArticlePage,
   THeSetItemPagedQueryVariables as ArticleVariables,
@@ -82,7 +83,8 @@ async function withCode(db: Db, text: string) {
   const code = text.trim();
   if (!code) return;
   const sold = db.selectFrom('pantheonTHeSetItem as article').selectAll('article').where('article.acActive', '=', 'T').limit(1);
-  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) = upper(${code})`;
+  const forms = [code.toUpperCase(), ...otherForms(code)];
+  const isCode = (column: string) => sql<boolean>`upper(${sql.ref(column)}) in (${sql.join(forms)})`;
   const byPackage = sold.innerJoin('pantheonTHeSetItemExtItemSubj as code', 'code.acIdent', 'article.acIdent').where(isCode('code.acCode'));
   return (await byPackage.executeTakeFirst()) ?? (await sold.where(isCode('article.acCode')).executeTakeFirst());
 }

@@ -19,8 +19,8 @@ import { connectTo } from '../server/testing.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser, signIn } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
+import { keepRecord } from '../storage/erp/keepRecord.ts';
 import { localData } from '../storage/localData.ts';
-import { memory } from '../storage/small/memory.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { compareTexts } from '../text/strings.ts';
 import { showSnackBar } from '../ui/dialogs/messages.tsx';
@@ -202,20 +202,28 @@ test('methods come from the device, or from the server when the device has none'
   expect(asked).toEqual(['THeSetPayMets', 'THeSetDelMets']);
 });
 
-test('a scan asks the server for what was just attached, and until the device has articles', async () => {
+test('a scan finds what was just attached, in whichever form, and asks the server until the device has articles', async () => {
   const find = (code: string) => articleByCode(code, { type, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' });
   const code = codeOf('VIJ-0001');
-  const scan = async () => {
+  const scan = async (scanned = code) => {
     asked.length = 0;
-    return [(await find(code))?.acIdent, asked.length];
+    return [(await find(scanned))?.acIdent, asked.length];
   };
   expect(await scan()).toEqual(['VIJ-0001', 0]);
-  memory.set('recentlyAttachedBarcode', code);
-  expect(await scan()).toEqual(['VIJ-0001', 1]);
+  await keepRecord('subjCodes', { acIdent: 'VIJ-0002', acCode: '0614141000036', acSubject: '', packageQuantity: 1, adTimeChg: null });
+  for (const form of ['0614141000036', '614141000036', '00614141000036']) expect(await scan(form)).toEqual(['VIJ-0002', 0]);
   expect(showSnackBar).not.toHaveBeenCalled();
   await localData().db.deleteFrom('pantheonTHeSetItem').execute();
   expect(await scan()).toEqual(['VIJ-0001', 1]);
   expect(showSnackBar).toHaveBeenCalledOnce();
+});
+
+test('the server is asked for an article in the forms in which the ERP may write its number', async () => {
+  store.insert('THeSetItemExtItemSubj', { acIdent: 'VIJ-0003', acCode: '0614141000043', acSubject: '' });
+  const onServer = { ...type, recommendToMakeCodebooksOffline: false };
+  const find = (code: string) => articleByCode(code, { type: onServer, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' });
+  const found = await Promise.all(['614141000043', '0614141000043', '00614141000043', '614141000050'].map(find));
+  expect(found.map((article) => article?.acIdent)).toEqual(['VIJ-0003', 'VIJ-0003', 'VIJ-0003', undefined]);
 });
 
 test('an article that is sold out is known all the same, but not for a document that takes only what is in stock', async () => {

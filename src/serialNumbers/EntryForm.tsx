@@ -133,7 +133,11 @@ function Calendar({ field: { name, label, format = 'yyyy-MM-dd' }, entry: { stat
         max="2100-01-01"
         tabIndex={-1}
         aria-label={label}
-        onChange={(event) => pick(event.target.value)}
+        onChange={({ target }) => {
+          pick(target.value);
+          // The next device can have the same day.
+          target.value = '';
+        }}
       />
       <IconButton aria-label={byKey('choose_date')} onClick={() => calendar.current?.showPicker()}>
         <CalendarIcon />

@@ -52,7 +52,21 @@ test.each<[string, [string, number][], SerialRules, object]>([
     rules('K'),
     { quantities: [['L9', 10]], quantityReached: true },
   ],
-  ['almost all', [['L9', 9.999]], rules('K'), { quantityReached: true }],
+  ['almost all', [['L9', 9.999]], rules('K'), { quantities: [['L9', 10]], quantityReached: true }],
+  [
+    'of weighed goods exactly what there is',
+    [
+      ['L8', 1],
+      ['L9', 0.26],
+    ],
+    rules('K', { quantity: 1.257 }),
+    {
+      quantities: [
+        ['L8', 1],
+        ['L9', 0.257],
+      ],
+    },
+  ],
   ['one piece, whatever was meant', [['A', 7]], rules('E'), { quantities: [['A', 1]], quantityReached: false }],
   [
     'a piece twice',

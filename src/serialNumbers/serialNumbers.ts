@@ -231,11 +231,22 @@ function withSerial({ serials }: LineSerials, changed: PickedSerial, rules: Seri
 }
 
 /** Sees again whether the serial numbers make up the quantity of their line, which may have changed. */
-export const withCount = ({ serials }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials => ({
-  serials,
-  usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
-  quantityReached: missingQuantity({ serials }, rules) === 0,
-});
+export function withCount({ serials: entered }: Pick<LineSerials, 'serials'>, rules: SerialRules): LineSerials {
+  const quantityReached = missingQuantity({ serials: entered }, rules) === 0;
+  const serials = quantityReached ? withWholeQuantity(entered, rules) : entered;
+  return {
+    serials,
+    usedSerials: serials.filter((serial) => isUsedUp(serial, rules)).map(({ serialNumber }) => serialNumber),
+    quantityReached,
+  };
+}
+
+/** Weighed goods have more decimals than people enter: the last serial number takes what rounding has left of them, or too much. */
+function withWholeQuantity(serials: readonly PickedSerial[], { quantity }: SerialRules): readonly PickedSerial[] {
+  const last = serials.at(-1);
+  const rest = sum([quantity, ...serials.map((serial) => -serial.quantity)]);
+  return last && rest ? serials.with(-1, { ...last, quantity: sum([last.quantity, rest]) }) : serials;
+}
 
 /** A serial number that is used up needn't be offered any more. */
 const isUsedUp = ({ stock, quantity }: PickedSerial, rules: SerialRules) =>

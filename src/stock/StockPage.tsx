@@ -2,11 +2,10 @@ import PrintIcon from '@mui/icons-material/PrintOutlined';
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import { useRef, useState } from 'react';
 import type { Article } from '../articles/article.ts';
-import { THeSetItemPagedQuery } from '../articles/articles.generated.ts';
 import { attachCode } from '../articles/attachCode.tsx';
 import { THeSetItemQuery } from '../articles/stock.generated.ts';
 import { WarehouseArticleRow } from '../documents/articlePicker/ArticleRow.tsx';
-import { articleByCode, withAnyStock } from '../documents/articlePicker/articleByCode.ts';
+import { articleByCode, articleForPayer, withAnyStock } from '../documents/articlePicker/articleByCode.ts';
 import { typeVariables } from '../documents/articlePicker/articleFilters.ts';
 import { type ListedArticle, listedArticles } from '../documents/articlePicker/listedArticles.ts';
 import { printTicket } from '../printing/printTicket.ts';
@@ -83,20 +82,18 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     // The next scan is attached to the article on the screen: it must not be one that was scanned earlier.
     const isLast = () => lastScan.current === scanned;
     list.current?.search(searched);
-    let found: Article | undefined;
     try {
-      found = await withOverlay(() => articleByCode(searched, { type: withAnyStock(type), company, warehouse }));
+      const found = await withOverlay(() => articleByCode(searched, { type: withAnyStock(type), company, warehouse }));
+      if (!found) {
+        refuseScan(byKey('no_item_found_with_barcode', searched));
+        return type.create && isLast() ? attachCode(code, { type }) : undefined;
+      }
+      const article = await withOverlay(() => articleForPayer(found, { type, warehouse }));
+      if (!article) refuseScan(byKey('no_item_found_with_code', found.acIdent));
+      else if (isLast()) frame.current?.goToDetail(article);
     } catch (failure) {
-      return refuseScan(failureText(failure));
+      refuseScan(failureText(failure));
     }
-    if (!found) {
-      refuseScan(byKey('no_item_found_with_barcode', searched));
-      return type.create && isLast() ? attachCode(code, { type }) : undefined;
-    }
-    // The device answers with what this warehouse has.
-    const article = type.recommendToMakeCodebooksOffline ? found : await inWarehouse(found, warehouse, dateNow);
-    if (!article) refuseScan(byKey('no_item_found_with_code', found.acIdent));
-    else if (isLast()) frame.current?.goToDetail(article);
   };
   useScans((text, symbology) => find({ text, symbology }));
 
@@ -153,13 +150,6 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
       detail={(article, _isTablet, update) => <ArticleInStock key={article?.acIdent} article={article} type={type} update={update} />}
     />
   );
-}
-
-/** The article as this warehouse has it, also when nothing of it is there. */
-async function inWarehouse({ acIdent }: Article, acWarehouse: string, dateNow: string): Promise<Article | undefined> {
-  const variables = { search: acIdent, acWarehouse, minStock: anyStock, dateNow, showOnlyInStock: false, ignoreWarehouse: true };
-  const { tHeSetItemPagedParametrizedDto: page } = await handledQuery(THeSetItemPagedQuery, variables);
-  return page?.nodes?.find((article) => article?.acIdent === acIdent) ?? undefined;
 }
 
 async function printStock(type: DocumentType, acWarehouse: string) {

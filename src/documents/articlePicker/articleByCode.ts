@@ -3,7 +3,7 @@ import { THeSetItemExtItemSubjByBarcodeParametrizedQuery, THeSetItemPagedQuery }
 import { hasAgreements } from '../../articles/prices.ts';
 import { codebookQuery, offlineOrGraphql, typeOnDevice } from '../../codebooks/codebookQuery.ts';
 import { type Paying, payingSubject } from '../../customers/customer.ts';
-import { isSameCode } from '../../scanning/codes/barcode.ts';
+import { isSameCode, otherForms } from '../../scanning/codes/barcode.ts';
 import { byItself, unnoticed } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
@@ -51,13 +51,19 @@ export const withAnyStock = (type: DocumentType): DocumentType => ({
   showAllItemsIgnoringWarehouse: true,
 });
 
-const articleFor = async (code: string, lookUp: CodeSearch) =>
-  (await articleWith(code, lookUp)) ?? (await articleWith(withoutQuantity(code, lookUp), lookUp));
+/** The ERP may write the code in another form than the label. Most are found as they were scanned. */
+async function articleFor(code: string, lookUp: CodeSearch) {
+  const article = await articleWith(code, lookUp);
+  if (article) return article;
+  const others = [...otherForms(code), withoutQuantity(code, lookUp)].filter(truthy);
+  const found = await Promise.all(others.map((other) => articleWith(other, lookUp)));
+  return found.find((other) => other);
+}
 
 /** The company's own codes can begin with the article and go on with its quantity. */
 function withoutQuantity(code: string, { company }: CodeSearch) {
   const length = company?.pantheonAnQtyInCodeLen;
-  return length && length > 0 && code.length >= length ? code.slice(0, length) : undefined;
+  return length && length > 0 && code.length > length ? code.slice(0, length) : undefined;
 }
 
 /** The article with the prices agreed with the payer. Nothing when it isn't offered any more. A look-up that fails throws. */
@@ -78,18 +84,15 @@ export async function articleForPayer(wanted: Article, { type, warehouse, custom
   return found;
 }
 
-async function articleWith(code: string | undefined, lookUp: CodeSearch) {
-  if (!code) return;
+async function articleWith(code: string, lookUp: CodeSearch) {
   const known = lookUp.draft && lineWithCode(lookUp.draft, code, lookUp.type)?.article;
-  if (known && (hasAgreements(known) || !showsTotals(lookUp.type))) return known;
-  // GS1 labels write 14 digits, articles carry 13.
-  const asked = async () => (await ask(code, lookUp)) ?? (/^0\d{13}$/.test(code) ? ask(code.slice(1), lookUp) : undefined);
-  return known ? ((await asked().catch(() => undefined)) ?? known) : asked();
+  if (!known) return ask(code, lookUp);
+  if (hasAgreements(known) || !showsTotals(lookUp.type)) return known;
+  const own = known.tHeSetItemExtItemSubj?.find((entry) => entry && isSameCode(entry.acCode, code));
+  return (await ask(own?.acCode?.trim() ?? code, lookUp).catch(() => undefined)) ?? known;
 }
 
 async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): Promise<Article | undefined> {
-  const wasJustAttached = memory.get('recentlyAttachedBarcode') === barcode;
-  memory.clear({ key: 'recentlyAttachedBarcode' });
   const { singleTHeSetItemParametrized: article } = await codebookQuery(
     THeSetItemExtItemSubjByBarcodeParametrizedQuery,
     {
@@ -100,8 +103,7 @@ async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): 
       ignoreWarehouse: type.showAllItemsIgnoringWarehouse,
       showOnlyInStock: type.articleSearchShowOnlyInStock,
     },
-    // The device gets a new code with the next download.
-    wasJustAttached || (await lacksArticles(type)) ? undefined : type,
+    (await lacksArticles(type)) ? undefined : type,
     unnoticed,
   );
   return article ?? undefined;

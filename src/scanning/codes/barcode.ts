@@ -82,8 +82,20 @@ function statements(elements: readonly Gs1Element[]): Partial<Barcode> {
   };
 }
 
-/** Whether an article's code was scanned. GS1 labels write it with 14 digits, zeros before it. */
+/** The lengths in which the number of an article is written, with zeros before it. */
+const articleNumberLengths = [8, 12, 13, 14];
+
+/** The other forms of an article's number: a GS1 label writes 14 digits, a till's scanner 12, and the ERP what somebody once typed. */
+export function otherForms(code: string): string[] {
+  if (!/^\d+$/.test(code) || !articleNumberLengths.includes(code.length)) return [];
+  const digits = code.replace(/^0+/, '');
+  const forms = new Set([digits, ...articleNumberLengths.map((length) => digits.padStart(length, '0'))]);
+  forms.delete(code);
+  return digits ? [...forms] : [];
+}
+
+/** Whether an article's code was scanned, in whichever form. */
 export function isSameCode(acCode: string | null, scanned: string): boolean {
   const code = acCode?.trim();
-  return !!code && (code === scanned || code.padStart(14, '0') === scanned);
+  return !!code && (code === scanned || otherForms(scanned).includes(code) || otherForms(code).includes(scanned));
 }
