@@ -1,152 +1,240 @@
 import { byItself, handledQuery } from '../server/handled.ts';
-import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
+import { currentUser } from '../session/session.ts';
 import { readDateTime, startOfDay } from '../text/dates.ts';
+import { asAcKey } from '../text/documentKey.ts';
+import { formatDateTime, formatNumber } from '../text/format.ts';
 import { groupBy } from '../text/records/groupBy.ts';
-import { roundToCents, sum } from '../text/round.ts';
-import { isSameText, truthy } from '../text/strings.ts';
-import { ArrivedBerthInvoicesQuery, ArrivedDocumentQuery, ArrivedMovesQuery } from './arrivedDocuments.generated.ts';
+import { sum } from '../text/round.ts';
+import { concat, isAlike, truthy } from '../text/strings.ts';
+import {
+  ArrivedBerthInvoicesQuery,
+  ArrivedMoveQuery,
+  ArrivedMovesQuery,
+  ArrivedOrderQuery,
+  ArrivedOrdersQuery,
+  ArrivedWoexDocumentQuery,
+  ArrivedWoexDocumentsQuery,
+} from './arrivedDocuments.generated.ts';
+import { type Agreement, everyRecord, type Listed, listedIn, type SentKind } from './earlierTries.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
-// Documents whose answers got lost may have arrived: these functions find them on the server.
+// How documents of each kind are listed, and by what one is known again that the server may have made of what was sent. The total never counts: ERPs
+// price in their own way.
 
-/** The key that the server gave a bill. It is known there by its protective code, which the list may lack while the tax office hasn't answered. */
-export async function findArrivedMove(draft: QueuedDraft, lists: AskedLists): Promise<string | undefined> {
-  const { triedSubmittingGeneric: sent, serverModelTHeMoveMimic: printed, docType } = draft;
-  const moves = await onceFor(lists, docType, sent?.adDate ?? sent?.printTime, goodsMoves);
-  const code = sent?.zKI?.trim();
-  const codeOf = (move: (typeof moves)[number]) => move.tHeMoveFiscalisation?.acZik?.trim();
-  const found = code ? moves.find((move) => codeOf(move) === code) : undefined;
-  if (found?.acKey) return found.acKey;
-  const customers = [sent?.pantheonReceiverAcSubject, sent?.pantheonPayerAcSubject];
-  const total = printed?.singleTHeMove?.anForPay;
-  const similar = moves.filter(
-    (move) =>
-      !(code && codeOf(move)) &&
-      secondsApart(move.adDateTimePrint, sent?.printTime) === 0 &&
-      total !== undefined &&
-      roundToCents(move.anForPay) === roundToCents(total) &&
-      isForOneOf([move.acReceiver, move.acPrsn3, move.acIssuer], customers),
-  );
-  return firstWhere(similar, (there) => hasLines(there, sentLines(sent)));
+/** A document as it was sent. */
+export interface SentDocument {
+  /** The code of its type. */
+  docType: string;
+  input: Input;
 }
 
-const sentLines = (sent: CreateGenericDocumentFromAnotherDtoInput | undefined): Line[] =>
-  (sent?.items ?? []).map((line) => ({ acIdent: line?.pantheonAcIdent, anQty: line?.quantity ?? 0 }));
-
-/** Which of these moves was made of what was sent: it has the same time and the same goods. Nothing when the server doesn't tell. */
-export const findSentMove = (sent: CreateGenericDocumentFromAnotherDtoInput, moves: { acKey: string }[]): Promise<string | undefined> =>
-  firstWhere(moves, (there) => secondsApart(there?.adDateTimePrint, sent.printTime) === 0 && hasLines(there, sentLines(sent)));
-
-/** The key that the server gave a port's invoice. Another clerk's may have the same number, and this one a later one then. */
-export async function findArrivedBerthInvoice(draft: QueuedDraft, lists: AskedLists): Promise<string | undefined> {
-  const { triedSubmitting: sent, serverModelMimic: printed, docType } = draft;
-  const invoices = await onceFor(lists, docType, sent?.printTime, berthInvoices);
-  const number = printed?.singleVHeMoveFiscalisation?.acHrfiskalNumber;
-  const total = printed?.singleTHeMove?.anForPay ?? 0;
-  const isNumbered = ({ acHrFiskalNumber }: (typeof invoices)[number]) => !!acHrFiskalNumber?.trim();
-  // The server rounds in its own way, odd rebates most of all: then all that is known has to agree.
-  const isSameTotal = (invoice: (typeof invoices)[number]) => {
-    const apart = Math.abs(invoice.anForPay - total);
-    const isSameSale = isSameText(invoice.acDept, sent?.department) && isSameText(invoice.acPayMethod, sent?.payMethod);
-    return apart < 0.05 || (isNumbered(invoice) && isSameSale && roundToCents(apart) <= 0.2);
-  };
-  const similar = invoices.filter(
-    (invoice) =>
-      (!isNumbered(invoice) || isSameText(invoice.acHrFiskalNumber, number)) &&
-      isSameTotal(invoice) &&
-      isSameText(invoice.acPrsn3, sent?.customer?.acSubject) &&
-      isSameText(invoice.acDoc1, sent?.boatName) &&
-      isSameText(invoice.acDoc2, sent?.berth),
-  );
-  const lines = (sent?.moveItems ?? []).map((line) => ({ acIdent: line?.acIdent, anQty: line?.quantity ?? 0 }));
-  return firstWhere(similar, (there, invoice) => {
-    const apart = secondsApart(there?.adDateTimePrint, sent?.printTime);
-    // Another clerk's may have the same number too.
-    if (isNumbered(invoice)) return apart === undefined || apart < 60;
-    return apart === 0 && hasLines(there, lines);
-  });
+/** A document of the server, as far as its list tells. */
+interface There {
+  acKey: string | null;
+  adTimeIns?: string | null;
+  acNote?: string | null;
 }
+
+/** What only the document itself tells. */
+interface Details {
+  partnerName?: string | null;
+  printTime?: string | null;
+  lines: readonly DetailLine[];
+}
+
+interface DetailLine {
+  acIdent: string | null;
+  acName?: string | null;
+  acUm?: string | null;
+  anQty: number | null;
+  /** Of what is produced, either the planned quantity was sent, or the one that was made. */
+  anPlanQty?: number | null;
+}
+
+type SentDocuments<Node extends There> = SentKind<SentDocument, Node>;
+
+/** The days that a document may bear, with one more on both sides: this device's clock may be wrong. */
+function period({ documentDate, adDate, printTime }: Input) {
+  const days = [documentDate, adDate, printTime].flatMap((date) => (date ? readDateTime(date).getTime() : []));
+  const [first, last] = [Math.min(...days), Math.max(...days)].map((day) => new Date(day)) as [Date, Date];
+  return { from: startOfDay(first, -1).toISOString(), to: endOfDay(last, 1) };
+}
+
+const endOfDay = (day: Date, daysLater = 0) => new Date(startOfDay(day, daysLater + 1).getTime() - 1).toISOString();
+
+/** The user's own documents of this type in that time. */
+const asked = ({ docType, input }: SentDocument, cursor: string | undefined) => ({
+  docTypes: [docType],
+  ...period(input),
+  userNumber: currentUser()?.pantheonUser?.pantheonAnUserId,
+  cursor,
+});
+
+const customersOf = ({ pantheonReceiverAcSubject, pantheonPayerAcSubject }: Input) => [pantheonReceiverAcSubject, pantheonPayerAcSubject];
 
 /** One of these customers is a partner of the document. Without any customer, every document fits. */
-export function isForOneOf(partners: (string | null | undefined)[], customers: (string | null | undefined)[]): boolean {
+function isForOneOf(partners: (string | null | undefined)[], customers: (string | null | undefined)[]): boolean {
   const codes = customers.filter(truthy);
-  return !codes.length || partners.some((partner) => codes.some((code) => isSameText(partner, code)));
+  return !codes.length || partners.some((partner) => codes.some((code) => isAlike(partner, code)));
 }
 
-function secondsApart(one: string | null | undefined, other: string | null | undefined): number | undefined {
-  if (!one || !other) return;
-  const [first, second] = [one, other].map((time) => Math.trunc(readDateTime(time).getTime() / 1000)) as [number, number];
-  return Math.abs(first - second);
-}
-
-type Details = ArrivedDocumentQuery['singleTHeMove'] | undefined;
-
-/** Details that the lists lack are asked for only of documents that may be the one. */
-async function firstWhere<Row extends { acKey: string | null }>(rows: Row[], isIt: (there: Details, row: Row) => boolean) {
-  for (const row of rows) {
-    const { singleTHeMove: there } = row.acKey ? await handledQuery(ArrivedDocumentQuery, { acKey: row.acKey }, byItself) : {};
-    if (isIt(there, row)) return row.acKey ?? undefined;
-  }
+function isSameSecond(one: string | null | undefined, other: string | null | undefined): boolean {
+  const [first, second] = [one, other].map((time) => time && Math.trunc(readDateTime(time).getTime() / 1000));
+  return !!first && first === second;
 }
 
 interface Line {
   acIdent?: string | null;
-  anQty: number;
+  anQty: number | null;
 }
 
 /** The document has as much of each article as was sent, in however many lines. */
-function hasLines(there: Details, sent: Line[]): boolean {
-  const open = [...sent, ...withoutNulls(there?.tHeMoveItem).map((line) => ({ ...line, anQty: -line.anQty }))];
-  return [...groupBy(open, ({ acIdent }) => acIdent?.trim()).values()].every(
-    (lines) => Math.abs(sum(lines.map(({ anQty }) => anQty))) < 0.01,
-  );
+function hasGoods(there: readonly Line[], sent: readonly Line[]): boolean {
+  const open = [...sent, ...there.map((line) => ({ ...line, anQty: -(line.anQty ?? 0) }))];
+  const isLeft = (lines: Line[]) => Math.abs(sum(lines.map(({ anQty }) => anQty ?? 0))) >= 0.01;
+  return ![...groupBy(open, ({ acIdent }) => acIdent?.trim().toLowerCase()).values()].some(isLeft);
 }
 
-/** The server's documents, by type and day. A run of the queue asks for each list once, however many documents wait. */
-export type AskedLists = Map<string, unknown[]>;
+function hasSentGoods({ lines }: Details, { items }: Input): boolean {
+  const sent = (items ?? []).map((line) => ({ acIdent: line?.pantheonAcIdent, anQty: line?.quantity ?? 0 }));
+  const planned = lines.map(({ acIdent, anPlanQty = null }) => ({ acIdent, anQty: anPlanQty }));
+  return hasGoods(lines, sent) || (planned.some(({ anQty }) => anQty !== null) && hasGoods(planned, sent));
+}
 
-async function onceFor<Row>(
+/** By its number, customer, time and goods people know a document again. */
+async function describe({ acKey, adTimeIns }: There, details: Details) {
+  const goods = details.lines.map(({ acIdent, acName, acUm, anQty }) => {
+    const quantity = formatNumber(anQty ?? 0, { decimalDigits: 0, exact: true, suffix: acUm?.trim() });
+    return `${quantity} ${concat([acName]) ?? acIdent?.trim()}`;
+  });
+  const [shown, more] = [goods.slice(0, 4), goods.length > 4 ? '…' : undefined];
+  return {
+    title: asAcKey(acKey ?? '', currentUser()?.companySettings),
+    text: concat([details.partnerName, formatDateTime(adTimeIns), concat([...shown, more], ', ')], ' · '),
+  };
+}
+
+const acKeyOf = ({ acKey }: There) => acKey ?? '';
+
+async function moveDetails(acKey: string | null): Promise<Details> {
+  const { singleTHeMove: move } = await handledQuery(ArrivedMoveQuery, { acKey: acKey ?? '' }, byItself);
+  const partnerName = [move?.acPrsn3Navigation, move?.acReceiverNavigation].map((partner) => partner?.acName2).find(truthy);
+  return { partnerName, printTime: move?.adDateTimePrint, lines: withoutNulls(move?.tHeMoveItem) };
+}
+
+type ListedMove = Awaited<ReturnType<typeof movesIn>>['records'][number];
+
+const movesIn = async (variables: Parameters<typeof askForMoves>[0]) =>
+  listedIn((await askForMoves(variables)).tHeMovePagedParametrizedDto);
+
+const askForMoves = (variables: ReturnType<typeof asked>) => handledQuery(ArrivedMovesQuery, variables, byItself);
+
+const partnersOf = ({ acReceiver, acPrsn3, acIssuer }: ListedMove) => [acReceiver, acPrsn3, acIssuer];
+
+export const sentMoves: SentDocuments<ListedMove> = {
+  list: (sent, cursor) => movesIn(asked(sent, cursor)),
+  nameOf: acKeyOf,
+  async compare(move, { input }) {
+    if (!isForOneOf(partnersOf(move), customersOf(input))) return 'none';
+    if (isSameSecond(move.adDateTimePrint, input.printTime)) return 'whole';
+    return hasSentGoods(await moveDetails(move.acKey), input) ? 'partly' : 'none';
+  },
+  isCloser: async (move, { input }) => hasSentGoods(await moveDetails(move.acKey), input),
+  describe: async (move) => describe(move, await moveDetails(move.acKey)),
+};
+
+/** Orders and woex documents know no print time: customer and goods tell which it is, and the note between equal ones. */
+const withoutPrintTime = <Node extends There & { acReceiver: string | null; acConsignee: string | null }>(
+  list: SentDocuments<Node>['list'],
+  detailsOf: (acKey: string) => Promise<Details>,
+): SentDocuments<Node> => ({
+  list,
+  nameOf: acKeyOf,
+  async compare(document, { input }): Promise<Agreement> {
+    if (!isForOneOf([document.acReceiver, document.acConsignee], customersOf(input))) return 'none';
+    return hasSentGoods(await detailsOf(acKeyOf(document)), input) ? 'whole' : 'partly';
+  },
+  isCloser: ({ acNote }, { input }) => isAlike(acNote, input.note),
+  describe: async (document) => describe(document, await detailsOf(acKeyOf(document))),
+});
+
+export const sentOrders = withoutPrintTime(
+  async (sent, cursor) => listedIn((await handledQuery(ArrivedOrdersQuery, asked(sent, cursor), byItself)).tHeOrderPagedParametrizedDto),
+  async (acKey) => {
+    const { singleTHeOrder: order } = await handledQuery(ArrivedOrderQuery, { acKey }, byItself);
+    return { partnerName: order?.acConsigneeNavigation?.acName2, lines: withoutNulls(order?.tHeOrderItem) };
+  },
+);
+
+export const sentWoexDocuments = withoutPrintTime(
+  async (sent, cursor) => listedIn((await handledQuery(ArrivedWoexDocumentsQuery, asked(sent, cursor), byItself)).tHfWoexPagedParametrized),
+  async (acKey) => {
+    const { singleTHfWoex: document } = await handledQuery(ArrivedWoexDocumentQuery, { acKey }, byItself);
+    const lines = withoutNulls(document?.tHfWoexItems).map((line) => ({ ...line, acName: line.acIdentNavigation?.acName }));
+    return { partnerName: document?.acConsigneeNavigation?.acName2, lines };
+  },
+);
+
+/** The server's documents, by type and day. A run of the queue asks for each list once, however many documents wait. */
+export type AskedLists = Map<string, Listed<unknown>>;
+
+async function onceFor<Node>(
   lists: AskedLists,
   docType: string | undefined,
   date: string | null | undefined,
-  load: (docType: string, day: Date) => Promise<Row[]>,
-): Promise<Row[]> {
+  load: (docType: string, day: Date, cursor?: string) => Promise<Listed<Node>>,
+): Promise<Listed<Node>> {
   if (!docType || !date) throw new Error('Type or date is missing');
   const day = startOfDay(readDateTime(date));
   const name = `${docType} ${day.toISOString()}`;
-  const list = (lists.get(name) as Row[] | undefined) ?? (await load(docType, day));
+  const known = lists.get(name) as Listed<Node> | undefined;
+  const list = known ?? (await everyRecord({ list: (_, cursor) => load(docType, day, cursor) }, undefined));
   lists.set(name, list);
   return list;
 }
 
-const goodsMoves = (docType: string, day: Date) =>
-  everyPage(async (cursor) => {
-    const period = { from: day.toISOString(), to: endOf(day).toISOString() };
-    return (await handledQuery(ArrivedMovesQuery, { docTypes: [docType], ...period, cursor }, byItself)).tHeMovePagedParametrizedDto;
-  });
+/** A bill is known by its protective code, which the list may lack while the tax office hasn't answered. The queue asks nobody. */
+export const sentBills = (lists: AskedLists): SentKind<QueuedDraft, ListedMove> => ({
+  list: ({ docType, triedSubmittingGeneric: sent }) =>
+    onceFor(lists, docType, sent?.adDate ?? sent?.printTime, (type, day, cursor) =>
+      movesIn({ docTypes: [type], from: day.toISOString(), to: endOfDay(day), userNumber: undefined, cursor }),
+    ),
+  nameOf: acKeyOf,
+  async compare(move, { triedSubmittingGeneric: sent }) {
+    const [code, listed] = [sent?.zKI, move.tHeMoveFiscalisation?.acZik].map((each) => each?.trim());
+    if (code && listed) return isAlike(code, listed) ? 'whole' : 'none';
+    if (!sent || !isSameSecond(move.adDateTimePrint, sent.printTime) || !isForOneOf(partnersOf(move), customersOf(sent))) return 'none';
+    return hasSentGoods(await moveDetails(move.acKey), sent) ? 'whole' : 'none';
+  },
+});
 
-/** Berth invoices are listed by the time at which the server got them. So those of later days count too. */
-const berthInvoices = (docType: string, day: Date) =>
-  everyPage(async (cursor) => {
-    const period = { from: day.toISOString(), to: endOf(new Date()).toISOString() };
-    return (await handledQuery(ArrivedBerthInvoicesQuery, { docTypes: [docType], ...period, cursor }, byItself)).qOJInvoiceListItems;
-  });
+type ListedInvoice = NonNullable<NonNullable<NonNullable<ArrivedBerthInvoicesQuery['qOJInvoiceListItems']>['nodes']>[number]>;
 
-const endOf = (day: Date) => new Date(startOfDay(day, 1).getTime() - 1);
-
-interface Page<Row> {
-  nodes: (Row | null)[] | null;
-  pageInfo: { endCursor: string | null; hasNextPage: boolean };
-}
-
-async function everyPage<Row>(ask: (cursor?: string) => Promise<Page<Row> | null>): Promise<Row[]> {
-  const rows: Row[] = [];
-  for (let cursor: string | undefined; ; ) {
-    const page = await ask(cursor);
-    rows.push(...withoutNulls(page?.nodes));
-    const next = page?.pageInfo.hasNextPage ? page.pageInfo.endCursor : null;
-    if (!next || next === cursor) return rows;
-    cursor = next;
-  }
-}
+/** A port's invoice may have got any number: the server numbers them as they arrive. */
+export const sentBerthInvoices = (lists: AskedLists): SentKind<QueuedDraft, ListedInvoice> => ({
+  list: ({ docType, triedSubmitting: sent }) =>
+    // They are listed by the time at which the server got them. So those of later days count too.
+    onceFor(lists, docType, sent?.printTime, async (type, day, cursor) => {
+      const variables = { docTypes: [type], from: day.toISOString(), to: endOfDay(new Date()), cursor };
+      return listedIn((await handledQuery(ArrivedBerthInvoicesQuery, variables, byItself)).qOJInvoiceListItems);
+    }),
+  nameOf: acKeyOf,
+  async compare(invoice, { triedSubmitting: sent, serverModelMimic: printed }) {
+    const isSameSale =
+      isAlike(invoice.acPrsn3, sent?.customer?.acSubject) &&
+      isAlike(invoice.acDoc1, sent?.boatName) &&
+      isAlike(invoice.acDoc2, sent?.berth) &&
+      isAlike(invoice.acDept, sent?.department) &&
+      isAlike(invoice.acPayMethod, sent?.payMethod);
+    if (!isSameSale) return 'none';
+    const { printTime, lines } = await moveDetails(invoice.acKey);
+    const goods = (sent?.moveItems ?? []).map((line) => ({ acIdent: line?.acIdent, anQty: line?.quantity ?? 0 }));
+    if (printTime) return isSameSecond(printTime, sent?.printTime) && hasGoods(lines, goods) ? 'whole' : 'none';
+    const { singleTHeMove: move, singleVHeMoveFiscalisation: fiscal } = printed ?? {};
+    const isSameBill = isAlike(invoice.acHrFiskalNumber, fiscal?.acHrfiskalNumber);
+    // The server rounds in its own way, odd rebates most of all.
+    return isSameBill && Math.abs(invoice.anForPay - (move?.anForPay ?? 0)) < 0.2 ? 'whole' : 'none';
+  },
+});

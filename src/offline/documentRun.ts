@@ -28,7 +28,8 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
-import { afterFailure, findServer, mayBeUnderWay, type News, type Reach, reachOf } from './tries.ts';
+import { noteTaken } from './takenRecords.ts';
+import { afterFailure, findServer, type News, type Reach, reachOf } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -144,8 +145,10 @@ async function takeTurn(
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
     const isUnknownThere = isNew || (await wasNeverSent(place.key));
-    const arrived = isUnknownThere ? undefined : await kind.findArrived(draft, memory.lists);
-    if (!isUnknownThere && !arrived && mayBeUnderWay(stored)) return;
+    const tried = { id: place.key, sent: draft, triedAt: stored.triedAt };
+    const outcome = isUnknownThere ? undefined : await kind.whatCameOf(tried, memory.lists);
+    if (outcome?.state === 'underWay') return;
+    const arrived = outcome?.state === 'there' ? outcome.name : undefined;
     inHandSince = performance.now();
     if (!arrived) {
       await findServer();
@@ -203,6 +206,7 @@ const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { re
       await renameSigned(transaction, printedKey, acKey);
       renumbered.push({ printedKey, number: fiscal?.acHrfiskalNumber ?? undefined, acKey });
     }
+    await noteTaken(transaction, acKey, place.key);
     await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);
     await shareTakenNumbers(transaction, identity.applicationUserId);

@@ -447,12 +447,14 @@ function berth(uid: string, number: number, secondsAgo = 0): [QueuePlace, Finish
 
 const lastBerth = () => Number(store.row('THeMove', { acDocType: '3500' }, { acKey: 'DESC' })?.acKey?.slice(6) ?? 0);
 
-test.each<[string, { anForPay?: number; acPayMethod?: string; acHrfiskalNumber?: null }, number]>([
+test.each<[string, { anForPay?: number; acPayMethod?: string; adDateTimePrint?: string; acHrfiskalNumber?: string | null }, number]>([
   ['differs by a cent', {}, 1],
-  ['differs by 20 cents, as with odd rebates', { anForPay: 65.11 }, 1],
-  ['differs by 20 cents and was paid in another way', { anForPay: 65.11, acPayMethod: '2' }, 2],
-  ['differs by 10 cents and has no number', { anForPay: 65.01, acHrfiskalNumber: null }, 2],
-])('a berth invoice whose answer got lost is looked for by its number, boat and total: one that %s', async (_, there, times) => {
+  ['is priced in the ERP’s own way', { anForPay: 71.5 }, 1],
+  ['has no number', { acHrfiskalNumber: null }, 1],
+  ['got another number than its paper', { acHrfiskalNumber: '99/LUK/1' }, 1],
+  ['was paid in another way', { acPayMethod: '2' }, 2],
+  ['was sold a minute earlier', { adDateTimePrint: new Date(Date.now() - 60_000).toISOString() }, 2],
+])('a berth invoice whose answer got lost is looked for by all that tells it from others: one that %s', async (_, there, times) => {
   const [place, finished] = berth('b', lastBerth() + 1);
   company.faults.add({ operation: 'AddQOJInvoice', kind: 'lost' });
   expect(await submit(place, finished)).toEqual({ state: 'issued' });
@@ -460,7 +462,7 @@ test.each<[string, { anForPay?: number; acPayMethod?: string; acHrfiskalNumber?:
   expect(saved?.anForPay).toBe(64.92);
   const { acHrfiskalNumber, ...move } = there;
   store.update('THeMove', { acKey: saved?.acKey }, move);
-  if (acHrfiskalNumber === null) store.update('VHeMoveFiscalisation', { acKey: saved?.acKey }, { acHrfiskalNumber });
+  if (acHrfiskalNumber !== undefined) store.update('VHeMoveFiscalisation', { acKey: saved?.acKey }, { acHrfiskalNumber });
   twoMinutesLater();
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();

@@ -1,13 +1,15 @@
 import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { handledMutation, unnoticed } from '../server/handled.ts';
-import { type AskedLists, findArrivedBerthInvoice, findArrivedMove } from './arrivedDocuments.ts';
+import { type AskedLists, sentBerthInvoices, sentBills } from './arrivedDocuments.ts';
+import { type Outcome, type Try, whatCameOf } from './earlierTries.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
-/** A kind of document, as far as the queue treats it in its own way. Both functions answer the key that the server gave a document. */
+/** A kind of document, as far as the queue treats it in its own way. */
 interface QueuedKind {
+  /** Answers the key that the server gave the document. */
   send(draft: QueuedDraft, patience: number): Promise<string | null | undefined>;
   /** Looks for a document that may have arrived before, when only the answer got lost. */
-  findArrived(draft: QueuedDraft, lists: AskedLists): Promise<string | null | undefined>;
+  whatCameOf(tried: Try<QueuedDraft>, lists: AskedLists): Promise<Outcome<unknown>>;
 }
 
 export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
@@ -17,7 +19,7 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
       const { submitQOJInvoice } = await handledMutation(AddQOJInvoiceMutation, { invoice, docType: docId }, { ...unnoticed, patience });
       return submitQOJInvoice;
     },
-    findArrived: findArrivedBerthInvoice,
+    whatCameOf: (tried, lists) => whatCameOf(sentBerthInvoices(lists), tried),
   },
   generic_documents: {
     async send({ triedSubmittingGeneric: dto }, patience) {
@@ -29,6 +31,6 @@ export const queuedKinds: Record<QueuePlace['context'], QueuedKind> = {
       );
       return createMoveFromAnotherDocument?.acKey;
     },
-    findArrived: findArrivedMove,
+    whatCameOf: (tried, lists) => whatCameOf(sentBills(lists), tried),
   },
 };

@@ -11,23 +11,27 @@ test.each([
   ['sent two minutes ago', '2026-12-31T23:58:30Z', false],
   ['sent just before the clock was corrected a little', '2027-01-01T00:00:40Z', true],
   ['sent when the clock was a day ahead', '2027-01-02T00:00:30Z', false],
-])('the server may be busy with a document %s: %s', (_, triedAt, isBusy) => expect(mayBeUnderWay({ triedAt }, now)).toBe(isBusy));
+])('the server may be busy with a document %s: %s', (_, triedAt, isBusy) =>
+  expect(mayBeUnderWay({ triedAt }, { now, startedAt: 0 })).toBe(isBusy),
+);
 
 const refusal = new UserHandlableException('Kupac je blokiran', []);
 const trouble = new FailedAnswer([{ message: 'Baza nije dostupna' }]);
 const silence = new NoAnswer('Veza je prekinuta');
 const triedAt = '2026-12-31T23:59:59.000Z';
+/** An error doesn't say what the server has done before it: the next try looks, and needn't wait. */
+const looked = '2026-12-31T23:53:30.000Z';
 
 test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
   ['nobody has and the server refuses is a draft again', { isIssued: false }, refusal, 'answered', {}, 'bills_are_drafts_again'],
   ['the customer has waits on, and the user hears of the refusal', {}, refusal, 'answered', { told: 'refusal' }, 'server_refuses_bills'],
-  ['was refused before is told once', { told: 'refusal' }, trouble, 'answered', { told: 'refusal' }, undefined],
+  ['was refused before is told once', { told: 'refusal' }, trouble, 'answered', { told: 'refusal', triedAt: looked }, undefined],
   [
     'the server can’t take waits on',
     { isIssued: false },
     trouble,
     'answered',
-    { isIssued: false, told: 'trouble' },
+    { isIssued: false, told: 'trouble', triedAt: looked },
     'server_refuses_bills',
   ],
   ['had trouble before is told when it is refused', { told: 'trouble' }, refusal, 'answered', { told: 'refusal' }, 'server_refuses_bills'],
@@ -47,8 +51,8 @@ test.each([
   ['was refused', refusal, undefined, false],
   ['found no connection', new NotSent('Nema veze'), undefined, false],
   ['got no answer', silence, now.toISOString(), true],
-  ['was answered with an error', trouble, '2026-12-31T23:58:30.000Z', false],
+  ['was answered with an error', trouble, looked, false],
 ])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, triedAt, waits) => {
   expect(triedAtAfter(failure, now)).toBe(triedAt);
-  expect(mayBeUnderWay({ triedAt }, now)).toBe(waits);
+  expect(mayBeUnderWay({ triedAt }, { now, startedAt: 0 })).toBe(waits);
 });

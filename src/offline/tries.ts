@@ -1,6 +1,7 @@
 import { isSilence, isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../server/failure.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
 import { HealthCheckQuery } from '../server/healthCheck.generated.ts';
+import { longPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
@@ -11,15 +12,29 @@ import type { QueuedDraft } from './queuedRows.ts';
 /** In milliseconds. The server may have been silent only for a while, and the user at the counter never leaves the app. */
 export const betweenTries = 60_000;
 
-/** In milliseconds: so long it may be busy with a document. */
-const longestWay = 120_000;
+/** In milliseconds, from the end of its request: so long the server may be busy with a document, or not list it yet. */
+export const longestWay = 120_000;
+
+interface Looking {
+  /** When the server has told what it has. */
+  now?: Date;
+  longestWay?: number;
+  /** When this app was started. */
+  startedAt?: number;
+}
 
 /**
- * The server may have the document in hand since a try of which nobody knows how it ended: the connection was lost, the app was killed, or its user
- * has left. A time that lies ahead by more than that was noted before the device's clock was set right.
+ * The server may have in hand what was sent, since nobody knows how the request ended: the connection was lost, the app was killed, or its user has
+ * left. `triedAt` is its end, or its beginning when the app ended before it: then it lasted as long as a request can, or as the app. A time that lies
+ * ahead was noted before the device's clock was set right.
  */
-export const mayBeUnderWay = ({ triedAt }: Pick<QueuedDraft, 'triedAt'>, now = new Date()): boolean =>
-  isDate(triedAt) && Math.abs(now.getTime() - readDateTime(triedAt).getTime()) < longestWay;
+export function mayBeUnderWay({ triedAt }: Pick<QueuedDraft, 'triedAt'>, looking: Looking = {}): boolean {
+  const { now = new Date(), longestWay: longest = longestWay, startedAt = performance.timeOrigin } = looking;
+  if (!isDate(triedAt)) return false;
+  const noted = readDateTime(triedAt).getTime();
+  const endedAt = noted < startedAt ? Math.min(noted + longPatience, startedAt) : noted;
+  return Math.abs(now.getTime() - endedAt) < longest;
+}
 
 /**
  * Comes right before a document is sent. After a request that broke, there may be no connection at all, and of a document that breaks too nobody could
@@ -48,7 +63,7 @@ export function reachOf(failure: unknown): Reach {
 export function triedAtAfter(failure: unknown, now = new Date()): string | undefined {
   const reach = reachOf(failure);
   if (reach === 'not arrived' || isTurnedAway(failure) || isUserHandlable(failure)) return;
-  return new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)).toISOString();
+  return new Date(now.getTime() - (reach === 'answered' ? longPatience + longestWay : 0)).toISOString();
 }
 
 /** News of documents for which nobody waits any more. */
@@ -62,7 +77,7 @@ export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach,
   const failed = { ...draft, syncError: lastingReason(failure) };
   if (reach === 'not sent') return { draft: failed };
   if (reach !== 'answered') return { draft: { ...failed, triedAt: reach === 'unclear' ? now.toISOString() : undefined } };
-  const answered = { ...failed, triedAt: undefined };
+  const answered = { ...failed, triedAt: triedAtAfter(failure, now) };
   const answer = isUserHandlable(failure) ? 'refusal' : 'trouble';
   if (answer === 'refusal' && draft.isIssued === false) {
     const free = { ...answered, isUnsavedButFinalized: undefined, isIssued: undefined, told: undefined };

@@ -7,7 +7,9 @@ import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
-import { findServer, triedAtAfter } from '../offline/tries.ts';
+import { sentMoves } from '../offline/arrivedDocuments.ts';
+import { namesBefore } from '../offline/earlierTries.ts';
+import { triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
 import { NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
@@ -15,7 +17,7 @@ import { tellFailure } from '../server/tellFailure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
-import type { DocumentTypePair, User } from '../session/user.ts';
+import type { DocumentType, DocumentTypePair, User } from '../session/user.ts';
 import { inUtc } from '../text/companyDays.ts';
 import { writeDay } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
@@ -84,17 +86,19 @@ async function send(picking: OpenPicking): Promise<void> {
   if (route?.route === 'F1') return showError(byKey('unknown_document_combination'));
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
-  happen({ type: 'tried', input });
+  const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;
+  happen({ type: 'tried', input, triedAt: new Date().toISOString(), thereBefore });
   await picking.keep();
-  const answer = await savedInTime(findServer().then(() => saveMove(input))).catch((failure: Error) => failure);
+  const answer = await savedInTime(picking.place, () => saveMove(input)).catch((failure: Error) => failure);
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
-    const isLost = triedAt && answer instanceof NoAnswer;
-    if (!isLost) happen({ type: 'tried', input: triedAt ? { ...input, printTime: triedAt } : undefined });
-    return isLost ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
+    happen({ type: 'tried', input: triedAt ? input : undefined, triedAt });
+    return triedAt && answer instanceof NoAnswer ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);
 }
+
+const whatIsThere = (input: Input, { type }: DocumentType) => withOverlay(() => namesBefore(sentMoves, { docType: type ?? '', input }));
 
 async function issueEInvoice({ place, to, happen, keep, close }: OpenPicking, input: Input, route: Route, user: User): Promise<void> {
   const note = ({ triedSubmittingGeneric }: { triedSubmittingGeneric?: Input }) => happen({ type: 'tried', input: triedSubmittingGeneric });

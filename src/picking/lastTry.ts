@@ -1,13 +1,10 @@
-import { concludedKinds, type Found } from '../documents/concluding/concludedKinds.ts';
-import { findEarlierTry } from '../documents/concluding/earlierTry.ts';
-import { findSentMove, isForOneOf } from '../offline/arrivedDocuments.ts';
-import { mayBeUnderWay } from '../offline/tries.ts';
+import { sentMoves } from '../offline/arrivedDocuments.ts';
+import { whatCameOf } from '../offline/earlierTries.ts';
+import { settledBy } from '../offline/settleTry.ts';
 import { reportError } from '../reports/reports.ts';
-import { clockTolerance } from '../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
-import { readDateTime } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
@@ -19,78 +16,74 @@ import type { PickingDraft } from './pickingDraft.ts';
 // What came of a conclusion that got no answer. The server may know its document; if not, the order tells what was taken of it, unless others have
 // taken something too.
 
-interface End {
-  isSaved: boolean;
-  /** When it is clear which document it is. */
+/** A document came of it, perhaps one whose key is known. */
+interface Saved {
+  isSaved: true;
   acKey?: string;
+  /** The worker has said so, and may be wrong. */
+  isChosen?: boolean;
+}
+
+/** What came of it isn't certain. `settle` asks the worker where they can tell; nothing when nobody can yet, and they know why. */
+interface Open {
+  isSaved: false;
+  settle(): Promise<Saved | 'notSaved' | undefined>;
 }
 
 type Lines = readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[];
 
-/** The document that certainly came of it; nothing when there may be none. */
-export async function findSaved(sent: Input, draft: PickingDraft, lines: Lines, to: DocumentType): Promise<End | undefined> {
-  const { acKey, since } = await lookFor(sent, to);
-  if (acKey) return { isSaved: true, acKey };
-  if (whatCameOf(sent, draft, lines) !== 'saved') return;
-  return { isSaved: true, acKey: since.length === 1 ? since[0]?.acKey : undefined };
+type Tried = Pick<PickingDraft, 'uid' | 'triedAt' | 'triedSubmittingGeneric' | 'thereBefore' | 'items'>;
+
+/** Looks at the server's documents, and at the order as it is by now. */
+export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: DocumentType): Promise<Saved | Open> {
+  const outcome = await withOverlay(() => endOf(sent, draft, to)).catch((failure) => {
+    reportError(failure);
+    return { state: 'underWay' } as const;
+  });
+  if (outcome.state === 'there') return { isSaved: true, acKey: outcome.name };
+  const taken = takenOfOrder(sent, draft, lines);
+  const options = outcome.state === 'undecided' ? outcome.options : [];
+  if (taken === 'all') return { isSaved: true, acKey: (options.length === 1 && options[0]?.acKey) || undefined };
+  // Nothing is missing from the order, so none of the documents that are like this one has come of it.
+  const isUndecided = outcome.state === 'undecided' && taken === 'nothing';
+  const known: typeof outcome = isUndecided ? { state: outcome.isUnderWay ? 'underWay' : 'missing' } : outcome;
+  return {
+    isSaved: false,
+    async settle() {
+      const settled = await settledBy(sentMoves, known);
+      if (!settled?.name) return settled && 'notSaved';
+      return { isSaved: true, acKey: settled.name, isChosen: settled.isChosen };
+    },
+  };
 }
 
-/**
- * The end of a conclusion of which no document was found. Where others have changed the order too, the worker says it; nothing when they can't say
- * yet.
- */
-export async function askWhatCame(sent: Input, draft: PickingDraft, lines: Lines, to: DocumentType): Promise<End | undefined> {
-  if (whatCameOf(sent, draft, lines) === 'notSaved') return (await isUnderWay(draft)) ? undefined : { isSaved: false };
-  const tried = {
-    triedAt: sent.printTime ?? undefined,
-    triedSubmittingGeneric: sent,
-    docType: to.type ?? '',
-    customer: { acSubject: sent.pantheonReceiverAcSubject ?? null, acPayer: sent.pantheonPayerAcSubject ?? null },
-  };
-  const found = await findEarlierTry(tried, concludedKinds.Move.find, currentUser());
-  return found && { isSaved: !!found.acKey, acKey: found.acKey };
-}
+const endOf = (sent: Input, { uid = '', triedAt, thereBefore: before }: Tried, { type }: DocumentType) =>
+  whatCameOf(sentMoves, {
+    id: uid,
+    sent: { docType: type ?? '', input: sent },
+    triedAt: triedAt ?? sent.printTime ?? undefined,
+    before,
+  });
 
 /** Whether a picking may be thrown away: not while the server may still be saving it. Of a document that it has made, the user reads. */
 export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
   const { triedSubmittingGeneric: sent, docId } = draft;
   const to = documentTypes(currentUser()).find(({ id }) => id === docId);
-  if (!sent || !to || !(await lookFor(sent, to)).acKey) return !(await isUnderWay(draft));
-  await showInfo(byKey('document_is_saved_already'));
-  return true;
+  if (!sent || !to) return true;
+  const outcome = await withOverlay(() => endOf(sent, draft, to)).catch((failure) => {
+    reportError(failure);
+    return { state: 'underWay' } as const;
+  });
+  if (outcome.state === 'there') await showInfo(byKey('document_is_saved_already'));
+  const mayCome = outcome.state === 'underWay' || (outcome.state === 'undecided' && outcome.isUnderWay);
+  return !mayCome || (await settledBy(sentMoves, { state: 'underWay' })) !== undefined;
 }
 
-async function isUnderWay({ triedSubmittingGeneric: tried }: PickingDraft): Promise<boolean> {
-  const isBusy = mayBeUnderWay({ triedAt: tried?.printTime ?? undefined });
-  if (isBusy) await showInfo(byKey('server_may_still_save_document'));
-  return isBusy;
-}
-
-/** Looks among what this user has entered for the same customer since. A server that can't be asked, or doesn't tell enough, knows no key. */
-async function lookFor(sent: Input, { type }: DocumentType): Promise<{ acKey?: string; since: Found[] }> {
-  const triedAt = sent.printTime ? readDateTime(sent.printTime).getTime() : Date.now();
-  const enteredAt = ({ time }: Found) => (time ? readDateTime(time).getTime() : 0);
-  const userNumber = currentUser()?.pantheonUser?.pantheonAnUserId ?? undefined;
-  try {
-    return await withOverlay(async () => {
-      const from = new Date(triedAt - clockTolerance).toISOString();
-      const found = await concludedKinds.Move.find({ docType: type ?? '', from, userNumber });
-      const moves = found.filter(
-        (each) => enteredAt(each) >= triedAt - clockTolerance && isForOneOf(each.partners, [sent.pantheonReceiverAcSubject]),
-      );
-      return { acKey: await findSentMove(sent, moves), since: moves.filter((each) => enteredAt(each) >= triedAt) };
-    });
-  } catch (error) {
-    reportError(error);
-    return { since: [] };
-  }
-}
-
-/** If it succeeded, just what was sent is missing from what the order still waits for. */
-export function whatCameOf(sent: Input, { items = [] }: PickingDraft, lines: Lines): 'saved' | 'notSaved' | 'changed' {
+/** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */
+export function takenOfOrder(sent: Input, { items = [] }: Pick<PickingDraft, 'items'>, lines: Lines): 'all' | 'nothing' | 'something' {
   const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
   const quantities = sentQuantities(sent);
   const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
-  if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'notSaved';
-  return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'saved' : 'changed';
+  if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'nothing';
+  return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'all' : 'something';
 }

@@ -9,7 +9,7 @@ import { asAcKey } from '../text/documentKey.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
-import { askWhatCame, findSaved } from './lastTry.ts';
+import { lookBack } from './lastTry.ts';
 import type { OpenPicking } from './openPicking.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { claim } from './reservation.ts';
@@ -65,22 +65,22 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     const { draft } = state.getState();
     const { triedSubmittingGeneric: tried } = draft;
-    const saved = tried && (await findSaved(tried, draft, lines, to));
-    if (!isOurs && !saved) {
+    const last = tried && (await lookBack(tried, draft, lines, to));
+    if (!isOurs && !last?.isSaved) {
       await showInfo(byKey('order_taken_picking_stays'));
       happen({ type: 'loadFailed' });
       return 'taken';
     }
     const loaded = { order, lines, warehouse, receivingWarehouse };
-    if (tried) {
-      const end = saved ?? (await askWhatCame(tried, draft, lines, to));
+    if (last) {
+      const end = last.isSaved ? last : await last.settle();
       if (!end) {
         happen({ type: 'loadFailed' });
         return 'unclear';
       }
       if (!picking.isOpen()) return 'failed';
-      if (end.isSaved) {
-        await picking.goOnWithout(tried, loaded);
+      if (end !== 'notSaved') {
+        await picking.goOnWithout(tried, loaded, { name: end.acKey, isChosen: end.isChosen });
         return { booked: tried, acKey: end.acKey, isOurs };
       }
       happen({ type: 'tried' });

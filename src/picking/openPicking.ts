@@ -2,6 +2,8 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { beep } from '../device/sounds.ts';
 import { type DraftPlace, draftKeeper } from '../documents/drafts/keeper.ts';
+import type { Settled } from '../offline/settleTry.ts';
+import { noteTaken } from '../offline/takenRecords.ts';
 import { reportError } from '../reports/reports.ts';
 import { forgoScans, refuseScan } from '../scanning/scans.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
@@ -32,7 +34,7 @@ export interface OpenPicking extends PickedOrder {
   /** Answers what follows from it, which the worker is told. */
   happen(event: PickingEvent): readonly Effect[];
   /** Goes on after what was sent has become a document: the rest is a picking that the device keeps in place of this one. */
-  goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder): Promise<void>;
+  goOnWithout(sent: CreateGenericDocumentFromAnotherDtoInput, loaded: LoadedOrder, saved: Settled): Promise<void>;
   /** Answers when the newest state is on the disk. */
   keep(): Promise<void>;
   /** Nothing gets in any more. What was picked right before is still written. */
@@ -74,16 +76,21 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
     state,
     isOpen: () => isOpen,
     happen,
-    async goOnWithout(sent, loaded) {
+    async goOnWithout(sent, loaded, { name, isChosen }) {
       const [former, writing] = [place, keeper];
+      const { db } = localData();
+      if (name) await noteTaken(db, name, former.key).catch(reportError);
+      if (isChosen) {
+        happen({ type: 'tried', input: sent, takenFor: name });
+        await writing.finish();
+      }
       place = { ...former, key: crypto.randomUUID() };
       keeper = draftKeeper(place, { isStored: false });
       happen({ type: 'loaded', loaded, booked: { sent, rest: place.key } });
       await writing.stop();
-      const { db } = localData();
       await keeper
         .finish()
-        .then(() => deleteForGood(db, former))
+        .then(() => (isChosen ? moveToBin : deleteForGood)(db, former))
         .catch(reportError);
     },
     keep: () => keeper.finish(),

@@ -5,7 +5,7 @@ import type { DocumentType } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
 import { pickedInput } from './conclude.ts';
-import { whatCameOf } from './lastTry.ts';
+import { takenOfOrder } from './lastTry.ts';
 import type { OrderLine, PickedOrder } from './orderLines.ts';
 import { after, begin, focusedLine, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking, pickingDraftForm } from './pickingDraft.ts';
@@ -158,10 +158,10 @@ test('after a conclusion without an answer, the order tells what came of it', ()
   const draft = { items: [pickingLine({ totalScanned: 4 }), pickingLine({ id: 2, totalCount: 5 })] };
   const sent = pickedInput(draft, undefined, new Date());
   const left = (...open: number[]) => open.map((anQty, index) => ({ anNo: index + 1, anQty, anQtyDispDoc: 0 }));
-  expect(whatCameOf(sent, draft, left(10, 5))).toBe('notSaved');
-  expect(whatCameOf(sent, draft, left(6, 5))).toBe('saved');
-  expect(whatCameOf(sent, draft, left(6, 4))).toBe('changed');
-  expect(whatCameOf(sent, draft, left(6))).toBe('changed');
+  expect(takenOfOrder(sent, draft, left(10, 5))).toBe('nothing');
+  expect(takenOfOrder(sent, draft, left(6, 5))).toBe('all');
+  expect(takenOfOrder(sent, draft, left(6, 4))).toBe('something');
+  expect(takenOfOrder(sent, draft, left(6))).toBe('something');
 });
 
 test("the order's price is sent with its rebates only where prices may change", () => {
@@ -218,9 +218,9 @@ test('whatever happens in whatever order, what was scanned is what is shown, sto
     const load = (): PickingEvent => {
       const { triedSubmittingGeneric: sent } = state.draft;
       if (!sent) server.change();
-      const came = sent && whatCameOf(sent, state.draft, server.lines());
-      if (came === 'changed') return { type: 'loadFailed' };
-      const booked = sent && came === 'saved' ? { sent, rest: 'rest' } : undefined;
+      const came = sent && takenOfOrder(sent, state.draft, server.lines());
+      if (came === 'something') return { type: 'loadFailed' };
+      const booked = sent && came === 'all' ? { sent, rest: 'rest' } : undefined;
       return { type: 'loaded', loaded: { order, lines: server.lines() }, booked };
     };
 

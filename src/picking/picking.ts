@@ -1,3 +1,4 @@
+import { notTried } from '../documents/drafts/storedDraft.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -63,7 +64,9 @@ export type PickingEvent =
   /** The worker takes a new line of the order in place of another. */
   | { type: 'swap'; id: number; by: number }
   /** The input that is being sent; nothing once the server has refused it, or never got it. */
-  | { type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput }
+  | ({ type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput } & Partial<
+      Pick<PickingDraft, 'triedAt' | 'thereBefore' | 'takenFor'>
+    >)
   /** It ends, unless it goes on after all. */
   | { type: 'end' | 'goOn' };
 
@@ -172,8 +175,10 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return afterEarly(afterLoading(event.booked ? withoutBooked(picking, event.booked) : picking, event, settings), settings);
     case 'swap':
       return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
-    case 'tried':
-      return quiet({ ...picking, draft: { ...draft, triedSubmittingGeneric: event.input } });
+    case 'tried': {
+      const { type, input: triedSubmittingGeneric, ...noted } = event;
+      return quiet({ ...picking, draft: { ...draft, triedAt: undefined, takenFor: undefined, triedSubmittingGeneric, ...noted } });
+    }
     case 'end':
       return withoutEarly({ ...withScanCounted(picking), isEnding: true });
     case 'goOn':
@@ -270,7 +275,7 @@ function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
     const totalScanned = Math.max(roundToSensible(line.totalScanned - booked), 0);
     return { ...line, totalCount: roundToSensible(line.totalCount - booked), totalScanned, confirmed: line.confirmed && totalScanned > 0 };
   });
-  return { ...picking, pending: undefined, draft: { ...draft, uid: rest, items } };
+  return { ...picking, pending: undefined, draft: { ...draft, uid: rest, thereBefore: undefined, items } };
 }
 
 /** Takes the order as it is now, and keeps all that has been picked, also while it was loading. */
@@ -289,7 +294,7 @@ function afterLoading(picking: Picking, { loaded, movesOn }: Loaded, { to }: Set
     ...picking,
     pending: undefined,
     isLoading: false,
-    draft: { ...draft, ...orderHeader(order), warehouse, receivingWarehouse, items, triedSubmittingGeneric: undefined },
+    draft: { ...draft, ...orderHeader(order), ...notTried, warehouse, receivingWarehouse, items },
   };
   const line = focusedLine(next);
   return {

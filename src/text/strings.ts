@@ -34,3 +34,7 @@ export function isTemplate(text: string): boolean {
   const opening = text.indexOf('[');
   return opening >= 0 && opening < text.indexOf(']');
 }
+
+/** The same for a reader: servers write blanks and capitals in their own way. */
+export const isAlike = (one: string | null | undefined, other: string | null | undefined) =>
+  isSameText(one?.toLowerCase(), other?.toLowerCase());

@@ -8,7 +8,7 @@ import type {
   NullWorkOrdersPagedQuery_tHeMovePaged_nodes,
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../server/types.generated.ts';
-import { flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
+import { date, flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
 import type { HeaderEntries } from './header/fields.ts';
 
 /** A work order that is being entered. */
@@ -24,6 +24,8 @@ export interface WorkOrderDraft extends DraftBase, Partial<HeaderEntries> {
   readonly nullWorkOrder?: NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
   readonly receptionMode?: boolean;
   readonly costPlace?: string;
+  /** The start that got no answer. */
+  readonly sentStart?: { readonly time?: string; readonly customer?: string; readonly bearer?: string; readonly note?: string };
 }
 
 const { note, acDoc1, adDateDoc1, acDoc2, adDateDoc2, ...base } = baseFields;
@@ -44,6 +46,7 @@ export const workOrderDraftForm = record<WorkOrderDraft>({
   otherAcWorkers: list(text),
   note,
   costPlace: text,
+  sentStart: record<NonNullable<WorkOrderDraft['sentStart']>>({ time: date, customer: text, bearer: text, note: text }),
   acDoc1,
   acDoc2,
   acFieldSF: text,

@@ -6,21 +6,23 @@ import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documentNumbers.ts';
 import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
 import { findRoomForNumbers } from '../../offline/numbersOnDevice.ts';
+import { nameInTime } from '../../offline/earlierTries.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
+import { noteTaken } from '../../offline/takenRecords.ts';
 import { findServer, triedAtAfter } from '../../offline/tries.ts';
 import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
-import { failureText, isSilence, lastingReason, mayBeDone, NoAnswer } from '../../server/failure.ts';
+import { failureText, isSilence, lastingReason, mayBeDone } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { currentUser } from '../../session/session.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
-import { deleteForGood } from '../../storage/drafts/keyValues.ts';
+import { deleteForGood, moveToBin, putText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
@@ -32,11 +34,12 @@ import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withYearOfIssue } from '../drafts/draftHeader.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
+import { draftForm, notTried, writeDraft } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type ConcludedKind, concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
-import { changedSinceTry, findEarlierTry, notTried } from './earlierTry.ts';
+import { changedSinceTry, inputAsIn, isForAnotherCustomer, noteThereBefore, settleDraft } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
 import { fetchSaved } from './fetchSaved.ts';
 import { giveOutSaved } from './giveOut.ts';
@@ -59,9 +62,10 @@ export interface Concluded {
 
 /**
  * Makes a document of a draft that is complete: has it paid, settles its number and protective code, keeps it, sends it, and gives the
- * customer the bill. True: the document is out of the user's hands, and its editor closes. Otherwise all is as before, and the user knows why.
+ * customer the bill. `isReady` asks all that there is to ask; what an earlier try has done is settled before that. True: the document is out of the
+ * user's hands, and its editor closes. A draft: the user goes on with that one. Otherwise all is as before, and the user knows why.
  */
-export async function concludeDocument(document: Concluded): Promise<boolean> {
+export async function concludeDocument(document: Concluded, isReady = async () => true): Promise<boolean | Draft> {
   const user = currentUser();
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
   if (!user || !identity) return refuse(byKey('document_origin_user_mismatch'));
@@ -71,11 +75,17 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   if (group === 'Unknown') return refuse(byKey('unknown_document_combination'));
   const sale = { document, user, identity, kind: concludedKinds[group] };
 
-  const earlier = await findEarlierTry(document.now(), sale.kind.find, user);
+  const earlier = await settleDraft(document, sale.kind);
   if (!earlier) return false;
-  const changes = earlier.acKey ? changedSinceTry(document.now()) : [];
-  if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', asAcKey(earlier.acKey, user.companySettings), changes.join('\n')));
-  const saved = earlier.acKey ? await finish(sale, earlier.acKey) : await issue(sale);
+  if (earlier.name) {
+    const own = await goOnWithoutSaved(sale, earlier.name);
+    if (own) return own;
+    if (earlier.isChosen) document.change({ triedAt: undefined, takenFor: earlier.name });
+  }
+  // A change goes out once more under its key, and what its first try has changed there isn't somebody else's doing.
+  else if (!document.now().updateExisting) document.change(notTried);
+  if (!earlier.name && !(await isReady())) return false;
+  const saved = earlier.name ? await finish(sale, earlier.name) : await issue(sale);
   if (!saved) return false;
   if (saved === 'left') return true;
 
@@ -84,6 +94,29 @@ export async function concludeDocument(document: Concluded): Promise<boolean> {
   if (saved !== 'waits') await giveOutSaved(saved, type, user);
   await forgetUnprinted(db, document.place).catch(reportError);
   return true;
+}
+
+/**
+ * Tells what the user has changed since the try by which a document was saved. For another customer the draft is a document of its own by now: answers
+ * that.
+ */
+async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promise<Draft | undefined> {
+  const { now, place } = document;
+  const { triedSubmittingGeneric: sent, ...draft } = now();
+  if (!sent) return;
+  const key = asAcKey(acKey, user.companySettings);
+  if (!isForAnotherCustomer(sent, inputAsIn(sent, now(), document))) {
+    const changes = changedSinceTry(sent, now(), document);
+    if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', key, changes.join('\n')));
+    return;
+  }
+  await showInfo(byKey('document_x_was_saved_for_y', key, sent.pantheonReceiverAcSubject?.trim()));
+  const own = { ...draft, ...notTried, uid: crypto.randomUUID(), thereBefore: undefined, cardPayment: undefined, syncError: undefined };
+  const { db } = localData();
+  await putText(db, { ...place, key: own.uid }, writeDraft(draftForm, own));
+  await noteTaken(db, acKey, place.key);
+  await forgetDraft(document);
+  return own;
 }
 
 /** In milliseconds. A long document takes its time, but nobody wants to look at a veil for minutes: the next try finds the document. */
@@ -121,6 +154,8 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' 
     return issueEInvoice(sale, route);
   }
   if (!(await canBeIssued(sale))) return;
+  const isSentAnew = !isBill && route?.route !== 'F2' && !draft.updateExisting;
+  if (isSentAnew && !(await isServerThere(sale))) return;
   const { updateExisting, cancelledPayment } = draft;
   const earlier = updateExisting ? { replacedPayment: cancelledPayment } : { cancelledPayment };
   const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, ...earlier });
@@ -128,6 +163,18 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' 
   const paid = { ...sale, paymentResponse: payment.response };
   if (route?.route === 'F2') return issueEInvoice(paid, route);
   return (isBill ? issueBill : send)(paid);
+}
+
+/** A document that needs the server is found again by what was there before. */
+async function isServerThere({ document, kind }: Sale): Promise<boolean> {
+  try {
+    await withOverlay(() => noteThereBefore(document, kind));
+    return true;
+  } catch (failure) {
+    if (!isSilence(failure)) return refuse(failureText(failure));
+    await showInfo(byKey('document_waits_for_a_connection'));
+    return false;
+  }
 }
 
 function routeFor({ now, type, pair }: Concluded): Promise<Route | undefined> {
@@ -244,27 +291,25 @@ async function send(sale: Sale): Promise<SavedDocument | undefined> {
 }
 
 interface Finished {
-  document: Pick<Concluded, 'type' | 'close'> & { place: DraftPlace };
+  document: Pick<Concluded, 'type' | 'close'> & { place: DraftPlace; now?(): Pick<Draft, 'takenFor'> };
   kind: ConcludedKind;
 }
 
 export async function finish({ document, kind }: Finished, acKey: string): Promise<SavedDocument> {
+  await noteTaken(localData().db, acKey, document.place.key).catch(reportError);
   await forgetDraft(document);
   return fetchSaved(document.type, kind, acKey);
 }
 
-/** The server has the document: nothing that fails now may bring its draft back. */
-export async function forgetDraft({ place, close }: Pick<Finished['document'], 'place' | 'close'>): Promise<void> {
+/** The server has the document: nothing that fails now may bring its draft back. Only one that the user has taken for it lies in the bin. */
+export async function forgetDraft({ place, close, now }: Pick<Finished['document'], 'place' | 'close' | 'now'>): Promise<void> {
   await close();
-  await deleteForGood(localData().db, place).catch(reportError);
+  await (now?.().takenFor ? moveToBin : deleteForGood)(localData().db, place).catch(reportError);
 }
 
-/** The answer of saving. It fails as if that got lost when it takes too long. */
-export async function savedInTime<T>(saving: Promise<T>): Promise<NonNullable<T>> {
-  const answer = await withOverlay(() => inTime(saving, longestSaving));
-  if (answer == null) throw new NoAnswer(byKey('server_did_not_answer_in_time'));
-  return answer;
-}
+/** Sends a document that needs the server, and answers the key that it gets. */
+export const savedInTime = ({ key }: DraftPlace, save: () => Promise<string | null | undefined>): Promise<string> =>
+  withOverlay(() => nameInTime(key, findServer().then(save), longestSaving));
 
 /** Answers the key that the server gave the document. */
 async function sendAnew(sale: Sale): Promise<string | undefined> {
@@ -275,7 +320,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
   try {
-    return await savedInTime(findServer().then(() => kind.send(document.now(), conclusion, identity)));
+    return await savedInTime(document.place, () => kind.send(document.now(), conclusion, identity));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
     const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);

@@ -1,5 +1,5 @@
-import { THeMovePagedQuery } from '../../moves/moves.generated.ts';
-import { THeOrderPagedQuery } from '../../orders/orders.generated.ts';
+import { type SentDocument, sentMoves, sentOrders, sentWoexDocuments } from '../../offline/arrivedDocuments.ts';
+import type { SentKind } from '../../offline/earlierTries.ts';
 import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
 import { askForPrintable } from '../../printing/papers/corrections.ts';
 import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
@@ -15,7 +15,6 @@ import { longPatience } from '../../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import { byKey } from '../../text/texts.ts';
-import { THfWoexPagedQuery } from '../../woex/woex.generated.ts';
 import {
   CreateMoveFromAnotherDocumentMutation,
   CreateOrderFromGenericDocumentMutation,
@@ -44,30 +43,13 @@ export interface SavedDocument {
   unsent?: { because?: string };
 }
 
-/** One of the user's latest documents. */
-export interface Found {
-  acKey: string;
-  time: string | null;
-  total?: number | null;
-  /** The codes of those whom it concerns. Which of them is the customer depends on the way that the goods go, and on who pays. */
-  partners: (string | null | undefined)[];
-}
-
-export interface Search {
-  docType: string;
-  /** The earliest day that a document may bear. */
-  from: string;
-  /** The ERP's number of the user. */
-  userNumber: number | undefined;
-}
-
 /** The steps of concluding that are special to a kind of document. Their caller shows the veil, and tells of failures. */
 export interface ConcludedKind {
   /** Answers the key that the server gave it. */
   send(draft: Draft, conclusion: Conclusion, identity: SubmissionIdentity): Promise<string | null | undefined>;
   fetch(acKey: string): Promise<SavedDocument>;
-  /** The latest first. */
-  find(search: Search): Promise<Found[]>;
+  /** How one is found again whose answer got lost. */
+  sent: SentKind<SentDocument, { acKey: string | null }>;
   /** A bill counts without the server too. */
   canBeIssuedOffline?: boolean;
 }
@@ -104,14 +86,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
     canBeIssuedOffline: true,
     send: (draft, conclusion, identity) => saveMove(withIdentity(documentFromAnotherInput(draft, conclusion), identity)),
     fetch: async (acKey) => savedMove(await askForMove(acKey)),
-    async find({ docType, from, userNumber }) {
-      const { tHeMovePagedParametrizedDto: page } = await handledQuery(
-        THeMovePagedQuery,
-        { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        unnoticed,
-      );
-      return listed(page?.nodes);
-    },
+    sent: sentMoves,
   },
   Order: {
     async send(draft, conclusion, identity) {
@@ -128,22 +103,7 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
         paper: async (settings) => (await import('../../pdf/documents/order.ts')).orderPdf(saved, settings),
       };
     },
-    async find({ docType, from, userNumber }) {
-      const { tHeOrderPagedParametrizedDto: page } = await handledQuery(
-        THeOrderPagedQuery,
-        {
-          docTypes: [docType],
-          fromDate: from,
-          anClerk: userNumber,
-          useDeliveryDeadline: false,
-          sortField: 'AC_KEY',
-          sortDescending: true,
-          first: 20,
-        },
-        unnoticed,
-      );
-      return listed(page?.nodes);
-    },
+    sent: sentOrders,
   },
   Woex: {
     async send(draft, conclusion, identity) {
@@ -161,30 +121,6 @@ export const concludedKinds: Record<Exclude<FunctionalityGroup, 'Unknown'>, Conc
         signedCopy: saved.signedDocument,
       };
     },
-    async find({ docType, from, userNumber }) {
-      const { tHfWoexPagedParametrized: page } = await handledQuery(
-        THfWoexPagedQuery,
-        { docTypes: [docType], fromDate: from, anUserIns: userNumber, sortDescending: true, first: 20 },
-        unnoticed,
-      );
-      return listed(page?.nodes);
-    },
+    sent: sentWoexDocuments,
   },
 };
-
-interface Listed {
-  acKey: string | null;
-  adTimeIns: string | null;
-  anForPay?: number | null;
-  acReceiver: string | null;
-  acPrsn3?: string | null;
-  acIssuer?: string | null;
-  acConsignee?: string | null;
-}
-
-const listed = (nodes: readonly (Listed | null)[] | null | undefined): Found[] =>
-  nodes?.flatMap((node) => {
-    if (!node?.acKey) return [];
-    const { acKey, adTimeIns: time, anForPay: total, acReceiver, acPrsn3, acIssuer, acConsignee } = node;
-    return { acKey, time, total, partners: [acReceiver, acPrsn3, acIssuer, acConsignee] };
-  }) ?? [];

@@ -1,21 +1,23 @@
+import type { Settled } from '../../offline/settleTry.ts';
 import { refundPayment } from '../../payments/refund.ts';
-import { currentUser } from '../../session/session.ts';
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { notTried } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import type { Concluded } from './concludeDocument.ts';
 import { concludedKinds } from './concludedKinds.ts';
-import { findEarlierTry, notTried } from './earlierTry.ts';
+import { settleDraft } from './earlierTry.ts';
 
 /** Gives a payment back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
 export async function mayDiscard(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(document.type);
-  const earlier = group === 'Unknown' ? {} : await findEarlierTry(document.now(), concludedKinds[group].find, currentUser());
+  const earlier: Settled | undefined = group === 'Unknown' ? {} : await settleDraft(document, concludedKinds[group]);
   if (!earlier) return false;
-  if (earlier.acKey) {
+  if (earlier.name) {
     await showInfo(byKey('document_is_saved_already'));
+    if (earlier.isChosen) return true;
     // From the bin it could be brought back, and saved a second time.
     await deleteForGood(localData().db, document.place);
     return true;

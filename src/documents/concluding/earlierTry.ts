@@ -1,108 +1,120 @@
-import type { Customer } from '../../customers/customer.ts';
-import { isForOneOf } from '../../offline/arrivedDocuments.ts';
-import { mayBeUnderWay } from '../../offline/tries.ts';
-import { failureText } from '../../server/failure.ts';
-import { clockTolerance } from '../../server/silence.ts';
-import { documentTypes, type User } from '../../session/user.ts';
+import { namesBefore } from '../../offline/earlierTries.ts';
+import { type Settled, settleTry } from '../../offline/settleTry.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
-import { asAcKey } from '../../text/documentKey.ts';
-import { formatDateTime, formatMoney, formatNumberAs } from '../../text/format.ts';
+import { formatNumberAs } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { roundToSensible, sum } from '../../text/round.ts';
-import { concat } from '../../text/strings.ts';
-import { byKey } from '../../text/texts.ts';
-import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
-import { stayingHere } from '../../ui/navigation.tsx';
-import { withOverlay } from '../../ui/overlay.ts';
-import { showsTotals } from '../documentTypes.ts';
+import { concat, isAlike } from '../../text/strings.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
+import { entryFields } from '../arbitraryFields/entryValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
-import type { Found, Search } from './concludedKinds.ts';
+import type { Concluded } from './concludeDocument.ts';
+import type { ConcludedKind } from './concludedKinds.ts';
+import { documentFromAnotherInput } from './documentInputs.ts';
 
-/** The part of a draft that tells which document may have come of it. */
-type Tried = Pick<Draft, 'triedAt' | 'triedSubmittingGeneric' | 'docType' | 'adDate' | 'date' | 'currency'> & {
-  customer?: Partial<Pick<Customer, 'acSubject' | 'acPayer'>>;
-};
+/** The draft as it is by now, put into words as in its first try. */
+export const inputAsIn = ({ printTime, zKI }: Input, draft: Draft, { type, pair }: Pick<Concluded, 'type' | 'pair'>): Input =>
+  documentFromAnotherInput(draft, { type, pair, printTime: printTime ? readDateTime(printTime) : new Date(), protectiveCode: zKI ?? '' });
 
-/** The values of a draft that the server certainly doesn't have. */
-export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined } satisfies Partial<Draft>;
-
-/** Stands for: the document isn't there. */
-const notThere = Symbol('not there');
-
-/**
- * Finds the document that the server may have made of a draft whose saving got no answer: the user says which of those entered since it is. Answers
- * its key, or a record without one when it isn't there; nothing when neither the user nor the server can say, or the user has gone back.
- */
-export async function findEarlierTry(
-  draft: Tried,
-  find: (search: Search) => Promise<Found[]>,
-  user: User | undefined,
-): Promise<{ acKey?: string } | undefined> {
-  const { triedAt, docType = '', adDate, date } = draft;
-  if (!triedAt) return {};
-  const isHere = stayingHere();
-  try {
-    // Documents are listed by their own date, which the user may have chosen.
-    const days = [triedAt, adDate, date].flatMap((each) => (each ? readDateTime(each).getTime() : []));
-    const userNumber = user?.pantheonUser?.pantheonAnUserId ?? undefined;
-    const found = await withOverlay(() => find({ docType, from: new Date(Math.min(...days) - day).toISOString(), userNumber }));
-    if (!isHere()) return;
-    // The total that was sent says nothing of a document that shows no prices: the ERP sets them.
-    const type = documentTypes(user).find((each) => each.type === docType);
-    const total = type && !showsTotals(type) ? undefined : draft.triedSubmittingGeneric?.fiscalTotal;
-    const possible = found.filter((each) => mayBe(each, { customer: draft.customer, total }, readDateTime(triedAt)));
-    if (!possible.length) return await unlessUnderWay(draft);
-    const picked = await showOptionPicker<Found | typeof notThere>(
-      byKey('is_the_document_among_these'),
-      [...possible, notThere],
-      (option) => (option === notThere ? byKey('document_is_not_there') : asAcKey(option.acKey, user?.companySettings)),
-      {
-        text: byKey('last_try_got_no_answer'),
-        mapToSubtitle: (option) =>
-          option === notThere
-            ? undefined
-            : concat([formatDateTime(option.time), option.total == null ? undefined : formatMoney(option.total, draft.currency)], ' · '),
-      },
-    );
-    if (picked === undefined) return;
-    return picked === notThere ? await unlessUnderWay(draft) : { acKey: picked.acKey };
-  } catch (failure) {
-    await showError(`${byKey('last_try_got_no_answer')} ${failureText(failure)}`);
-  }
+/** What came of a draft whose saving got no answer. Nothing when nobody can say yet, and the user knows why. */
+export async function settleDraft({ now, type, pair, place }: Pick<Concluded, 'now' | 'type' | 'pair' | 'place'>, { sent }: ConcludedKind) {
+  const draft = now();
+  const { triedAt, takenFor, thereBefore: before } = draft;
+  if (!triedAt && !takenFor) return {} satisfies Settled;
+  const input = draft.triedSubmittingGeneric ?? inputAsIn({ documentType: type.id, printTime: triedAt }, draft, { type, pair });
+  // A change has no document of its own: it goes out once more, but not beside the first one.
+  const kind = draft.updateExisting ? { ...sent, list: async () => ({ records: [] }) } : sent;
+  return settleTry(kind, { id: place.key, sent: { docType: type.type ?? '', input }, triedAt, before });
 }
 
-/** The answer for a document that isn't there. One that may still come would be saved twice: then there is none, and the user reads why. */
-async function unlessUnderWay(draft: Tried): Promise<object | undefined> {
-  if (!mayBeUnderWay(draft)) return {};
-  await showInfo(byKey('server_may_still_save_document'));
+/** Notes which documents there are, before one is sent for the first time. Fails when the server can't be reached: then nothing may be sent. */
+export async function noteThereBefore({ now, type, pair, change }: Concluded, { sent }: ConcludedKind): Promise<void> {
+  if (now().thereBefore) return;
+  const input = inputAsIn({ documentType: type.id }, now(), { type, pair });
+  change({ thereBefore: await namesBefore(sent, { docType: type.type ?? '', input }) });
 }
 
-/** In milliseconds: so far somebody may have set the clock of this device wrong. */
-const day = 24 * 60 * 60_000;
+/** Under which name the user knows each value of a document that was sent. The others don't count: they follow from something else. */
+const headerNames = {
+  note: 'note',
+  pantheonAcDelivery: 'delivery',
+  pantheonAcPayMethod: 'pay_method',
+  contact: 'contact',
+  contactEmail: 'contactEmail',
+  deliveryDeadlineDays: 'days_for_delivery',
+  pantheonAcWarehouse: 'warehouse',
+  pantheonReceivingAcWarehouse: 'receiving_warehouse',
+  documentDate: 'date',
+  adDate: 'adDatePantheon',
+  adDateDue: 'due_date',
+  originalDocumentNumber: 'document_header',
+  originalDocumentDate: 'document_header',
+  originalDocument2Number: 'document_header',
+  originalDocument2Date: 'document_header',
+  additionalFields: 'document_header',
+  additionalEntryFields: undefined,
+  items: undefined,
+  pantheonReceiverAcSubject: undefined,
+  pantheonPayerAcSubject: undefined,
+  originPantheonAcKey: undefined,
+  originPantheonAcKeyList: undefined,
+  updateExisting: undefined,
+  documentType: undefined,
+  documentPair: undefined,
+  printTime: undefined,
+  signature: undefined,
+  zKI: undefined,
+  uID: undefined,
+  fiscalInternalNumber: undefined,
+  fiscalYear: undefined,
+  fiscalSequenceNumber: undefined,
+  fiscalBaseAmount: undefined,
+  fiscalTotal: undefined,
+  paymentProviderResponse: undefined,
+  originApplicationUserId: undefined,
+  originCompanySettingsId: undefined,
+  eInvoiceContractVersion: undefined,
+  expectedEInvoiceRoute: undefined,
+} satisfies Record<keyof Input, TextKey | undefined>;
 
-/**
- * A document of the server may have come of this draft, whose saving got no answer: it is of the same customer, and was entered since. One of the
- * same total may also have been entered before, by a clock that is wrong.
- */
-function mayBe({ time, partners, total }: Found, sent: Pick<Tried, 'customer'> & Pick<Found, 'total'>, triedAt: Date): boolean {
-  const after = time ? readDateTime(time).getTime() - triedAt.getTime() : 0;
-  const isSameTotal = total == null || sent.total == null || Math.abs(total - sent.total) < 0.05;
-  return after >= (isSameTotal ? -day : -clockTolerance) && isForOneOf(partners, [sent.customer?.acSubject, sent.customer?.acPayer]);
+export const isForAnotherCustomer = (sent: Input, now: Input) => !isAlike(sent.pantheonReceiverAcSubject, now.pantheonReceiverAcSubject);
+
+/** What was changed since the document was sent, by the names that the user knows. A document that came of that try lacks it. */
+export function changedSinceTry(sent: Input, draft: Draft, document: Pick<Concluded, 'type' | 'pair'>): string[] {
+  const now = inputAsIn(sent, draft, document);
+  const isChanged = (name: keyof Input) => JSON.stringify(sent[name] || null) !== JSON.stringify(now[name] || null);
+  const inHeader = (Object.keys(headerNames) as (keyof typeof headerNames)[]).flatMap((name) => {
+    const key = headerNames[name];
+    return key && isChanged(name) ? byKey(key) : [];
+  });
+  return [...new Set([...inHeader, ...changedEntries(sent, now, document.type), ...changedLines(sent, now, draft)])];
 }
 
-/** The changes of a draft's lines since it was sent. A document that came of it lacks them. */
-export function changedSinceTry({ triedSubmittingGeneric: sent, items }: Pick<Draft, 'triedSubmittingGeneric' | 'items'>): string[] {
-  if (!sent) return [];
-  const before = (sent.items ?? []).map((line) => ({
-    code: line?.pantheonAcIdent?.trim() ?? '',
-    name: '',
-    quantity: -(line?.quantity ?? 0),
-  }));
-  const now = items.map((line) => ({ code: articleCode(line) ?? '', name: line.article?.acName?.trim(), quantity: line.entered.quantity }));
-  return [...groupBy([...now, ...before], ({ code }) => code)].flatMap(([code, lines]) => {
-    const more = roundToSensible(sum(lines.map(({ quantity }) => quantity)));
-    return more ? `${concat([lines[0].name, code], ', ')}: ${more > 0 ? '+' : ''}${formatNumberAs(more, '0.###')}` : [];
+/** The company's own fields, by their names. */
+function changedEntries(sent: Input, now: Input, type: DocumentType): string[] {
+  const [before, after] = [sent, now].map(({ additionalEntryFields }) => JSON.parse(additionalEntryFields || '{}')) as [Entries, Entries];
+  return entryFields(type).flatMap(({ id, name }) => (isAlike(before[id], after[id]) ? [] : (name ?? byKey('document_header'))));
+}
+
+type Entries = Record<string, string | undefined>;
+
+/** By article: how much more there is now, or that something else was agreed for it. */
+function changedLines(sent: Input, now: Input, { items }: Draft): string[] {
+  const [before, after] = [sent, now].map((input) => (input.items ?? []).flatMap((line) => line ?? [])) as [SentLine[], SentLine[]];
+  const lines = [...after.map((line) => ({ line, sign: 1 })), ...before.map((line) => ({ line, sign: -1 }))];
+  return [...groupBy(lines, ({ line }) => line.pantheonAcIdent?.trim() ?? '')].flatMap(([code, changes]) => {
+    const more = roundToSensible(sum(changes.map(({ line, sign }) => sign * line.quantity)));
+    const name = items.find((line) => articleCode(line) === code)?.article?.acName?.trim();
+    const termsOf = (wanted: number) => new Set(changes.flatMap(({ line, sign }) => (sign === wanted ? terms(line) : [])));
+    const isAgreedAnew = [...termsOf(1)].sort().join('\n') !== [...termsOf(-1)].sort().join('\n');
+    if (more) return `${concat([name, code], ', ')}: ${more > 0 ? '+' : ''}${formatNumberAs(more, '0.###')}`;
+    return isAgreedAnew ? (concat([name, code], ', ') ?? []) : [];
   });
 }
+
+type SentLine = NonNullable<NonNullable<Input['items']>[number]>;
+
+const terms = ({ price, rebate1, rebate2, rebate3, note }: SentLine) => [price, rebate1, rebate2, rebate3, note?.trim() ?? ''].join(' ');

@@ -40,6 +40,10 @@ export interface DraftBase {
   readonly documentCounter?: number;
   /** When saving it got no answer: the server may have it. */
   readonly triedAt?: string;
+  /** The documents that the server had before this one was sent for the first time: it is none of them. */
+  readonly thereBefore?: readonly string[];
+  /** The saved document that the user has taken it for, since nothing else could tell. They may have been wrong. */
+  readonly takenFor?: string;
   /** The document as it was sent when saving failed. */
   readonly triedSubmittingGeneric?: CreateGenericDocumentFromAnotherDtoInput;
   /** The document as the server would answer it for printing. The device makes it, to print a document that the server doesn't have yet. */

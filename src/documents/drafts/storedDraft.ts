@@ -44,6 +44,8 @@ export const baseFields: Fields<DraftBase> = {
   docFunctionality: text as StoredForm<Functionality>,
   documentCounter: whole,
   triedAt: date,
+  thereBefore: list(text),
+  takenFor: text,
   triedSubmittingGeneric: creationInputForm,
   serverModelTHeMoveMimic: object<THeMovePDFQuery>(),
   serverModelTHfWoexMimic: object<THfWoexPDFQuery>(),
@@ -60,6 +62,9 @@ const customerNumbers = { anRebate: 0, anDaysForPayment: 0, ...ownNumbers } as c
 
 const customerAlone = withNumbers<Customer>(customerNumbers);
 const payerForm = withNumbers<NonNullable<Customer['acPayerNavigation']>>(customerNumbers);
+
+/** The values of a draft that the server certainly doesn't have. */
+export const notTried = { triedAt: undefined, triedSubmittingGeneric: undefined, takenFor: undefined } satisfies Partial<DraftBase>;
 
 /** How a draft's customer is stored, with the record of the payer. */
 export const customerForm: StoredForm<Customer> = {

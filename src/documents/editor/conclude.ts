@@ -12,6 +12,7 @@ import { doneBefore } from './doneBefore.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
 import { askWhetherDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
+import { openEditor } from './opening/openEditor.ts';
 import { mayReplace } from './replacing.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
@@ -23,10 +24,11 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   if (!(await document.lookUps.settle()) || view.getState().isConcluding) return;
   view.setState({ isConcluding: true, wasTried: true });
   try {
-    if (!(await mayConclude(document))) return;
-    const packed = document.now().pallet && withPackedSerials(document.now());
-    if (packed) document.note({ items: packed.items });
-    if (await concludeDocument(withoutOthers(document))) close();
+    const end = await concludeDocument(withoutOthers(document), () => isReady(document));
+    if (!end) return;
+    close();
+    const { type, pair } = document;
+    if (end !== true) await openEditor({ type, pair, stored: end });
   } catch (error) {
     reportError(error);
     await tellFailure(error);
@@ -36,6 +38,13 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
 }
 
 const withoutOthers = (document: OpenDocument): Concluded => ({ ...document, change: document.note });
+
+async function isReady(document: OpenDocument): Promise<boolean> {
+  if (!(await mayConclude(document))) return false;
+  const packed = document.now().pallet && withPackedSerials(document.now());
+  if (packed) document.note({ items: packed.items });
+  return true;
+}
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company } = document;

@@ -30,9 +30,8 @@ const patience = 3000;
  * sentence each; none when nothing was, or when neither this device nor the server can say.
  */
 export async function doneBefore({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<string[]> {
-  const { fromDocAcKeys = [], updateExisting, triedAt } = now();
-  // They have read it before the first try. What there is more now may have come of that one.
-  if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move' || triedAt) return [];
+  const { fromDocAcKeys = [], updateExisting } = now();
+  if (!fromDocAcKeys.length || updateExisting || functionalityGroup(type) !== 'Move') return [];
   const here = await doneHere({ type, now });
   return navigator.onLine && !isServerSilent() ? [...(await doneOnServer({ type, now })), ...here] : here;
 }

@@ -28,6 +28,7 @@ export type KeyValueContext =
   | 'qoj_invoice_location'
   | 'signatures'
   | 'signed_copy_tries'
+  | 'taken_records'
   | 'task_outcomes'
   | 'unprinted_bills'
   | 'unfinished_load';

@@ -35,12 +35,12 @@ export interface PickerLook<Option> extends OptionLook<Option> {
   showDismiss?: boolean;
 }
 
-/** Lets the user choose one of a few options; nothing when they closed the picker, null when they removed their earlier choice. */
+/** Lets the user choose one of a few options; nothing when they closed the picker, null when they want none of them. */
 export function showOptionPicker<Option>(
   title: string,
   options: readonly Option[],
   mapToTitle: (option: Option) => Text,
-  look: PickerLook<Option> & { showClearButton: true },
+  look: PickerLook<Option> & ({ showClearButton: true } | { noneOfThese: string }),
 ): Promise<Option | null | undefined>;
 export function showOptionPicker<Option>(
   title: string,
@@ -52,10 +52,23 @@ export function showOptionPicker<Option>(
   title: string,
   options: readonly Option[],
   mapToTitle: (option: Option) => Text,
-  look: PickerLook<Option> & { showClearButton?: boolean } = {},
+  look: PickerLook<Option> & { showClearButton?: boolean; noneOfThese?: string } = {},
 ) {
   return openDialog<Option | null>((close) => (
-    <DialogFrame title={title.trim()} tools={look.actions?.(() => close())} hasWayOut={look.showDismiss} wide onClose={() => close()}>
+    <DialogFrame
+      title={title.trim()}
+      tools={look.actions?.(() => close())}
+      hasWayOut={look.showDismiss}
+      wide
+      onClose={() => close()}
+      actions={
+        look.noneOfThese && (
+          <Button fullWidth variant="outlined" data-testid="option_picker_none_of_these" onClick={() => close(null)}>
+            {look.noneOfThese}
+          </Button>
+        )
+      }
+    >
       {look.text && <p className={css.text}>{look.text}</p>}
       {options.map((option, index) => (
         <OptionRow

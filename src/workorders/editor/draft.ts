@@ -16,8 +16,8 @@ const nothing: WorkOrder = {
 
 /** How it is kept until it is started. One whose start was answered knows its key. */
 export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
-  const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, triedAt, draftCreatedAt } =
-    state;
+  const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, draftCreatedAt } = state;
+  const { triedAt, sentStart, thereBefore } = state;
   const entries = headerEntries(state);
   return {
     ...entries,
@@ -26,6 +26,8 @@ export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | '
     docId: type.id,
     docType: type.type ?? undefined,
     triedAt,
+    sentStart,
+    thereBefore,
     workOrderState: acKey ? ({ ...nothing, workMove: { acKey } } as WorkOrder) : undefined,
     customer: selectedCustomer,
     buyer: selectedBuyer,
@@ -45,5 +47,7 @@ export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderSta
   customerRequired: draft.receptionMode ?? needsCustomer(type),
   draftCreatedAt: draft.dateTime,
   triedAt: draft.triedAt,
+  sentStart: draft.sentStart,
+  thereBefore: draft.thereBefore,
   edited: keptEntries(draft),
 });

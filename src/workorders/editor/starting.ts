@@ -1,14 +1,21 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
-import { findEarlierTry } from '../../documents/concluding/earlierTry.ts';
+import { listedIn, namesBefore, type SentKind } from '../../offline/earlierTries.ts';
+import { type Settled, settleTry } from '../../offline/settleTry.ts';
+import { noteTaken } from '../../offline/takenRecords.ts';
 import { findServer, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import type { THeMoveWorkOrdersPagedQuery_tHeMovePagedParametrizedDto_nodes } from '../../server/types.generated.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
+import { localData } from '../../storage/localData.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { formatDateTime } from '../../text/format.ts';
+import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { canOpen, open } from '../../ui/navigation.tsx';
@@ -16,10 +23,11 @@ import { startInput } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
+import { stateOf } from './draft.ts';
 import { settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import { checkFields } from './saving.ts';
-import type { WorkOrderState } from './workOrder.ts';
+import type { SentStart, WorkOrderState } from './workOrder.ts';
 
 /** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
@@ -33,26 +41,31 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
 
 /** After a start without an answer the user says what came of it, before they choose another customer or start it again. */
 export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean> {
-  const earlier = await findEarlierStart(workOrder.now(), workOrder.type);
-  if (earlier?.acKey) await goOnWith(workOrder, earlier.acKey);
+  const earlier = await findEarlierStart(workOrder.now(), workOrder);
+  if (earlier?.name) await goOnWith(workOrder, earlier.name);
   else if (earlier) workOrder.change({ triedAt: undefined });
-  return !!earlier && !earlier.acKey;
+  return !!earlier && !earlier.name;
 }
 
 /** Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. */
 async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
   workOrder.change({ acKey, triedAt: undefined });
+  await noteTaken(localData().db, acKey, workOrder.place.key).catch(reportError);
   await workOrder.keep().catch(reportError);
 }
 
 async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> {
   const { type, place } = workOrder;
   const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
-  workOrder.change({ triedAt: new Date().toISOString() });
+  const data = startInput(workOrder.now(), { type, location, uID: place.key });
+  const sent = sentOf(workOrder.now());
+  const { thereBefore } = workOrder.now();
+  const there = thereBefore ? { thereBefore } : await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
+  if (!there) return;
+  workOrder.change({ triedAt: new Date().toISOString(), sentStart: sent, ...there });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
   try {
-    const data = startInput(workOrder.now(), { type, location, uID: place.key });
     await findServer();
     const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
@@ -67,35 +80,54 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
 /** The place that is sent by a device that doesn't know where it is. */
 export const nowhere = { longitude: 0, latitude: 0 };
 
-/** Asks the user what came of a start that got no answer: answers the key of the work order, or that there is none. */
-const findEarlierStart = ({ triedAt, selectedCustomer }: Pick<WorkOrderState, 'triedAt' | 'selectedCustomer'>, type: DocumentType) =>
-  findEarlierTry({ triedAt, docType: type.type ?? '', customer: selectedCustomer }, findWorkOrders, currentUser());
+const sentOf = ({ selectedCustomer, selectedBearer, edited }: WorkOrderState): SentStart => ({
+  time: new Date().toISOString(),
+  customer: selectedCustomer?.acSubject?.trim(),
+  bearer: selectedBearer?.acCostDrv?.trim(),
+  note: edited.note?.trim(),
+});
 
-type Find = Parameters<typeof findEarlierTry>[1];
+/** What came of a start that got no answer: the key of its work order, or that there is none. */
+async function findEarlierStart(state: WorkOrderState, { type, place }: { type: DocumentType; place: { key: string } }) {
+  const { triedAt, thereBefore: before, sentStart = { ...sentOf(state), time: triedAt } } = state;
+  if (!triedAt) return {} satisfies Settled;
+  return settleTry(starts, { id: place.key, sent: { ...sentStart, type }, triedAt, before });
+}
 
-const findWorkOrders: Find = async ({ docType, from, userNumber }) => {
-  const variables = {
-    docTypes: [docType],
-    anUserId: userNumber,
-    fromDate: startOfDay(readDateTime(from)).toISOString(),
-    toDate: startOfDay(new Date(), 2).toISOString(),
-    first: 20,
-  };
-  const answer = await handledQuery(THeMoveWorkOrdersPagedQuery, variables, unnoticed);
-  return (answer.tHeMovePagedParametrizedDto?.nodes ?? []).flatMap((found) => {
-    if (!found?.acKey) return [];
-    return { acKey: found.acKey, time: found.adTimeIns, partners: [found.acIssuer, found.acPrsn3] };
-  });
+type ListedWorkOrder = THeMoveWorkOrdersPagedQuery_tHeMovePagedParametrizedDto_nodes;
+
+/** The user's work orders of this type that were begun around today: a device's clock may be wrong. */
+const starts: SentKind<SentStart & { type: DocumentType }, ListedWorkOrder> = {
+  async list({ type, time }, cursor) {
+    const day = time ? readDateTime(time) : new Date();
+    const variables = {
+      docTypes: [type.type],
+      anUserId: currentUser()?.pantheonUser?.pantheonAnUserId,
+      fromDate: startOfDay(day, -1).toISOString(),
+      toDate: startOfDay(day, 2).toISOString(),
+      cursor,
+      first: 100,
+    };
+    return listedIn((await handledQuery(THeMoveWorkOrdersPagedQuery, variables, unnoticed)).tHeMovePagedParametrizedDto);
+  },
+  nameOf: ({ acKey }) => acKey ?? '',
+  compare: ({ acIssuer, acPrsn3, acFieldSA }, { customer, bearer }) =>
+    (customer ? isAlike(customer, acPrsn3) || isAlike(customer, acIssuer) : isAlike(bearer, acFieldSA)) ? 'whole' : 'none',
+  isCloser: ({ acNote }, { note }) => isAlike(acNote, note),
+  describe: ({ acKey, adTimeIns, acPrsn3, acFieldSA, acNote }) => ({
+    title: asAcKey(acKey ?? '', currentUser()?.companySettings),
+    text: concat([acPrsn3, acFieldSA, formatDateTime(adTimeIns), acNote], ' · '),
+  }),
 };
 
 /** Goes on with one that was kept. When the server may have it already, the user settles that first. */
 export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentType, leave: () => void): Promise<void> {
-  const { triedAt, customer: selectedCustomer, workOrderState } = stored.draft;
-  const isUnsettled = triedAt && !workOrderState?.workMove?.acKey;
-  const earlier = isUnsettled ? await findEarlierStart({ triedAt, selectedCustomer }, type) : {};
+  const state = stateOf(stored.draft, type);
+  const isUnsettled = state.triedAt && !state.acKey;
+  const earlier: Settled | undefined = isUnsettled ? await findEarlierStart(state, { type, place: { key: stored.key } }) : {};
   if (!earlier || !(await canOpen('workOrder'))) return;
   const workOrder = openWorkOrder({ type, stored });
-  if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.acKey });
+  if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.name });
   leave();
   await open('workOrder', { type, workOrder });
 }

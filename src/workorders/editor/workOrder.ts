@@ -14,6 +14,14 @@ export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;
 export type CostBearer = THeCostDrvPagedQuery_tHeCostDrvPaged_nodes;
 export type NullWorkOrder = NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
 
+/** What tells which work order has come of a start. */
+export interface SentStart {
+  readonly time?: string;
+  readonly customer?: string;
+  readonly bearer?: string;
+  readonly note?: string;
+}
+
 /** The work order that is open: as the server has it, and beside it what was entered and isn't saved yet. */
 export interface WorkOrderState {
   /** The key of a work order that the server has. Until it is loaded, nothing more is known of it. */
@@ -32,6 +40,9 @@ export interface WorkOrderState {
   readonly draftCreatedAt?: string;
   /** When starting it got no answer: the server may have it. */
   readonly triedAt?: string;
+  readonly sentStart?: SentStart;
+  /** The work orders that were there before it was started for the first time. */
+  readonly thereBefore?: readonly string[];
   /** How much is being decided about it, such as its end or whether a line is saved: nobody leaves it meanwhile. */
   readonly settling?: number;
 }
