@@ -29,7 +29,7 @@ import {
 import { oneAtATime, type Sender } from './runs.ts';
 import { renameSigned } from './signedDocuments.ts';
 import { noteTaken } from './takenRecords.ts';
-import { afterFailure, findServer, type News, type Reach, reachOf } from './tries.ts';
+import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -185,7 +185,7 @@ export const isServerSilent = () => inHandSince !== undefined && performance.now
 
 /** Notes that a document is about to leave. The next try has to know, perhaps after a restart. */
 async function noteTry(place: QueuePlace, { db }: Sender) {
-  const triedAt = new Date().toISOString();
+  const triedAt = latestEnd(patience);
   await changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt }));
   await noteSent(place.key);
 }

@@ -2,7 +2,7 @@ import { GetSignedDocumentQuery, SaveSignedDocumentWithPagesMutation } from '../
 import { dprint } from '../reports/log.ts';
 import { failureMessages, isRequestBodyTooLargeMessage } from '../server/failure.ts';
 import type { Operation } from '../server/operation.ts';
-import { shortPatience } from '../server/silence.ts';
+import { patience, shortPatience } from '../server/silence.ts';
 import { askForScreen } from '../server/useAnswer.ts';
 import type { DocumentType } from '../session/user.ts';
 import { deleteForGood, getText, putText } from '../storage/drafts/keyValues.ts';
@@ -10,7 +10,7 @@ import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { queuedDocuments } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { findServer, mayBeUnderWay, reachOf } from './tries.ts';
+import { findServer, latestEnd, mayBeUnderWay, reachOf } from './tries.ts';
 
 interface SignedCopy {
   acKey: string;
@@ -89,13 +89,12 @@ async function sendQueued(copy: Sent, lastTry: Parameters<typeof deleteForGood>[
   const pages = await pagesOf(copy);
   if (!isCurrent()) return false;
   await findServer();
-  const noteTry = () => putText(db, lastTry, new Date().toISOString());
-  await noteTry();
+  await putText(db, lastTry, latestEnd(patience));
   try {
     if (await save(copy, pages, askForScreen)) return true;
     throw new Error('The server did not store it');
   } catch (failure) {
-    if (isCurrent()) await (reachOf(failure) === 'unclear' ? noteTry() : deleteForGood(db, lastTry));
+    if (isCurrent()) await (reachOf(failure) === 'unclear' ? putText(db, lastTry, latestEnd(0)) : deleteForGood(db, lastTry));
     throw failure;
   }
 }

@@ -12,7 +12,7 @@ test.each([
   ['sent just before the clock was corrected a little', '2027-01-01T00:00:40Z', true],
   ['sent when the clock was a day ahead', '2027-01-02T00:00:30Z', false],
 ])('the server may be busy with a document %s: %s', (_, triedAt, isBusy) =>
-  expect(mayBeUnderWay({ triedAt }, { now, startedAt: 0 })).toBe(isBusy),
+  expect(mayBeUnderWay({ triedAt }, { now, startedAt: now.getTime() })).toBe(isBusy),
 );
 
 const refusal = new UserHandlableException('Kupac je blokiran', []);
@@ -20,7 +20,7 @@ const trouble = new FailedAnswer([{ message: 'Baza nije dostupna' }]);
 const silence = new NoAnswer('Veza je prekinuta');
 const triedAt = '2026-12-31T23:59:59.000Z';
 /** An error doesn't say what the server has done before it: the next try looks, and needn't wait. */
-const looked = '2026-12-31T23:53:30.000Z';
+const looked = '2026-12-31T23:58:30.000Z';
 
 test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
   ['nobody has and the server refuses is a draft again', { isIssued: false }, refusal, 'answered', {}, 'bills_are_drafts_again'],
@@ -54,5 +54,5 @@ test.each([
   ['was answered with an error', trouble, looked, false],
 ])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, triedAt, waits) => {
   expect(triedAtAfter(failure, now)).toBe(triedAt);
-  expect(mayBeUnderWay({ triedAt }, { now, startedAt: 0 })).toBe(waits);
+  expect(mayBeUnderWay({ triedAt }, { now, startedAt: now.getTime() })).toBe(waits);
 });

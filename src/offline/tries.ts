@@ -23,17 +23,29 @@ interface Looking {
   startedAt?: number;
 }
 
+/** The ends of requests that were noted since this app was started. */
+const notedHere = new Set<string>();
+
+function noted(end: Date): string {
+  const text = end.toISOString();
+  notedHere.add(text);
+  return text;
+}
+
+/** What is noted as `triedAt` before something is sent: the latest moment at which its request can end, in case nobody is there to note it. */
+export const latestEnd = (patience = longPatience): string => noted(new Date(Date.now() + patience));
+
 /**
  * The server may have in hand what was sent, since nobody knows how the request ended: the connection was lost, the app was killed, or its user has
- * left. `triedAt` is its end, or its beginning when the app ended before it: then it lasted as long as a request can, or as the app. A time that lies
- * ahead was noted before the device's clock was set right.
+ * left. `triedAt` is its end. A request that was under way when the app ended has ended with it. A time that lies far ahead was noted before the
+ * device's clock was set right.
  */
 export function mayBeUnderWay({ triedAt }: Pick<QueuedDraft, 'triedAt'>, looking: Looking = {}): boolean {
   const { now = new Date(), longestWay: longest = longestWay, startedAt = performance.timeOrigin } = looking;
   if (!isDate(triedAt)) return false;
-  const noted = readDateTime(triedAt).getTime();
-  const endedAt = noted < startedAt ? Math.min(noted + longPatience, startedAt) : noted;
-  return Math.abs(now.getTime() - endedAt) < longest;
+  const end = readDateTime(triedAt).getTime();
+  const isClockReset = end - Math.max(now.getTime(), startedAt) > longPatience;
+  return !isClockReset && now.getTime() - (notedHere.has(triedAt) ? end : Math.min(end, startedAt)) < longest;
 }
 
 /**
@@ -63,7 +75,7 @@ export function reachOf(failure: unknown): Reach {
 export function triedAtAfter(failure: unknown, now = new Date()): string | undefined {
   const reach = reachOf(failure);
   if (reach === 'not arrived' || isTurnedAway(failure) || isUserHandlable(failure)) return;
-  return new Date(now.getTime() - (reach === 'answered' ? longPatience + longestWay : 0)).toISOString();
+  return noted(new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)));
 }
 
 /** News of documents for which nobody waits any more. */
@@ -76,8 +88,8 @@ export type News = 'bills_are_drafts_again' | 'server_refuses_bills';
 export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach, now = new Date()): { draft: QueuedDraft; told?: News } {
   const failed = { ...draft, syncError: lastingReason(failure) };
   if (reach === 'not sent') return { draft: failed };
-  if (reach !== 'answered') return { draft: { ...failed, triedAt: reach === 'unclear' ? now.toISOString() : undefined } };
-  const answered = { ...failed, triedAt: triedAtAfter(failure, now) };
+  const answered = { ...failed, triedAt: reach === 'not arrived' ? undefined : triedAtAfter(failure, now) };
+  if (reach !== 'answered') return { draft: answered };
   const answer = isUserHandlable(failure) ? 'refusal' : 'trouble';
   if (answer === 'refusal' && draft.isIssued === false) {
     const free = { ...answered, isUnsavedButFinalized: undefined, isIssued: undefined, told: undefined };

@@ -9,7 +9,7 @@ import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { sentMoves } from '../offline/arrivedDocuments.ts';
 import { namesBefore } from '../offline/earlierTries.ts';
-import { triedAtAfter } from '../offline/tries.ts';
+import { latestEnd, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
 import { NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
@@ -87,7 +87,7 @@ async function send(picking: OpenPicking): Promise<void> {
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;
-  happen({ type: 'tried', input, triedAt: new Date().toISOString(), thereBefore });
+  happen({ type: 'tried', input, triedAt: latestEnd(), thereBefore });
   await picking.keep();
   const answer = await savedInTime(picking.place, () => saveMove(input)).catch((failure: Error) => failure);
   if (answer instanceof Error) {

@@ -1,13 +1,15 @@
 import { sentMoves } from '../offline/arrivedDocuments.ts';
 import { whatCameOf } from '../offline/earlierTries.ts';
 import { settledBy } from '../offline/settleTry.ts';
+import { mayBeUnderWay } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
+import { failureText } from '../server/failure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { roundToSensible } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
-import { showInfo } from '../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { type OrderLine, openQuantity } from './orderLines.ts';
 import { sentQuantities } from './picking.ts';
@@ -36,20 +38,18 @@ type Tried = Pick<PickingDraft, 'uid' | 'triedAt' | 'triedSubmittingGeneric' | '
 
 /** Looks at the server's documents, and at the order as it is by now. */
 export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: DocumentType): Promise<Saved | Open> {
-  const outcome = await withOverlay(() => endOf(sent, draft, to)).catch((failure) => {
-    reportError(failure);
-    return { state: 'underWay' } as const;
-  });
-  if (outcome.state === 'there') return { isSaved: true, acKey: outcome.name };
+  const outcome = await endOf(sent, draft, to).catch((failure: Error) => failure);
   const taken = takenOfOrder(sent, draft, lines);
-  const options = outcome.state === 'undecided' ? outcome.options : [];
-  if (taken === 'all') return { isSaved: true, acKey: (options.length === 1 && options[0]?.acKey) || undefined };
-  // Nothing is missing from the order, so none of the documents that are like this one has come of it.
-  const isUndecided = outcome.state === 'undecided' && taken === 'nothing';
-  const known: typeof outcome = isUndecided ? { state: outcome.isUnderWay ? 'underWay' : 'missing' } : outcome;
+  const state = outcome instanceof Error ? undefined : outcome;
+  if (state?.state === 'there') return { isSaved: true, acKey: state.name };
+  const [only, ...others] = state?.state === 'undecided' ? state.options : [];
+  if (taken === 'all') return { isSaved: true, acKey: (!others.length && only?.acKey) || undefined };
   return {
     isSaved: false,
     async settle() {
+      // When nothing is missing from the order, none of the documents that are like this one has come of it.
+      const known = taken === 'nothing' ? byTime(sent, draft) : outcome;
+      if (known instanceof Error) return void (await showError(`${byKey('last_try_got_no_answer')} ${failureText(known)}`));
       const settled = await settledBy(sentMoves, known);
       if (!settled?.name) return settled && 'notSaved';
       return { isSaved: true, acKey: settled.name, isChosen: settled.isChosen };
@@ -57,26 +57,31 @@ export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: Docu
   };
 }
 
-const endOf = (sent: Input, { uid = '', triedAt, thereBefore: before }: Tried, { type }: DocumentType) =>
-  whatCameOf(sentMoves, {
-    id: uid,
-    sent: { docType: type ?? '', input: sent },
-    triedAt: triedAt ?? sent.printTime ?? undefined,
-    before,
-  });
+const timeOf = (sent: Input, { triedAt }: Tried) => triedAt ?? sent.printTime ?? undefined;
+
+/** That nothing has come of it, as far as the time tells that. */
+const byTime = (sent: Input, draft: Tried) =>
+  ({ state: mayBeUnderWay({ triedAt: timeOf(sent, draft) }) ? 'underWay' : 'missing' }) as const;
+
+const endOf = (sent: Input, draft: Tried, { type }: DocumentType) =>
+  withOverlay(() =>
+    whatCameOf(sentMoves, {
+      id: draft.uid ?? '',
+      sent: { docType: type ?? '', input: sent },
+      triedAt: timeOf(sent, draft),
+      before: draft.thereBefore,
+    }),
+  );
 
 /** Whether a picking may be thrown away: not while the server may still be saving it. Of a document that it has made, the user reads. */
 export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
   const { triedSubmittingGeneric: sent, docId } = draft;
+  if (!sent) return true;
   const to = documentTypes(currentUser()).find(({ id }) => id === docId);
-  if (!sent || !to) return true;
-  const outcome = await withOverlay(() => endOf(sent, draft, to)).catch((failure) => {
-    reportError(failure);
-    return { state: 'underWay' } as const;
-  });
+  const outcome = (to && (await endOf(sent, draft, to).catch(reportError))) ?? byTime(sent, draft);
   if (outcome.state === 'there') await showInfo(byKey('document_is_saved_already'));
   const mayCome = outcome.state === 'underWay' || (outcome.state === 'undecided' && outcome.isUnderWay);
-  return !mayCome || (await settledBy(sentMoves, { state: 'underWay' })) !== undefined;
+  return !mayCome || !!(await settledBy(sentMoves, { state: 'underWay' }));
 }
 
 /** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */

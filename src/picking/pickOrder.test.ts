@@ -148,7 +148,7 @@ test('what is picked after an answer was lost is not sent when somebody else has
 test.each([
   ['is found by its time and its goods', 'lost', true, 0],
   ['is the one that the worker names, where the server keeps no time', 'lost', false, 1],
-  ["isn't there, as the worker says", 'error', true, 1],
+  ["isn't there, and nobody is asked", 'error', true, 0],
 ] as const)('the document of a lost answer %s, also when others have changed the order since', async (_, kind, keepsTime, questions) => {
   const { picking, conclude, dispatchForMarko, dispatched } = await orderOfFive();
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind });

@@ -10,7 +10,7 @@ import { nameInTime } from '../../offline/earlierTries.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { noteTaken } from '../../offline/takenRecords.ts';
-import { findServer, triedAtAfter } from '../../offline/tries.ts';
+import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
@@ -317,7 +317,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const conclusion = await settle(sale);
   if (!conclusion) return;
   const sent = documentFromAnotherInput(document.now(), conclusion);
-  document.change({ triedAt: conclusion.printTime.toISOString(), triedSubmittingGeneric: sent, syncError: undefined });
+  document.change({ triedAt: latestEnd(), triedSubmittingGeneric: sent, syncError: undefined });
   await document.keep();
   try {
     return await savedInTime(document.place, () => kind.send(document.now(), conclusion, identity));

@@ -54,8 +54,6 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   const acKey = await source();
   const draft = { items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity })], fromDocAcKeys: [acKey], negateValues: quantity < 0 };
   expect(await doneBefore({ type: typeWith(to), now: () => draft })).toEqual(sentences);
-  // Perhaps by this very document, whose saving got no answer.
-  expect(await doneBefore({ type: typeWith(to), now: () => ({ ...draft, triedAt: '2026-12-01T10:00:00.000Z' }) })).toEqual([]);
 });
 
 async function cancelled() {

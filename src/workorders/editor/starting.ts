@@ -2,7 +2,7 @@ import { lastKnownPosition } from '../../device/place/position.ts';
 import { listedIn, namesBefore, type SentKind } from '../../offline/earlierTries.ts';
 import { type Settled, settleTry } from '../../offline/settleTry.ts';
 import { noteTaken } from '../../offline/takenRecords.ts';
-import { findServer, triedAtAfter } from '../../offline/tries.ts';
+import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
@@ -62,7 +62,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const { thereBefore } = workOrder.now();
   const there = thereBefore ? { thereBefore } : await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
   if (!there) return;
-  workOrder.change({ triedAt: new Date().toISOString(), sentStart: sent, ...there });
+  workOrder.change({ triedAt: latestEnd(), sentStart: sent, ...there });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
   try {
