@@ -6,11 +6,12 @@ import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
+import { byKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { headerEntries } from '../header/header.ts';
-import { deleteLine } from '../lines/enterLines.ts';
+import { deleteLine, saveWorkOrderLine } from '../lines/enterLines.ts';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { endWorkOrder } from './ending.ts';
 import { reload } from './exchange.ts';
@@ -43,8 +44,8 @@ const reachable = http.send;
 
 const start = `mutation ($docType: Int!) { startWorkOrder(docType: $docType, data: {
   buyer: { acSubject: "K00001", anRebate: 0 }, startingMileage: 10, endingMileage: 0 }) { acKey } }`;
-const addService = (acKey: string) =>
-  answerOf(askColleague(`mutation { addWorkOrderService(data: { acKey: "${acKey}", acIdent: "USL-0101", quantity: 1 }) { anNo } }`));
+const addService = (acKey: string, acIdent = 'USL-0101') =>
+  answerOf(askColleague(`mutation { addWorkOrderService(data: { acKey: "${acKey}", acIdent: "${acIdent}", quantity: 1 }) { anNo } }`));
 
 let workOrder: OpenWorkOrder;
 let acKey: string;
@@ -95,11 +96,44 @@ test('a line whose deletion got no answer is gone, and so is one that a colleagu
   const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
   if (!line) expect.fail();
   loseAnswer('DeleteWorkOrderService');
-  expect([await deleteLine(workOrder, lineKinds.service, line), await deleteLine(workOrder, lineKinds.service, line)]).toEqual([
-    true,
-    true,
-  ]);
+  expect([
+    await deleteLine(workOrder, { kind: lineKinds.service, line }),
+    await deleteLine(workOrder, { kind: lineKinds.service, line }),
+  ]).toEqual([true, true]);
   expect([workOrder.now().loadedWorkOrder?.workServices, vi.mocked(showError).mock.calls]).toEqual([[], []]);
+});
+
+test('a line that has got the number of a deleted one is neither changed nor deleted in its place', async () => {
+  const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
+  if (!line) expect.fail();
+  const seen = { kind: lineKinds.service, line };
+  await answerOf(askColleague(`mutation { deleteWorkOrderService(acKey: "${acKey}", anNo: ${line.anNo}) { anNo } }`));
+  await addService(acKey, 'USL-0102');
+  expect(await saveWorkOrderLine(workOrder, { ...seen, start: {}, changes: { quantity: '5' } })).toBeUndefined();
+  expect(vi.mocked(showError).mock.calls).toEqual([[byKey('line_was_deleted')]]);
+  expect(await deleteLine(workOrder, seen)).toBe(true);
+  expect(workOrder.now().loadedWorkOrder?.workServices).toMatchObject([{ anNo: line.anNo, acIdent: 'USL-0102', anQty: 1 }]);
+});
+
+test('another article in a line whose answer got lost doesn’t make it another line, nor does work that fills an empty one', async () => {
+  const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
+  if (!line) expect.fail();
+  const changes = { service: { acIdent: 'USL-0102', acName: '', acUm: '' } };
+  const edited = { kind: lineKinds.service, line, start: lineKinds.service.entryOf(line), changes };
+  loseAnswer('AddWorkOrderService');
+  expect(await saveWorkOrderLine(workOrder, edited)).toBeUndefined();
+  const unconfirmed = { before: [], entries: [{ ...edited.start, ...changes }] };
+  expect(await saveWorkOrderLine(workOrder, { ...edited, unconfirmed })).toMatchObject({ anNo: line.anNo });
+
+  await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", otherAcWorkers: ["Šime Lovrić"] }) { acKey } }`));
+  await reload(workOrder);
+  const [work] = workOrder.now().loadedWorkOrder?.workSpec ?? [];
+  if (!work) expect.fail();
+  store.update('VeskWorkOrderSpecQuery', { acKey }, { acIdent: 'RAD-0001' });
+  expect(await deleteLine(workOrder, { kind: lineKinds.specification, line: work })).toBe(false);
+  expect(vi.mocked(showError).mock.lastCall).toEqual([byKey('line_was_filled_in')]);
+  const filled = { kind: lineKinds.specification, line: work, start: {}, changes: { note: 'Ispušni ventil' } };
+  expect(await saveWorkOrderLine(workOrder, filled)).toMatchObject({ acIdent: 'RAD-0001', _AcNote2: 'Ispušni ventil' });
 });
 
 test('whoever waits for a work order that is copied waits until the copy is closed too', async () => {

@@ -2,10 +2,12 @@ import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import { shortPatience } from '../../server/silence.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { withOverlay } from '../../ui/overlay.ts';
 import { unsavedEntries } from '../header/header.ts';
 import { withTicks, workersWithWork } from '../header/workers.ts';
+import { doubtStoredImage } from '../lines/images/storedImages.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { type WorkOrderHeader, workersOf } from './workOrder.ts';
@@ -26,6 +28,8 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options });
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
+  // The ERP may have given the number of a deleted picture to a new one.
+  for (const image of withoutNulls(loadedWorkOrder.workImages)) void doubtStoredImage(image);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
     // Workers who have entered work meanwhile stay, also when the user has just left them out.
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];

@@ -70,7 +70,8 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     return line;
   };
   const remove = async (line: AnyLine) => {
-    if ((await confirm(byKey(kind.deleteQuestion), { destructive: true })) && (await deleteLine(workOrder, kind, line))) close();
+    if (!(await confirm(byKey(kind.deleteQuestion), { destructive: true }))) return;
+    if (await deleteLine(workOrder, { kind, line, unconfirmed: unconfirmed.current })) close();
   };
   return (
     <PageFrame

@@ -57,7 +57,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
     const isTheirs = kind.mayChange?.(line, workOrder) ?? true;
     const change = isTheirs ? () => changeLine(workOrder, kind, line) : undefined;
     const press = rights.change ? change : () => showDetails(kind, line);
-    const remove = rights.delete && isTheirs ? () => deleteLine(workOrder, kind, line) : undefined;
+    const remove = rights.delete && isTheirs ? () => deleteLine(workOrder, { kind, line }) : undefined;
     const askAndRemove = async () => (await confirm(byKey(kind.deleteQuestion), { destructive: true })) && remove?.();
     if (kind.Picture)
       return (

@@ -56,6 +56,12 @@ export interface LineKind<Line, Entry> {
   /** Whether a new line may be what was saved as `entry`, when no answer has told its number. */
   cameOf(line: Line, entry: Entry): boolean | Promise<boolean>;
 
+  /**
+   * Called while the user sees the line; its answer tells whether the line with that number is still the same one. Without this, its article and
+   * its worker tell.
+   */
+  recognize?(seen: Line): (present: Line) => Promise<boolean>;
+
   deleteQuestion: TextKey;
   delete(line: Line, acKey: string): Promise<unknown>;
   /** Takes from the device what it keeps of a line that is deleted. */

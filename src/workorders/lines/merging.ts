@@ -1,4 +1,5 @@
 import { withoutNulls } from '../../server/withoutNulls.ts';
+import { isSameText, truthy } from '../../text/strings.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 
@@ -10,7 +11,17 @@ export const linesOfKind = (workOrder: WorkOrder | undefined, { list }: Pick<Mer
 export const lineLike = (line: AnyLine, workOrder: WorkOrder | undefined, kind: Merging) =>
   linesOfKind(workOrder, kind).find((other) => kind.numberOf(other) === kind.numberOf(line));
 
-/** A new line that was sent and not confirmed: the work order may have it all the same. */
+/** What tells a line from the next one that gets its number. Pictures have none of it. */
+interface Identity {
+  acIdent?: string | null;
+  acWorker?: string | null;
+}
+
+/** The line that the user saw still has its article and its worker; one that was empty may have been filled in since. */
+export const hasIdentityOf = (seen: AnyLine & Identity, present: AnyLine & Identity) =>
+  isSameText(seen.acWorker, present.acWorker) && (!truthy(seen.acIdent) || isSameText(seen.acIdent, present.acIdent));
+
+/** A line that was sent and not confirmed: the work order may have it all the same. */
 export interface UnconfirmedLine {
   /** The lines that were there before. */
   before: readonly AnyLine[];
@@ -26,9 +37,12 @@ export async function lineThatCameOf(
 ): Promise<AnyLine | undefined> {
   const known = before.map(kind.numberOf);
   const added = linesOfKind(workOrder, kind).filter((line) => !known.includes(kind.numberOf(line)));
-  for (const line of added) {
-    for (const entry of entries) if (await kind.cameOf(line, entry)) return line;
-  }
+  for (const line of added) if (await cameOfOne(line, entries, kind)) return line;
+}
+
+export async function cameOfOne(line: AnyLine, entries: readonly object[], kind: Pick<AnyLineKind, 'cameOf'>): Promise<boolean> {
+  for (const entry of entries) if (await kind.cameOf(line, entry)) return true;
+  return false;
 }
 
 /** A saved line takes the place of the one with its number. */

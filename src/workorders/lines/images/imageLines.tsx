@@ -10,7 +10,7 @@ import { usePicture } from '../../../ui/frames/pictures.tsx';
 import { AddWorkOrderImageMutation, DeleteWorkOrderImageMutation } from '../../lines.generated.ts';
 import type { FieldsProps, LineKind } from '../lineKinds.ts';
 import css from './imageLines.module.css';
-import { doubtStoredImage, type ImageLine, keepStoredImage, loadImage, useStoredImage } from './storedImages.ts';
+import { doubtStoredImage, type ImageLine, keepStoredImage, loadImage, recognizeImage, useStoredImage } from './storedImages.ts';
 
 interface ImageEntry {
   /** The picture that the server has. */
@@ -55,6 +55,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
     const isDescribedSo = isSameText(line.acName, description);
     return isDescribedSo && picture?.size === (await loadImage(line).catch(() => undefined))?.size;
   },
+  recognize: recognizeImage,
 
   deleteQuestion: 'delete_image_confirm',
   delete: ({ anKey }, acKey) => handledMutation(DeleteWorkOrderImageMutation, { acKey, anKey: anKey ?? 0 }, changeToldByCaller),

@@ -18,9 +18,19 @@ export const useStoredImage = (image: ImagePlace) =>
 export const keepStoredImage = (image: ImagePlace, content: Blob) =>
   useAnswers.getState().client.setQueryData([workOrderImageKey(image)], content);
 
-/** Nobody knows whether the server has the old picture or the new one. */
+/** The server may have another picture under this number by now: it is loaded anew as soon as somebody looks at it. */
 export const doubtStoredImage = (image: ImagePlace) =>
   useAnswers.getState().client.invalidateQueries({ queryKey: [workOrderImageKey(image)] });
+
+/** Whether the server still has the picture that the user sees now. One that can't be loaded is taken for the same. */
+export function recognizeImage(seen: ImagePlace): (present: ImagePlace) => Promise<boolean> {
+  const { client } = useAnswers.getState();
+  const before = client.getQueryData<Blob>([workOrderImageKey(seen)]);
+  return async (present) => {
+    const now = before && (await loadImage(present).catch(() => before));
+    return now?.size === before?.size;
+  };
+}
 
 /** Some servers take the token only in the address, where others may read it: they get it there when they have refused the header. */
 export async function loadImage({ acLnkKey, anKey }: ImagePlace): Promise<Blob> {
