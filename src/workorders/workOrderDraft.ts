@@ -9,10 +9,11 @@ import type {
   THeCostDrvPagedQuery_tHeCostDrvPaged_nodes,
 } from '../server/types.generated.ts';
 import { date, flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
-import type { HeaderEntries } from './header/fields.ts';
+import type { HeaderEntries, KnownTexts } from './header/fields.ts';
 
 /** A work order that is being entered. */
 export interface WorkOrderDraft extends DraftBase, Partial<HeaderEntries> {
+  readonly known?: KnownTexts;
   /** The articles that are offered as kinds of work. */
   readonly specificationOptions?: readonly Article[];
   /** Material, services, receptions and all else that was entered. */
@@ -32,6 +33,7 @@ const { note, acDoc1, adDateDoc1, acDoc2, adDateDoc2, ...base } = baseFields;
 
 export const workOrderDraftForm = record<WorkOrderDraft>({
   ...base,
+  known: object(),
   specificationOptions: list(articleForm),
   workOrderState: object(),
   customer: customerForm,

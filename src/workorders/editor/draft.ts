@@ -14,14 +14,15 @@ const nothing: WorkOrder = {
   workSpec: null,
 };
 
-/** How it is kept until it is started. One whose start was answered knows its key. */
+/** How it is kept until it is started. One whose start was answered knows its key, and what was entered since. */
 export function draftOf(state: WorkOrderState, type: Pick<DocumentType, 'id' | 'type'>): WorkOrderDraft {
   const { acKey, selectedCustomer, selectedBuyer, selectedBearer, selectedNullWorkOrder, customerRequired, draftCreatedAt } = state;
   const { triedAt, sentStart, thereBefore } = state;
-  const entries = headerEntries(state);
+  const entries = acKey ? state.edited : headerEntries(state);
   return {
     ...entries,
-    note: entries.note.trim(),
+    note: entries.note?.trim(),
+    known: state.known,
     dateTime: draftCreatedAt ?? writeLocalDateTime(new Date()),
     docId: type.id,
     docType: type.type ?? undefined,
@@ -50,4 +51,5 @@ export const stateOf = (draft: WorkOrderDraft, type: DocumentType): WorkOrderSta
   sentStart: draft.sentStart,
   thereBefore: draft.thereBefore,
   edited: keptEntries(draft),
+  known: draft.known,
 });

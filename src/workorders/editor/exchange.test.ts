@@ -1,13 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { customer } from '../../documents/drafts/testing.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { headerEntries } from '../header/header.ts';
@@ -18,12 +19,13 @@ import { reload } from './exchange.ts';
 import { menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder } from './openWorkOrder.ts';
 import { saveHeader } from './saving.ts';
+import { startWorkOrder } from './starting.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({
   showInfo: vi.fn(),
   showError: vi.fn(),
   showToast: vi.fn(),
-  confirm: async () => true,
+  confirm: vi.fn(async () => true),
   confirmForPop: async () => true,
 }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
@@ -81,6 +83,43 @@ test('a header with a field that is wrong isn’t sent, and the workers just cho
     ['Šime Lovrić', 'Luka Jurić'],
     {},
   ]);
+});
+
+const writeNote = (acNote: string) =>
+  answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", acNote: "${acNote}" }) { acKey } }`));
+const savedNote = () => store.row('THeMove', { acKey })?.acNote;
+
+test('whoever writes where a colleague has written meanwhile reads that first, and can put both together', async () => {
+  enterHeader(workOrder, { note: 'Zamijenjen ventil' });
+  await writeNote('PAZI: plin');
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  expect(await saveHeader(workOrder)).toBe(false);
+  expect(headerEntries(workOrder.now()).note).toBe('PAZI: plin / Zamijenjen ventil');
+
+  // Nor is what the user's own lost try has written there taken for a colleague's, also when nobody could look at once.
+  loseAnswer('UpdateWorkOrder');
+  const { send } = http;
+  http.send = (...request) =>
+    send(...request).catch((failure) => {
+      company.faults.add({ operation: 'GetWorkOrder', kind: 'error' });
+      throw failure;
+    });
+  expect([await saveHeader(workOrder), savedNote()]).toEqual([false, 'PAZI: plin / Zamijenjen ventil']);
+  enterHeader(workOrder, { note: 'PAZI: plin! Zamijenjen ventil' });
+  expect([await saveHeader(workOrder), savedNote()]).toEqual([true, 'PAZI: plin! Zamijenjen ventil']);
+  expect(confirm).toHaveBeenCalledOnce();
+});
+
+test('what a start has sent doesn’t hide what the office writes there before the work order is opened again', async () => {
+  const begun = openWorkOrder({ type });
+  enterHeader(begun, { contact: 'Ana', note: '' });
+  begun.change({ selectedCustomer: customer({ acSubject: 'K00001' }) });
+  await startWorkOrder(begun);
+  ({ acKey = '' } = begun.now());
+  await writeNote('PAZI: plin');
+  enterHeader(begun, { contact: 'Iva' });
+  await reload(begun);
+  expect([headerEntries(begun.now()), begun.now().edited]).toMatchObject([{ note: 'PAZI: plin', contact: 'Iva' }, { contact: 'Iva' }]);
 });
 
 test('whom the user leaves out stays when they have entered work meanwhile', async () => {

@@ -1,6 +1,9 @@
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
-import { enteredSince, updateInput, withAnswer } from '../header/header.ts';
+import { byKey } from '../../text/texts.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
+import { fieldLabels, type TextName } from '../header/fields.ts';
+import { colleaguesEntries, enteredSince, entryText, updateInput, withAnswer, withColleagues, withKnown } from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
 import { reload, sendChange, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -21,8 +24,9 @@ export const saveHeader = async (workOrder: OpenWorkOrder): Promise<boolean> =>
   checkFields(workOrder) && settle(workOrder, () => sendHeader(workOrder));
 
 async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
-  if (!(await checkStillOpen(workOrder))) return false;
+  if (!(await checkStillOpen(workOrder)) || !(await mayReplaceColleagues(workOrder))) return false;
   const { edited: sent } = workOrder.now();
+  workOrder.change(({ known }) => ({ known: withKnown(known, sent) }));
   const update = updateInput(workOrder.now(), workOrder.type);
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
@@ -34,4 +38,17 @@ async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   // Workers stand on the work order by their lines, and leave it with them.
   if (sent.otherAcWorkers || update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
   return true;
+}
+
+/** Before the user's entries take the place of what colleagues have written there since, the user reads that, and can go back to put both together. */
+async function mayReplaceColleagues({ type, now, change }: OpenWorkOrder): Promise<boolean> {
+  const theirs = colleaguesEntries(now());
+  const texts = Object.entries(theirs).map(([name, value]) => {
+    const label = name in fieldLabels ? fieldLabels[name as TextName](type) : undefined;
+    return `${label ?? byKey('date')}: ${entryText(value) || '-'}`;
+  });
+  if (!texts.length) return true;
+  const replaces = !!(await confirm(byKey('replace_colleagues_entries', texts.join('\n'))));
+  change(({ known, edited }) => ({ known: withKnown(known, theirs), edited: replaces ? edited : withColleagues(edited, theirs) }));
+  return replaces;
 }

@@ -19,7 +19,7 @@ import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { canOpen, open } from '../../ui/navigation.tsx';
-import { startInput } from '../header/header.ts';
+import { enteredSinceStart, headerEntries, startInput, withKnown } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
@@ -47,9 +47,12 @@ export async function checkNotStarted(workOrder: OpenWorkOrder): Promise<boolean
   return !!earlier && !earlier.name;
 }
 
-/** Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. */
+/**
+ * Keeps the key of the work order that a start has made: whatever happens now, it isn't started a second time. What the start has sent is the
+ * server's now, and the office may change it.
+ */
 async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
-  workOrder.change({ acKey, triedAt: undefined });
+  workOrder.change((state) => ({ acKey, triedAt: undefined, edited: enteredSinceStart(state) }));
   await noteTaken(localData().db, acKey, workOrder.place.key).catch(reportError);
   await workOrder.keep().catch(reportError);
 }
@@ -58,11 +61,12 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const { type, place } = workOrder;
   const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
   const data = startInput(workOrder.now(), { type, location, uID: place.key });
+  const known = withKnown({}, headerEntries(workOrder.now()));
   const sent = sentOf(workOrder.now());
   const { thereBefore } = workOrder.now();
   const there = thereBefore ? { thereBefore } : await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
   if (!there) return;
-  workOrder.change({ triedAt: latestEnd(), sentStart: sent, ...there });
+  workOrder.change({ triedAt: latestEnd(), sentStart: sent, known, ...there });
   const isNoted = await loaded(() => workOrder.keep().then(() => true));
   if (!isNoted) return;
   try {
@@ -127,7 +131,8 @@ export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentTyp
   const earlier: Settled | undefined = isUnsettled ? await findEarlierStart(state, { type, place: { key: stored.key } }) : {};
   if (!earlier || !(await canOpen('workOrder'))) return;
   const workOrder = openWorkOrder({ type, stored });
-  if (isUnsettled) workOrder.change({ triedAt: undefined, acKey: earlier.name });
+  if (earlier.name) await goOnWith(workOrder, earlier.name);
+  else if (isUnsettled) workOrder.change({ triedAt: undefined });
   leave();
   await open('workOrder', { type, workOrder });
 }

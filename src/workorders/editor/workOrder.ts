@@ -7,7 +7,7 @@ import type {
 } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
-import type { HeaderEntries } from '../header/fields.ts';
+import type { HeaderEntries, KnownTexts } from '../header/fields.ts';
 
 export type WorkOrder = GetWorkOrderQuery_workOrder;
 export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;
@@ -29,6 +29,7 @@ export interface WorkOrderState {
   readonly loadedWorkOrder?: WorkOrder;
   /** Changes of the header that aren't saved. Loading it again takes out those that the server has by then. */
   readonly edited: Partial<HeaderEntries>;
+  readonly known?: KnownTexts;
   /** For whom it will be started: who receives the work … */
   readonly selectedCustomer?: Customer;
   /** … who pays … */

@@ -61,6 +61,12 @@ export type HeaderEntries = { readonly [Name in TextName]: string } & { readonly
   readonly otherAcWorkers: readonly string[];
 };
 
+/**
+ * The texts of which the user knows, for each field that they have changed: the one that stood there before, those that they have sent, and those
+ * of colleagues that they have read. Any other text there is a colleague's.
+ */
+export type KnownTexts = { readonly [Name in keyof HeaderEntries]?: readonly string[] };
+
 export type SavedFields = Pick<WorkOrderHeader, Field['header']>;
 export type StartAndEnd = Pick<SubmittingWorkOrderEndViewModelInput, Field['startAndEnd']>;
 export type Update = Pick<UpdateWorkOrderDtoInput, Field['update']>;

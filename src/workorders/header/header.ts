@@ -9,7 +9,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { inUtc, readDay } from '../../text/companyDays.ts';
 import { isDate, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber } from '../../text/format.ts';
-import { truthy } from '../../text/strings.ts';
+import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { validate } from '../../text/validator.ts';
@@ -18,9 +18,12 @@ import {
   type FieldName,
   type HeaderEntries,
   type HeaderField,
+  headerFields,
+  type KnownTexts,
   recordOfFields,
   type SavedFields,
   type StartAndEnd,
+  type TextName,
   type Update,
 } from './fields.ts';
 
@@ -34,34 +37,67 @@ const savedEntries = (header: WorkOrderHeader | null | undefined) =>
     return [name, field.kind === 'day' ? (saved ?? undefined) : (saved?.trim() ?? '')];
   });
 
-/** The fields as a draft has them. */
-export const keptEntries = (draft: Partial<HeaderEntries>): HeaderEntries => ({
-  ...recordOfFields<Omit<HeaderEntries, 'otherAcWorkers'>>((name, { kind }) => [
-    name,
-    kind === 'day' ? draft[name] : (draft[name]?.trim() ?? ''),
-  ]),
-  otherAcWorkers: draft.otherAcWorkers ?? [],
-});
+type Name = keyof HeaderEntries;
+
+/** The entries for which this holds. */
+const entriesThat = (entries: Partial<HeaderEntries>, holds: (name: Name, value: HeaderEntries[Name]) => boolean) =>
+  Object.fromEntries(Object.entries(entries).filter(([name, value]) => holds(name as Name, value))) as Partial<HeaderEntries>;
+
+/** The fields that a draft has. */
+export const keptEntries = (draft: Partial<HeaderEntries>): Partial<HeaderEntries> => {
+  const { otherAcWorkers } = draft;
+  const fields = recordOfFields<Partial<HeaderEntries>>((name) => [name, draft[name]]);
+  return entriesThat({ ...fields, otherAcWorkers }, (_, value) => value !== undefined);
+};
+
+/** An entry as people read it. The server may write the same a little differently. */
+export function entryText(value: HeaderEntries[Name]): string {
+  if (typeof value !== 'string') return [...(value ?? [])].sort().join();
+  const isDay: boolean = isDate(value);
+  return isDay ? formatDate(value) : value.trim();
+}
 
 /** The changes that the server doesn't have yet. */
 export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Partial<HeaderEntries> {
-  const saved = { ...savedEntries(loaded.workMove), otherAcWorkers: workersOf(loaded) };
-  const asText = (value: HeaderEntries[keyof HeaderEntries]) => {
-    if (typeof value !== 'string') return value && [...value].sort().join();
-    const isDay: boolean = isDate(value);
-    return isDay ? formatDate(value) : value.trim();
-  };
-  const unsaved = Object.entries(edited).filter(
-    ([name, value]) => value !== undefined && asText(value) !== asText(saved[name as keyof HeaderEntries]),
-  );
-  return Object.fromEntries(unsaved);
+  const saved = headerEntries({ loadedWorkOrder: loaded, edited: {} });
+  return entriesThat(edited, (name, value) => value !== undefined && entryText(value) !== entryText(saved[name]));
+}
+
+/** The user has sent or read these entries. */
+export const withKnown = (known: KnownTexts | undefined, entries: Partial<HeaderEntries>): KnownTexts => ({
+  ...known,
+  ...Object.fromEntries(Object.entries(entries).map(([name, value]) => [name, [...(known?.[name as Name] ?? []), entryText(value)]])),
+});
+
+/** Takes what the user enters. */
+export function withEntries(state: Entered, entries: Partial<HeaderEntries>): Pick<Entered, 'edited' | 'known'> {
+  const { edited, known } = state;
+  const before = headerEntries(state);
+  const begun = Object.keys(entries).filter((name) => !(name in edited)) as Name[];
+  const texts = Object.fromEntries(begun.map((name) => [name, [entryText(before[name])]]));
+  return { edited: { ...edited, ...entries }, known: { ...known, ...texts } };
+}
+
+/** What colleagues have written into fields since the user began to change them. */
+export const colleaguesEntries = ({ loadedWorkOrder, edited, known }: Entered): Partial<HeaderEntries> =>
+  entriesThat(savedEntries(loadedWorkOrder?.workMove), (name, value) => name in edited && !known?.[name]?.includes(entryText(value)));
+
+/** The changes that the user has made since the work order was sent to be started. */
+export const enteredSinceStart = ({ edited, known }: Entered): Partial<HeaderEntries> =>
+  entriesThat(edited, (name, value) => !known?.[name]?.includes(entryText(value)));
+
+/** The user's texts together with those of colleagues, for the user to make one of both. */
+export function withColleagues(edited: Entered['edited'], theirs: Partial<HeaderEntries>): Entered['edited'] {
+  const texts = entriesThat(theirs, (name) => name in headerFields && headerFields[name as FieldName].kind === 'text');
+  const both = Object.entries(texts).map(([name, text]) => [name, concat([text as string, edited[name as TextName]], ' / ')]);
+  return { ...edited, ...Object.fromEntries(both) };
 }
 
 /** The changes that were entered while others were being saved: typing gets through the veil. */
 export const enteredSince = (sent: Entered['edited'], edited: Entered['edited']): Entered['edited'] =>
   Object.fromEntries(Object.entries(edited).filter(([name, value]) => value !== sent[name as keyof HeaderEntries]));
 
-type Entered = Pick<WorkOrderState, 'loadedWorkOrder' | 'edited'>;
+type Entered = Pick<WorkOrderState, 'loadedWorkOrder' | 'edited' | 'known'>;
 
 /** The entries as the fields show them: changed, or else as the server has them. */
 export const headerEntries = ({ loadedWorkOrder, edited }: Entered): HeaderEntries => ({
