@@ -373,7 +373,6 @@ export const documentTypes: CompanyDocumentType[] = [
     functionality: 'BASE_WORK_ORDERS',
     acName: 'Održavanje objekata',
     ...workOrder,
-    showCostBearerOnWorkOrders: true,
     onlyCostBearerNoReceiverOrCustomerPickingAllowed: true,
   },
   { type: '8300', functionality: 'SELVARD_USER_WORK_ORDERS', acName: 'Moji radni nalozi', ...office },

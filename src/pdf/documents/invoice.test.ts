@@ -97,6 +97,12 @@ const cases: [what: string, document: Partial<PrintedMove['move']>, type: Partia
     ['Kod za plaćanje', '[PDF417 HRVHUB30 EUR 000000000009020 Pekara Đuro      HR12 HR00 26-300-000007 COST]'],
   ],
   [
+    'where prices are hidden, no payment slip tells the total either',
+    byBank,
+    { isRetail: true, articleDontShowPriceAnyWhere: true },
+    ['1. | Sok 12/1; Barkod: 3850001 | 2 | PAK12', 'Hvala!'],
+  ],
+  [
     'an unknown way of paying has a reference number but no payment code',
     { acPayMethodNavigation: null },
     { isRetail: true },

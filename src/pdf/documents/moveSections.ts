@@ -34,7 +34,9 @@ export interface MoveOnPaper extends PrintedMove {
 export function moveOnPaper(saved: THeMovePDFQuery, { type, user, clerk }: MovePdfSettings): MoveOnPaper {
   const printed = printedMove(saved, user.companySettings);
   const { anClerkNavigation: person } = printed.move;
-  return { ...printed, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
+  // The code for the customer's bank tells the total.
+  const paymentSlip = type.articleDontShowPriceAnyWhere ? undefined : printed.paymentSlip;
+  return { ...printed, paymentSlip, type, clerk: clerk || concat([person?.acName?.trim(), person?.acSurname?.trim()]) };
 }
 
 /** How a move is paid: an unknown way of paying is a transfer. */

@@ -30,7 +30,7 @@ export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
     { id: 'open_pdf', run: () => (isEnded ? showServerPdf(workOrder) : showPresent(workOrder)) },
     { id: 'work_order_additional_report_print', when: !!reports?.jsonSchema, run: () => showReports(workOrder) },
     { id: 'refresh_work_order', run: () => loaded(() => reload(workOrder)) },
-    { id: 'duplicate', run: () => duplicate(workOrder, close) },
+    { id: 'duplicate', when: type.create, run: () => duplicate(workOrder, close) },
     { id: 'unlock', when: !type.isDisabled && canUnlockWorkOrder(unlocking), run: () => unlock(workOrder) },
     { id: 'temporary_signature', when: !isEnded, run: () => signInAdvance(workOrder) },
   ];

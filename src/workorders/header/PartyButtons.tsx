@@ -13,7 +13,15 @@ import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkNotStarted } from '../editor/starting.ts';
-import { choosesRecipient, hasOtherBuyer, withBearer, withChosenBuyer, withChosenCustomer, withNullWorkOrder } from './parties.ts';
+import {
+  choosesRecipient,
+  followsBearer,
+  hasOtherBuyer,
+  withBearer,
+  withChosenBuyer,
+  withChosenCustomer,
+  withNullWorkOrder,
+} from './parties.ts';
 
 /** For whom the work is: chosen before it begins, and never changed after that. */
 export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
@@ -24,7 +32,6 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
   const customer = useWorkOrder(workOrder, (state) => state.selectedCustomer);
   const buyer = useWorkOrder(workOrder, (state) => state.selectedBuyer);
   const customerRequired = useWorkOrder(workOrder, (state) => state.customerRequired);
-  const followsBearer = !!type.onlyCostBearerNoReceiverOrCustomerPickingAllowed;
   // The recipient's own payer pays, until somebody else is chosen for it.
   const payer = buyer ?? customer?.acPayerNavigation;
   const payerCode = [buyer?.acSubject, customer?.acPayer].find(truthy);
@@ -40,7 +47,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           data-testid="null-work-order-button"
         />
       )}
-      {(!customerRequired || type.showCostBearerOnWorkOrders) && (
+      {(!customerRequired || type.showCostBearerOnWorkOrders || followsBearer(type)) && (
         <BigMaterialTextButton
           overline={byKey('bearer')}
           text={bearer?.acCostDrv}
@@ -55,7 +62,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           text={customer?.acSubject}
           subtitle={customer?.acName2?.trim()}
           onClick={unlessStarted(changeCustomer)}
-          disabled={followsBearer && !bearer}
+          disabled={followsBearer(type) && !bearer}
           data-testid="recipient-button"
         />
       )}
@@ -65,7 +72,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
           text={payerCode}
           subtitle={payerCode && payer?.acName2?.trim()}
           onClick={unlessStarted(changeBuyer)}
-          disabled={followsBearer}
+          disabled={followsBearer(type)}
           data-testid="customer-button"
         />
       )}
@@ -100,7 +107,7 @@ async function changeBearer({ type, change }: OpenWorkOrder) {
 
 async function changeCustomer({ type, now, change }: OpenWorkOrder) {
   const state = now();
-  const payer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed ? state.selectedCustomer?.acPayerNavigation?.acSubject : undefined;
+  const payer = followsBearer(type) ? state.selectedCustomer?.acPayerNavigation?.acSubject : undefined;
   const customer = await open('customerPicker', { type, payer: payer ?? undefined });
   if (!customer) return;
   const question = byKey('buyer_different_from_recipient_take_customer_from_recipient');

@@ -58,7 +58,7 @@ test.each<[string | undefined, Partial<DocumentType>, object]>([
   ['select_customer', { functionality: 'BASE_WORK_ORDERS', showReceiverOnWorkOrders: false }, { customerRequired: true }],
   [
     'select_cost_bearer',
-    { functionality: 'BASE_WORK_ORDERS', onlyCostBearerNoReceiverOrCustomerPickingAllowed: true, showCostBearerOnWorkOrders: true },
+    { functionality: 'BASE_WORK_ORDERS', onlyCostBearerNoReceiverOrCustomerPickingAllowed: true },
     { customerRequired: true },
   ],
 ])('before the start the user still has to: %s', (missing, type, chosen) =>

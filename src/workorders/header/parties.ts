@@ -66,10 +66,11 @@ export function withChosenBuyer(
   return { selectedBuyer, selectedCustomer: isRecipient ? selectedBuyer : selectedCustomer };
 }
 
-type PartySettings = Pick<
-  DocumentType,
-  'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showCostBearerOnWorkOrders' | 'showReceiverOnWorkOrders'
->;
+/** The cost bearer decides who pays, and among whom the recipient is chosen: it comes first. */
+export const followsBearer = (type: Pick<DocumentType, 'onlyCostBearerNoReceiverOrCustomerPickingAllowed'>) =>
+  !!type.onlyCostBearerNoReceiverOrCustomerPickingAllowed;
+
+type PartySettings = Pick<DocumentType, 'functionality' | 'onlyCostBearerNoReceiverOrCustomerPickingAllowed' | 'showReceiverOnWorkOrders'>;
 
 /** The party that the user still has to choose before the work can begin. */
 export function missingParty(
@@ -80,7 +81,6 @@ export function missingParty(
   // The user has chosen who pays, and would look for the mistake there.
   if (truthy(selectedBuyer?.acSubject)) return 'select_recipient';
   if (!customerRequired) return 'select_customer_or_bearer';
-  const followsBearer = type.onlyCostBearerNoReceiverOrCustomerPickingAllowed && type.showCostBearerOnWorkOrders;
-  if (!selectedBearer && followsBearer) return 'select_cost_bearer';
+  if (!selectedBearer && followsBearer(type)) return 'select_cost_bearer';
   return type.functionality === 'BASE_WORK_ORDERS' && choosesRecipient(type) ? 'select_recipient' : 'select_customer';
 }
