@@ -1,6 +1,5 @@
-import { separator } from './codes/symbologies.ts';
 import { areScansTaken, handOver } from './scans.ts';
-import { completedCode, nothingTyped, withCharacter } from './typing.ts';
+import { characterOf, completedCode, nothingTyped, withCharacter } from './typing.ts';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -36,14 +35,6 @@ export function listenToKeyboardScanner(isExpected: (code: string) => boolean) {
 
   // First of all, before a page or a dialog answers to the Enter.
   addEventListener('keydown', hear, { capture: true });
-}
-
-/** The character that a key gives, with Shift applied; nothing for other keys, shortcuts and keys held down. */
-function characterOf({ key, ctrlKey, altKey, metaKey, repeat }: KeyboardEvent): string | undefined {
-  // Scanners type the separator so.
-  if (ctrlKey && key === ']') return separator;
-  if (key.length !== 1 || repeat || metaKey || (ctrlKey && !altKey)) return;
-  return key;
 }
 
 const isTextField = (target: EventTarget | null): target is TextField =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { completedCode, nothingTyped, withCharacter } from './typing.ts';
+import { characterOf, completedCode, nothingTyped, withCharacter } from './typing.ts';
 
 /** Types the characters at this pace and then Enter; a blank in `text` is a pause of 150 ms. */
 function type(text: string, pace: number, { inField = false, pauseBeforeEnter = pace } = {}) {
@@ -24,3 +24,11 @@ test.each([
 ])('%s', (_, code, expected) => {
   expect(code).toBe(expected);
 });
+
+test.each<[string, Partial<KeyboardEvent>, string | undefined]>([
+  ['the separator on an American keyboard', { key: ']', code: 'BracketRight', ctrlKey: true }, '\u001d'],
+  ['the separator on a Croatian keyboard', { key: 'đ', code: 'BracketRight', ctrlKey: true }, '\u001d'],
+  ['a bracket on a Croatian keyboard', { key: ']', code: 'KeyG', ctrlKey: true, altKey: true }, ']'],
+  ['a letter', { key: 'đ', code: 'BracketRight' }, 'đ'],
+  ['a shortcut', { key: 'c', code: 'KeyC', ctrlKey: true }, undefined],
+])('a scanner types %s', (_, key, expected) => expect(characterOf(key as KeyboardEvent)).toBe(expected));

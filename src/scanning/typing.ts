@@ -1,3 +1,5 @@
+import { separator } from './codes/symbologies.ts';
+
 /** Characters that followed each other without a pause. Times are milliseconds, as the key events carry them. */
 interface Typing {
   text: string;
@@ -22,4 +24,14 @@ export function completedCode({ text, start, end }: Typing, time: number, inFiel
   if (time - end > longestPause) return;
   if (inField && (text.length < 4 || (time - start) / text.length > 50)) return;
   return text;
+}
+
+type Key = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'metaKey' | 'repeat'>;
+
+/** The character that a key gives, with Shift applied; nothing for other keys, shortcuts and keys held down. */
+export function characterOf({ key, code, ctrlKey, altKey, metaKey, repeat }: Key): string | undefined {
+  // Scanners type the separator as Ctrl and the key that has ] on an American keyboard. Ctrl and Alt together are AltGr, which gives a character.
+  if (ctrlKey && !altKey && (key === ']' || code === 'BracketRight')) return separator;
+  if (key.length !== 1 || repeat || metaKey || (ctrlKey && !altKey)) return;
+  return key;
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { isSameCode, parseBarcode } from './barcode.ts';
+import { isSameCode, parseBarcode, serialNumberOn } from './barcode.ts';
 import { dayOf } from './gs1.ts';
 import type { Symbology } from './symbologies.ts';
 
@@ -56,6 +56,17 @@ test.each<[string, string, Symbology, string?]>([
   ['a day in the 13th month', `${carton}17261301`, 'EAN128'],
 ])('takes as it is: %s', (_, text, symbology, gtin = text.trim()) => {
   expect(scan(text, symbology)).toEqual({ gtin, scannedText: gtin, symbology });
+});
+
+test.each<[string, string, Symbology, string]>([
+  ['a maker’s own number', '21035WL26498765', 'CODE128', '21035WL26498765'],
+  ['one that looks like a batch, in a square code', '10SN-1', 'DATAMATRIX', '10SN-1'],
+  ['a GS1 label, as its scanner says', '21SN1', 'EAN128', 'SN1'],
+  ['a GS1 label, as its mark says', ']d221SN1', 'DATAMATRIX', 'SN1'],
+  ['a label that begins with the article', `${carton}21SN1`, 'QRCODE', 'SN1'],
+])('the serial number on a device: %s', (_, label, symbology, expected) => {
+  const code = scan(label, symbology);
+  expect(code && serialNumberOn(code)).toBe(expected);
 });
 
 test('a document type can take GS1 codes as they are', () => {

@@ -11,6 +11,8 @@ export interface Barcode {
   symbology: Symbology;
   /** All that a GS1 label says; none for a plain code. */
   elements?: readonly Gs1Element[];
+  /** It is a GS1 label for certain: the scanner says so, or it begins with an article's number. Any other only looks like one. */
+  isGs1?: boolean;
   /** The subject of a GS1 label: the articles in a package, a package or an article itself, a transport unit. */
   type?: 'Product' | 'Package' | 'SSCC';
   /** The number of that article, also where the label names a transport unit first. */
@@ -34,14 +36,19 @@ export function parseBarcode({ text, symbology }: ScannedCode, { skipGS1 = false
   const scannedText = text.trim().replace(/^\]C1/, '');
   const code = printable(scannedText);
   if (!code || code === cancelled) return;
-  const elements = skipGS1 ? undefined : gs1Elements(text.trim(), symbology);
-  if (!elements) return { gtin: code, scannedText: code, symbology };
-  return { gtin: code, scannedText, symbology, elements, ...statements(elements) };
+  const label = skipGS1 ? undefined : gs1Label(text.trim(), symbology);
+  if (!label) return { gtin: code, scannedText: code, symbology };
+  return { gtin: code, scannedText, symbology, ...label, ...statements(label.elements) };
 }
 
-/** The serial number on a device's label, or all that the label says if it names none. */
-export const serialNumberOn = ({ elements, gtin }: Barcode): string =>
-  elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
+/**
+ * The serial number on a device's label, or all that the label says if it names none. Many makers' own numbers look like a GS1 label, such as
+ * 21035WL26498765: they are read whole.
+ */
+export function serialNumberOn({ elements, isGs1, gtin, scannedText }: Barcode): string {
+  if (!isGs1) return printable(scannedText);
+  return elements?.find(({ identifier }) => identifier === '21')?.data.trim() || gtin;
+}
 
 const printable = (text: string) =>
   [...text]
@@ -51,17 +58,19 @@ const printable = (text: string) =>
 
 /** They have digits only, and another meaning for them. */
 const neverGs1: Symbology[] = ['EAN8', 'EAN13', 'UPCA', 'UPCE0', 'UPCE1', 'I2OF5'];
-const oftenGs1: Symbology[] = ['EAN128', 'GS1_DATABAR', 'GS1_DATABAR_EXP', 'GS1_DATABAR_LIM', 'DATAMATRIX', 'QRCODE'];
+const alwaysGs1: Symbology[] = ['EAN128', 'GS1_DATABAR', 'GS1_DATABAR_EXP', 'GS1_DATABAR_LIM'];
+const oftenGs1: Symbology[] = [...alwaysGs1, 'DATAMATRIX', 'QRCODE'];
 
 /** The signs that scanners put before a GS1 code. Those that type make an è of the separator. */
 const prefix = new RegExp(`^[è${separator}]*(\\](?:C1|e0|d2|Q3))?[è${separator}]*`);
 
-function gs1Elements(text: string, symbology: Symbology) {
+function gs1Label(text: string, symbology: Symbology) {
   const [start, isNamed] = prefix.exec(text) ?? [''];
   const content = text.slice(start.length);
   // Any code that is longer than an article's own may be a GS1 code.
   const isPossible = isNamed || oftenGs1.includes(symbology) || content.length > 13;
-  return isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
+  const elements = isPossible && !neverGs1.includes(symbology) ? readGs1(content) : undefined;
+  return elements && { elements, isGs1: !!start || alwaysGs1.includes(symbology) || elements[0]?.identifier === '01' };
 }
 
 /** The facts that the elements tell; others are left out. */
