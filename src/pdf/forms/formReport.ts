@@ -1,10 +1,9 @@
 import { fillTemplate } from '../../scripts/templates.ts';
 import type { CompanySettings } from '../../session/user.ts';
-import { humanize } from '../../text/humanize.ts';
 import { type A4Paper, type Content, contentWidth, type Node } from '../a4.ts';
 import { rule } from '../elements.ts';
 import { onLetterhead } from '../frame.ts';
-import { choicesOf, type FormSchema, type FormValues, fieldsOf, isGroup, isRequired, withDefaults } from './schema.ts';
+import { type FormSchema, type FormValues, fieldsOf, isGroup, isRequired, valueText, withDefaults } from './schema.ts';
 
 interface FilledForm {
   data: FormValues;
@@ -63,9 +62,7 @@ function entry(path: string, schema: FormSchema, required: boolean, data: FormVa
   const { title, description, type } = schema;
   // On the screen it is either ticked or not, also before anybody has touched it.
   const value = data[path] ?? (type === 'boolean' && required ? false : undefined);
-  const words = choicesOf(schema)?.find(([choice]) => choice === value)?.[1];
-  const typedNumber = type === 'number' && typeof value === 'string' ? value.replace('.', ',') : undefined;
-  const text = value != null && String(value) ? (words ?? typedNumber ?? humanize(value, company)) : ' - ';
+  const text = valueText(schema, value, company);
   const label = title ? { text: `${title}: `, color: muted } : '';
   return { text: [label, text, description ? { text: ` (${description})`, color: muted } : ''], margin: [5, 5, 5, 5] };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { paperText } from '../testing.ts';
 import { formReportPdf } from './formReport.ts';
-import { type FormSchema, withDefaults } from './schema.ts';
+import { type FormSchema, formDifferences, withDefaults } from './schema.ts';
 
 const schema: FormSchema = {
   title: 'Zapisnik',
@@ -53,4 +53,15 @@ Mjesto: Tavan
 [picture]
 [picture]
 Bojler`);
+});
+
+test('two versions of a form differ in what people read, not in how it was typed', () => {
+  const [one, other] = [
+    { pressure: '18.2', place: 'c1', device: 'Peć' },
+    { pressure: '18,2', place: 'c2', 'flue.clean': true },
+  ];
+  expect(formDifferences(schema, [one, other], null)).toEqual([
+    { title: 'Čist', texts: [' - ', 'Da'] },
+    { title: 'Mjesto', texts: ['Podrum', 'Tavan'] },
+  ]);
 });

@@ -18,7 +18,7 @@ import { open, stayingHere } from '../../ui/navigation.tsx';
 import { reload, settle } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import type { WorkOrder, WorkOrderHeader } from '../editor/workOrder.ts';
-import { reportName, reportText } from '../lines/receptions/deviceReport.ts';
+import { presentReport, reportName } from '../lines/receptions/deviceReport.ts';
 import { SaveSignedDocumentMutation } from '../workOrder.generated.ts';
 import { earlierSignature, keepForNextTry } from './earlierSignature.ts';
 
@@ -44,7 +44,7 @@ export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   }
 
   const forms = await filledForms(loadedWorkOrder, user);
-  if (!isHere()) return;
+  if (!forms || !isHere()) return;
   if (!forms.length) return showError(byKey('no_work_order_additional_reports_to_print'));
   const place = `${acKey}${reportName}`;
   const companyStamp = definition.reportAddCompanySignature ? user.companySettings?.companyStamp : undefined;
@@ -83,12 +83,15 @@ const recipients = ({ acContactPrsnEmail, acContactPrsn3Email }: WorkOrderHeader
 /** Devices whose code begins with U have a report. */
 const hasReport = ({ acIdent }: { acIdent: string | null }) => acIdent?.toLowerCase().startsWith('u');
 
+/** Nothing when the user doesn't say which of two reports counts. */
 async function filledForms(workOrder: WorkOrder, user: User) {
   const signatureText = user.companySettings?.workOrderItemsAdditionalReportData?.reportUserSignatureText;
   const forms = [];
   for (const item of withoutNulls(workOrder.workReceptions).filter(hasReport)) {
     if (!item.acKey || item.anNo === null) continue;
-    const data = readJson(await reportText({ acKey: item.acKey, anNo: item.anNo }));
+    const report = await presentReport(item);
+    if (!report) return;
+    const data = readJson(report.text);
     if (typeof data === 'object') forms.push({ data, signatureText, context: { workOrder, item, user } });
   }
   return forms;
