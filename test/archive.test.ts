@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
+import { app, appears, askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
 
 const upload = 'POST /api/TMnFiles/Upload';
 
@@ -151,3 +151,21 @@ async function typeId(type: string): Promise<number> {
   const { user } = await askServer(`{ user { documentTypes(where: { type: { eq: "${type}" } }) { id } } }`);
   return user.documentTypes[0].id;
 }
+
+test('a document that was open when the company was changed in another window is named there, and not saved in the other company', async () => {
+  const page = await openApp({ viewport: { width: 1280, height: 800 } });
+  await signIn(page, 'knjigovodstvo');
+  const other = await page.context().newPage();
+  await other.goto(app);
+  await appears(other, 'home_page_title-title');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  await page.getByTestId('archive-list').getByRole('article').first().click();
+  await page.getByLabel('Napomena', { exact: true }).fill('Samo za Demo');
+
+  await other.getByTestId('home_page_title-title').click();
+  await other.getByText('Adria nautika').click();
+  await page.getByText(/Nije spremljeno: 26-9000-/).waitFor();
+  await page.getByText('Adria nautika').first().waitFor();
+});

@@ -66,3 +66,24 @@ test('signing out of the portal ends on the sign-in page, in every window and wi
     expect(await window.getByRole('dialog').count()).toBe(0);
   }
 });
+
+test('an answer to support that was begun when the session ended is there again after signing in', async () => {
+  const page = await openApp();
+  const id = (testId: string) => page.getByTestId(testId);
+  const signIn = async () => {
+    await id('username_field').fill('podrska');
+    await id('password_field').fill('demo');
+    await id('login_button').click();
+  };
+  await signIn();
+  await page.locator('[data-testid^="portal_ticket_"]').first().click();
+  await id('portal_composer_text').fill('Još uvijek curi.');
+  await trouble({ operation: 'PortalReply', kind: 'error', message: 'Pokušajte se ponovno prijaviti!' });
+  await id('portal_composer_send').click();
+  await page.getByRole('button', { name: 'U redu' }).click();
+  await signIn();
+  await page.getByText(/Nije spremljeno: Odgovor na upit/).waitFor();
+  await id('confirm_yes').click();
+  await id('portal_composer_send').click();
+  await id('portal_thread_list').getByText('Još uvijek curi.').waitFor();
+});

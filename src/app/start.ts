@@ -11,6 +11,7 @@ import { showFirstPage } from '../session/firstPage.ts';
 import { provideLastSteps } from '../session/leaving.ts';
 import { forget } from '../session/remembered.ts';
 import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
+import { followSessions } from '../session/unsavedWork.ts';
 import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { byKey, languageFor, preloadTexts, setFirstLanguage, setLanguage } from '../text/texts.ts';
@@ -42,6 +43,7 @@ export async function start(render: () => void) {
     showOnSplash(byKey('checking_data'));
     render();
     if (import.meta.env.DEV) await clearLoginIfAsked();
+    followSessions();
     followOtherTabs(showFirstPage);
     await restoreSession();
     if (await showFirstPage()) document.getElementById('splash')?.remove();

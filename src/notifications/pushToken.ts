@@ -2,7 +2,8 @@ import { push } from '../device/messages/push.ts';
 import { dprint } from '../reports/log.ts';
 import { byItself, handledMutation } from '../server/handled.ts';
 import { send } from '../server/transport.ts';
-import { currentSession, currentUser, type Session } from '../session/session.ts';
+import { currentSession, type Session } from '../session/session.ts';
+import { jwtUserId } from '../session/token.ts';
 import { documentTypes, hasPacket } from '../session/user.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { DeleteTokenMutation, RegisterTokenMutation } from './push.generated.ts';
@@ -21,13 +22,18 @@ export const getsNotifications = ({ isTicketOnly, user }: Pick<Session, 'isTicke
  */
 export async function registerDevice(renewedToken?: string) {
   try {
-    const mark = currentSession()?.mark;
+    const session = currentSession();
     const token = renewedToken ?? (await push.askForToken());
     // The token may take minutes to come: a user who signed in since then asks for their own.
-    if (!token || currentSession()?.mark !== mark || currentUser()?.fCMTokens?.some((known) => known?.token === token)) return;
-    const variables = { oldFirebaseToken: preferences.get('fcmToken'), newFirebaseToken: token };
-    const answer = await handledMutation(RegisterTokenMutation, variables, byItself);
-    if (answer.registerFirebaseNotificationTokenForUser) preferences.set('fcmToken', token);
+    if (!token || !session || currentSession()?.mark !== session.mark) return;
+    const userId = jwtUserId(session.token);
+    const oldFirebaseToken = preferences.get('fcmToken');
+    // Who has acted for somebody else comes back with their record from before, which still has this device.
+    if (token === oldFirebaseToken && userId === preferences.get('fcmUser')) return;
+    const answer = await handledMutation(RegisterTokenMutation, { oldFirebaseToken, newFirebaseToken: token }, byItself);
+    if (!answer.registerFirebaseNotificationTokenForUser) return;
+    preferences.set('fcmToken', token);
+    preferences.set('fcmUser', userId);
   } catch (error) {
     dprint('failed getting firebase token', error);
   }
@@ -36,6 +42,7 @@ export async function registerDevice(renewedToken?: string) {
 /** Ends the messages to this device when the user signs out, if the server can be reached. Nobody waits for it. */
 export async function unregisterDevice() {
   const FirebaseToken = preferences.get('fcmToken');
+  preferences.set('fcmUser', undefined);
   if (!FirebaseToken) return;
   void send(DeleteTokenMutation, { FirebaseToken }, { keepAlive: true }).catch((error) => dprint('deleteToken failed', error));
 }

@@ -6,7 +6,7 @@ import { type PushListener, push } from '../device/messages/push.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { provideLastSteps, signOutSaved } from '../session/leaving.ts';
-import { signIn } from '../session/session.ts';
+import { currentSession, signIn } from '../session/session.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { listenToPushes } from './pushes.ts';
 import { unregisterDevice } from './pushToken.ts';
@@ -41,6 +41,13 @@ test('a device gets the messages of the user who is signed in and wants them', a
   pushService.renewed('second token');
   await isRegistered('second token');
   expect(devices()).toEqual([['demo', 'second token']]);
+
+  // The record from before still says that the device is theirs.
+  const { token = '', user } = currentSession() ?? {};
+  await signInAs('podrska');
+  await soon(() => expect(devices()).toEqual([['podrska', 'first token']]));
+  await signIn(token, { user });
+  await soon(() => expect(devices()).toEqual([['demo', 'first token']]));
 
   await signOutSaved();
   await soon(() => expect(devices()).toEqual([]));

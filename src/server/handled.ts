@@ -21,7 +21,7 @@ import {
 } from './failure.ts';
 import type { Operation, OperationName } from './operation.ts';
 import { shortPatience } from './silence.ts';
-import { type Sending, send, sendForBytes } from './transport.ts';
+import { type Sending, send, sendForBytes, thisSession } from './transport.ts';
 
 interface Options {
   /** After a failure, ask whether to try again. */
@@ -97,7 +97,9 @@ export function handledMutation<Result, Variables>(
  * may only have got lost. The question tells why it failed, and `about` names what. The failure after which the user gives up is thrown, and was told.
  */
 export async function repeatable<T>(work: (isRepeated: boolean) => Promise<T>, about?: string): Promise<T> {
+  const session = thisSession();
   for (let isRepeated = false; ; isRepeated = true) {
+    session.throwIfAborted();
     try {
       return await work(isRepeated);
     } catch (failure) {
@@ -181,8 +183,10 @@ async function handled<Result>(
   describe(trace, operation, policy);
   trace.setData('graphql.retry_count', 0);
   trace.setData('ui.loading', !options.hideLoading);
+  const session = thisSession();
   return traced(trace, async () => {
     for (let attempt = 1; ; attempt++) {
+      session.throwIfAborted();
       recordBreadcrumb(`GraphQL _errorHandlingWrapper: ${operation.name}`, 'GraphQL', { variables: variables ?? {}, attempt, ...options });
       const lift = options.hideLoading ? undefined : showOverlay();
       try {

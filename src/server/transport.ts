@@ -22,6 +22,12 @@ export function dropPendingAnswers() {
   session = new AbortController();
 }
 
+/**
+ * The session as it is now. Whatever sends more than one thing takes it before the first, and calls `throwIfAborted` before each of the others: what
+ * one company's user has begun isn't done in another one. A renewed token ends no session.
+ */
+export const thisSession = (): AbortSignal => session.signal;
+
 /** The headers of every request: the app, the device and who is signed in. */
 export const requestHeaders = (token = memory.get('auth_token')) => ({ ...appDetailsHeaders(), Authorization: `Bearer ${token ?? ''}` });
 

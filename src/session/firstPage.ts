@@ -1,9 +1,16 @@
 import { startWith } from '../ui/navigation.tsx';
 import { currentSession, currentUser } from './session.ts';
+import { offerUnsaved } from './unsavedWork.ts';
 import { seesOnlyAnalysis } from './user.ts';
 
 /** Opens the page on which this user starts. False when it could not be loaded. */
-export function showFirstPage({ afterSignIn = false } = {}): Promise<boolean> {
+export async function showFirstPage(how: { afterSignIn?: boolean } = {}): Promise<boolean> {
+  const isThere = await startWithFirst(how);
+  if (isThere) void offerUnsaved();
+  return isThere;
+}
+
+function startWithFirst({ afterSignIn = false }): Promise<boolean> {
   const session = currentSession();
   if (!session) return startWith('login');
   if (session.isTicketOnly) return startWith('tickets', { ticketOnlyShell: true });

@@ -7,6 +7,7 @@ import { confirm } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { pickDeviceUser } from './deviceUsers.ts';
 import { currentSession, signOut } from './session.ts';
+import { forgetUnsaved, unsavedQuestion } from './unsavedWork.ts';
 
 /** Work that the app does by itself: before somebody leaves, and also at start and at other moments (src/app/background.ts). */
 export interface BackgroundStep {
@@ -36,9 +37,12 @@ export async function switchUser(others: string[]) {
 
 export async function signOutSaved({ isCertain = true, ...next }: { isCertain?: boolean; userName?: string } = {}) {
   const bills = await countWaitingBills();
-  const question = [bills ? byKey('bills_wait_for_next_sign_in', bills) : undefined, byKey('are_you_sure_you_want_to_log_out')];
-  if ((bills || !isCertain) && !(await confirm(question.filter(truthy).join('\n\n'), { destructive: true }))) return;
-  if (await finishWork('leave', 'signOut')) await signOut(next);
+  const reasons = [unsavedQuestion(), bills ? byKey('bills_wait_for_next_sign_in', bills) : undefined].filter(truthy);
+  const question = [...reasons, byKey('are_you_sure_you_want_to_log_out')].join('\n\n');
+  if ((reasons.length || !isCertain) && !(await confirm(question, { destructive: true }))) return;
+  if (!(await finishWork('leave', 'signOut'))) return;
+  await signOut(next);
+  forgetUnsaved();
 }
 
 /** Counts the bills that wait on this device. A user can leave also when they can't be read: then there seem to be none. */

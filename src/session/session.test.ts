@@ -107,7 +107,9 @@ test('the device remembers who is signed in, and after signing out only what is 
   await signOut();
   expect((await anotherTab()).currentSession()).toBeUndefined();
   expect([preferences.get('user-info-version-hash'), preferences.get('fcmToken')]).toEqual([undefined, 'of the device']);
+  await signIn(token('klijent'), { waysBack: {} });
   expect(preferences.get('device_users')).toContain('ana');
+  expect(preferences.get('device_users')).not.toContain('klijent');
 });
 
 test('a tab that has not noticed yet who is signed in now changes nothing of theirs', async () => {

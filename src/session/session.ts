@@ -147,8 +147,6 @@ function publish(next: Omit<Session, 'isTicketOnly'> | undefined) {
   );
   useLocalData.setState({ data: session?.data });
   useSession.setState({ session, ...(session && { pendingUserName: undefined }) });
-  const userName = user?.userName;
-  if (userName && userName !== 'test') changeDeviceUsers((known) => [...new Set([...known, userName])]);
 }
 
 /** Settings that were changed on this device. Until the server has them, they hold over what it says. */
@@ -206,7 +204,11 @@ export function signIn(token: string, { server = serverOf(token), ...known }: Pa
     const from = currentSession()?.mark;
     const user = known.user ?? (isTicketOnlyToken(token) ? undefined : await fetchUser(token, server));
     if (!user && !isTicketOnlyToken(token)) return false;
-    return enter({ token, server, user, waysBack: known.waysBack }, from);
+    if (!(await enter({ token, server, user, waysBack: known.waysBack }, from))) return false;
+    // Somebody for whom another one acts hasn't signed in here.
+    const userName = known.waysBack ? undefined : user?.userName;
+    if (userName && userName !== 'test') changeDeviceUsers((names) => [...new Set([...names, userName])]);
+    return true;
   });
 }
 

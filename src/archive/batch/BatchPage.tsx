@@ -3,7 +3,7 @@ import WaitingIcon from '@mui/icons-material/CloudUploadOutlined';
 import FailedIcon from '@mui/icons-material/ErrorOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import { type ReactElement, useEffect, useReducer, useState } from 'react';
-import { type ArchiveDocument, idOf, isUnsaved } from '../../files/document/document.ts';
+import { type ArchiveDocument, idOf, isUnsaved, openedAgain } from '../../files/document/document.ts';
 import { save } from '../../files/document/save.ts';
 import { documentOpened } from '../../files/fileReceivers.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -13,6 +13,7 @@ import { confirmForPop, showToast } from '../../ui/dialogs/messages.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
+import { useUnsaved } from '../../ui/unsaved.ts';
 import css from './BatchPage.module.css';
 
 declare module '../../ui/navigation.tsx' {
@@ -51,6 +52,12 @@ export default function BatchPage({ type, documents }: PageTable['archiveBatch']
     if (isRunning) return false;
     const question = byKey('tmn_document_has_unsaved_changes_are_you_sure');
     return confirmForPop(question, { skip: areAllSaved, destructive: true, mustBeYesToPop: true });
+  });
+
+  useUnsaved(() => {
+    if (areAllSaved) return;
+    const name = byKey('some_of_documents', documents.length - count('saved'), documents.length);
+    return { name, openAgain: () => open('archiveBatch', { type, documents: documents.map(openedAgain) }) };
   });
 
   /** One after the other; one that fails doesn't keep the next from being saved. */

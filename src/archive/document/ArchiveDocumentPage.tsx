@@ -4,7 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { DocumentView } from './DocumentView.tsx';
-import { mayLeave } from './mayLeave.ts';
+import { mayLeave, useUnsavedDocument } from './mayLeave.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -17,5 +17,6 @@ declare module '../../ui/navigation.tsx' {
 export default function ArchiveDocumentPage({ type, document: given, isKept, close }: PageTable['archiveDocument']) {
   const [document] = useState(() => (typeof given === 'number' ? storedDocument(type, given) : given));
   useBackGuard(async () => isKept || mayLeave(document));
+  useUnsavedDocument(document, { isKept });
   return <DocumentView document={document} close={() => close()} />;
 }

@@ -1,7 +1,6 @@
 import AddIcon from '@mui/icons-material/Add';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { holdVersion } from '../../device/installed/keptApp.ts';
 import { type ArchiveDocument, idOf, isUnsaved, useDocument } from '../../files/document/document.ts';
 import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument } from '../../files/document/load.ts';
@@ -53,7 +52,6 @@ export function DocumentView({ document, close, onClassified }: DocumentViewProp
   const isWide = useIsWide(frame);
   const isShown = useIsShown();
   useTakesFiles(document, () => setTab('files'));
-  useAsksBeforeUnload(document);
   // Another classification may need them at any time.
   usePickLists();
   useEffect(() => {
@@ -183,19 +181,6 @@ function useIsShown(): () => boolean {
     };
   }, []);
   return () => isShown.current;
-}
-
-/** The window isn't closed, nor does the app restart, with something unsaved. */
-function useAsksBeforeUnload(document: ArchiveDocument) {
-  useEffect(() => {
-    const ask = (event: BeforeUnloadEvent) => isUnsaved(document.now()) && event.preventDefault();
-    addEventListener('beforeunload', ask);
-    const release = holdVersion();
-    return () => {
-      removeEventListener('beforeunload', ask);
-      release();
-    };
-  }, [document]);
 }
 
 function Opening({ document }: { document: ArchiveDocument }) {

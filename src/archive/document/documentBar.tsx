@@ -3,16 +3,14 @@ import SaveIcon from '@mui/icons-material/DoneAll';
 import MoreIcon from '@mui/icons-material/MoreVert';
 import IconButton from '@mui/material/IconButton';
 import { use } from 'react';
-import { type ArchiveDocument, canSave, useDocument, useFields } from '../../files/document/document.ts';
-import { fieldValue } from '../../files/document/fields.ts';
+import { type ArchiveDocument, canSave, useDocument } from '../../files/document/document.ts';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons, offered, showActions } from '../../ui/actions.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { documentActions } from './documentActions.tsx';
-import { mayLeave } from './mayLeave.ts';
+import { mayLeave, nameOfDocument } from './mayLeave.ts';
 
 // The parts of the bar of a document's page.
 
@@ -20,12 +18,9 @@ import { mayLeave } from './mayLeave.ts';
 export function useSubtitle(document: ArchiveDocument): string | undefined {
   const company = useUser()?.companySettings;
   const known = useDocument(document, (state) => state.known);
-  const number = fieldValue(useFields(document), 'acDoc1');
   if (!known?.document) return;
-  const { acKey, acStatus } = known.document;
-  const invoice = number && number.toLowerCase() !== 'none' ? `(${number})` : undefined;
-  const key = acKey && concat([asAcKey(acKey, company), invoice]);
-  return concat([key, concat([known.statusName, acStatus && `(${acStatus})`])], ' - ');
+  const { acStatus } = known.document;
+  return concat([nameOfDocument({ known }, company), concat([known.statusName, acStatus && `(${acStatus})`])], ' - ');
 }
 
 /** Beside its list a document has no way back, but it can be closed. */

@@ -23,7 +23,7 @@ import { open, type PageTable, stayingHere, useBackGuard } from '../../ui/naviga
 import { withOverlay } from '../../ui/overlay.ts';
 import { needsApproval } from '../approval/verdict.ts';
 import { DocumentView } from '../document/DocumentView.tsx';
-import { mayLeave } from '../document/mayLeave.ts';
+import { mayLeave, useUnsavedDocument } from '../document/mayLeave.ts';
 import { ArchiveCard } from './ArchiveCard.tsx';
 import { archiveFilters, archiveLimits } from './archiveFilters.ts';
 import { type ArchiveRow, type ArchiveRows, archiveRows, type OfPartner } from './archiveRows.ts';
@@ -199,6 +199,7 @@ function Beside({ opened: { document }, close, onClassified }: BesideProps) {
     if (await mayLeave(document)) close();
     return false;
   });
+  useUnsavedDocument(document);
   return <DocumentView document={document} close={close} onClassified={onClassified} />;
 }
 

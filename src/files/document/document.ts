@@ -1,12 +1,14 @@
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { thisSession } from '../../server/transport.ts';
 import type {
   AddTMnDocumentMutation_addTMnDocument,
   GetTMnDocumentsQuery_tMnDocumentsWithStatus_nodes_document,
   TMnClassificationMetaDataFragmentFragment,
 } from '../../server/types.generated.ts';
-import type { DocumentType } from '../../session/user.ts';
+import { currentUser } from '../../session/session.ts';
+import { type DocumentType, documentTypes } from '../../session/user.ts';
 import { type DocumentFile, isUnsent, newFile } from './documentFiles.ts';
 import { entryOf, type Field, type FieldEntries, fieldValue, inOrder, isShown, nameOf, withFieldsOf, withKeptValues } from './fields.ts';
 
@@ -72,6 +74,8 @@ export interface ArchiveDocument {
   readonly type: DocumentType;
   /** The server's number that it was opened by. */
   readonly anQid?: number;
+  /** In which it was opened: it is saved in no other. */
+  readonly session: AbortSignal;
   readonly store: StoreApi<DocumentState>;
   /** As it is now. Screens call `useDocument`. */
   now(): DocumentState;
@@ -83,6 +87,7 @@ const opened = (type: DocumentType, start: DocumentState, anQid?: number): Archi
   return {
     type,
     anQid,
+    session: thisSession(),
     store,
     now: store.getState,
     change: (change) => store.setState(change),
@@ -91,6 +96,13 @@ const opened = (type: DocumentType, start: DocumentState, anQid?: number): Archi
 
 /** One that the server has, by its number. It is empty until `load` was there. */
 export const storedDocument = (type: DocumentType, anQid: number) => opened(type, { entries: {}, files: [] }, anQid);
+
+/** The same document as it was left when its session ended, for the next one of its user, which has document types of its own. */
+export function openedAgain({ type, anQid, now }: ArchiveDocument): ArchiveDocument {
+  const state = now();
+  const present = documentTypes(currentUser()).find(({ id }) => id === type.id) ?? type;
+  return opened(present, { ...state, saving: undefined, files: state.files.map((file) => ({ ...file, isSaving: false })) }, anQid);
+}
 
 /** One that begins with files and the fields of a classification. */
 export const newDocument = (

@@ -167,3 +167,19 @@ test('a save that is under way is not begun again', async () => {
   await Promise.all([save(document), save(document)]);
   expect(asked.filter((operation) => operation === 'updateTMnDocument')).toHaveLength(1);
 });
+
+test('what is being saved when the company changes in another window stays out of the other company', async () => {
+  const file = new File(['%PDF'], 'racun.pdf');
+  const read = Promise.withResolvers<ArrayBuffer>();
+  file.arrayBuffer = () => read.promise;
+  const document = newDocument(typeOf('9000'), [file, new File(['%PDF'], 'prilog.pdf')], []);
+  const saving = save(document);
+  await vi.waitFor(() => expect(document.now().files[0]?.isSaving).toBe(true));
+  await signIn(await tokenOf(company, 'adria'));
+  asked.length = 0;
+  read.resolve(new ArrayBuffer(4));
+  await expect(saving).rejects.toThrow('The session has changed');
+  await expect(save(document)).rejects.toThrow('The session has changed');
+  expect([asked, store.rows('TMnFile', { where: { anDocumentQid: idOf(document.now()) } })]).toEqual([[], []]);
+  expect(isUnsaved(document.now())).toBe(true);
+});

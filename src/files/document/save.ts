@@ -46,6 +46,7 @@ export interface Saved {
 /** Saves a document, and then its files one after the other. A second save of the same document waits for nothing: it isn't begun. */
 export async function save(document: ArchiveDocument): Promise<Saved> {
   const state = document.now();
+  document.session.throwIfAborted();
   if (!canSave(state, document.type)) return { isNothing: true };
   const unreadable = unreadableField(state);
   if (unreadable) return { problem: byKey('field_cannot_be_read', unreadable.acDisplayName) };
@@ -141,6 +142,7 @@ function answered(answer: Answer | null): Omit<Known, 'fields'> {
 }
 
 async function create(document: ArchiveDocument) {
+  document.session.throwIfAborted();
   const sent = document.now();
   const at = new Date();
   try {
@@ -149,7 +151,7 @@ async function create(document: ArchiveDocument) {
     document.change((state) => withSaved(state, sent, answered(answer)));
   } catch (failure) {
     // A server that says no hasn't created anything.
-    document.change(() => ({ tried: failure instanceof NoAnswer ? { at, sent } : undefined }));
+    document.change(() => ({ tried: failure instanceof NoAnswer || failure instanceof StaleAnswer ? { at, sent } : undefined }));
     throw failure;
   }
 }
@@ -237,6 +239,7 @@ async function saveFiles(document: ArchiveDocument) {
 }
 
 async function saveFile(document: ArchiveDocument, file: DocumentFile) {
+  document.session.throwIfAborted();
   const change = (changed: (now: DocumentFile) => DocumentFile | []) =>
     document.change(({ files }) => ({ files: files.flatMap((each) => (each.id === file.id ? changed(each) : each)) }));
   const { anQid, content, isRemoved } = file;
@@ -250,10 +253,11 @@ async function saveFile(document: ArchiveDocument, file: DocumentFile) {
     const answer = await uploadFile(idOf(document.now()) as number, content, anQid);
     change((now) => withUpload(now, file, answer));
   } catch (failure) {
+    const isOver = failure instanceof StaleAnswer;
+    const mayHaveArrived = (isOver || failure instanceof NoAnswer) && !anQid;
+    change((now) => ({ ...now, problem: isOver ? undefined : failureText(failure), sent: mayHaveArrived ? content : undefined }));
     // Somebody else is signed in by now: the other files aren't theirs.
-    if (failure instanceof StaleAnswer) throw failure;
-    const mayHaveArrived = failure instanceof NoAnswer && !anQid;
-    change((now) => ({ ...now, problem: failureText(failure), sent: mayHaveArrived ? content : undefined }));
+    if (isOver) throw failure;
   } finally {
     change((now) => ({ ...now, isSaving: false }));
   }

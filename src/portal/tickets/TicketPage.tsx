@@ -20,16 +20,16 @@ import messages from './messages.module.css';
 import { linkedContacts, markRead } from './ticketList.ts';
 import { ownerOf, portalDate, TicketStatus, TicketTitle, ticketLabel } from './ticketParts.tsx';
 import css from './tickets.module.css';
-import { ReplyComposer } from './writing/ReplyComposer.tsx';
+import { type BegunReply, ReplyComposer } from './writing/ReplyComposer.tsx';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
-    ticket: PageProps<{ id: number; title?: string }>;
+    ticket: PageProps<{ id: number; title?: string; reply?: BegunReply }>;
   }
 }
 
 /** A ticket: the messages of the user and of support about one thing. */
-export default function TicketPage({ id, title }: PageTable['ticket']) {
+export default function TicketPage({ id, title, reply }: PageTable['ticket']) {
   const client = useQueryClient();
   const { data, error, isFetching, refetch } = useAnswer(PortalTicketQuery, { id });
   const { data: me, refetch: askForMe } = useAnswer(PortalMeQuery, {});
@@ -69,7 +69,14 @@ export default function TicketPage({ id, title }: PageTable['ticket']) {
               </p>
             )}
             {(canWrite || hasEntry) && (
-              <ReplyComposer ticketId={id} known={shown} onSent={sent} onNoSender={() => setIsRefused(true)} onEntry={setHasEntry} />
+              <ReplyComposer
+                ticketId={id}
+                begun={reply}
+                known={shown}
+                onSent={sent}
+                onNoSender={() => setIsRefused(true)}
+                onEntry={setHasEntry}
+              />
             )}
           </>
         )

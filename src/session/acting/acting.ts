@@ -5,12 +5,13 @@ import type { Secrets } from '../../storage/small/secrets.ts';
 import { readJson } from '../../text/json.ts';
 import { compareTexts, concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { showFirstPage } from '../firstPage.ts';
 import { finishWork } from '../leaving.ts';
 import { readServer, type SignIn } from '../remembered.ts';
 import { currentSession, currentUser, signIn } from '../session.ts';
 import { jwtUserId } from '../token.ts';
+import { forgetUnsaved, unsavedQuestion } from '../unsavedWork.ts';
 import { companyName, firstAndLastName, storedUser, type User } from '../user.ts';
 import { GetAccountingUserTokenQuery, GetUserTokenQuery, LoginAsAlternativeUserQuery } from './acting.generated.ts';
 
@@ -26,8 +27,11 @@ const waysBack = () => currentSession()?.waysBack ?? {};
 
 /** Goes on as another user without a password. If that fails, the user stays the same, with all ways back. */
 async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
-  if (!(await finishWork('leave'))) return;
-  if (await signIn(token, { ...known, waysBack: remember })) await showFirstPage();
+  const unsaved = unsavedQuestion();
+  if (unsaved && !(await confirm([unsaved, byKey('change_account_anyway')].join('\n\n'), { destructive: true }))) return;
+  if (!(await finishWork('leave')) || !(await signIn(token, { ...known, waysBack: remember }))) return;
+  forgetUnsaved();
+  await showFirstPage();
 }
 
 /** The one of a person's two accounts that isn't in use now. */

@@ -16,6 +16,8 @@ const declared = {
   device_users: ofDevice<string[]>(),
   newsVersion: ofDevice<string>(),
   fcmToken: ofDevice<string>(),
+  /** The user who gets this device's messages, as the server confirmed last. */
+  fcmUser: ofDevice<string>(),
   'user-info-version-hash': ofUser<string>(),
   /** When the companies' fiscal certificates end, as the server said. */
   fiscal_cert_not_after_utc: ofDevice<Record<string, string>>(),

@@ -5,6 +5,7 @@ import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import { thisSession } from '../../server/transport.ts';
 import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
@@ -60,8 +61,10 @@ async function letCustomerSign(workOrder: OpenWorkOrder, unsigned: A4Paper): Pro
 }
 
 async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
+  const session = thisSession();
   const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
   const data = endInput(workOrder.now(), location, new Uint8Array(await pdf.arrayBuffer()));
+  session.throwIfAborted();
   let silence: unknown;
   try {
     await handledMutation(EndWorkOrderMutation, { data }, changeToldByCaller);

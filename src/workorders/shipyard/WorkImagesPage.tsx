@@ -8,6 +8,7 @@ import { AddSavedFileMutation, RemoveSavedFileMutation, SavedFilesQuery } from '
 import { filesOfWork } from '../../files/savedFiles.ts';
 import { reportError } from '../../reports/reports.ts';
 import { addOnce, changeToldByCaller, handledMutation, handledQuery, toldByCaller } from '../../server/handled.ts';
+import { thisSession } from '../../server/transport.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -32,6 +33,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
   const isSending = useRef(false);
   useBackGuard(async () => !isSending.current);
   const add = (source: 'camera' | 'gallery') => async () => {
+    const session = thisSession();
     let file: Awaited<ReturnType<typeof savedPicture>> | undefined;
     try {
       const [photo] = await chooseFiles(source, { within: { width: 800, height: 800 } });
@@ -41,6 +43,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
       return showError(byKey('picture_not_read'));
     }
     if (!file) return;
+    session.throwIfAborted();
     isSending.current = true;
     try {
       await addOnce(

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { byKey } from '../../../text/texts.ts';
 import { confirm } from '../../../ui/dialogs/messages.tsx';
 import { useBackGuard } from '../../../ui/navigation.tsx';
+import { useUnsaved } from '../../../ui/unsaved.ts';
 import { isPersonChanged, type PersonData } from '../contacts/personData.ts';
 import { type CustomerData, isCustomerChanged } from './customerData.ts';
 import type { Edit } from './edit.ts';
@@ -28,6 +29,7 @@ export function useEdits() {
     return true;
   };
   useBackGuard(stop);
+  useUnsaved(() => (isChanged(edits) ? { name: byKey('customer') } : undefined));
 
   /** Ends with the changes saved, if `save` answers true. Enter in a field gets through the veil, but it saves nothing twice. */
   const finish = async (save: () => Promise<boolean>) => {

@@ -8,6 +8,8 @@ import {
   repeatable,
   toldByCaller,
 } from '../../../server/handled.ts';
+import { thisSession } from '../../../server/transport.ts';
+import { holdUnsaved } from '../../../ui/unsaved.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
 
 /** The numbers of the files that the document of this name has. */
@@ -18,9 +20,22 @@ async function attached(acPhoneUID: string) {
 
 /** Adds files to the document of this name, each once. One that is refused holds up no other: the user has read why. `onAdded` follows each. */
 export async function attach(files: readonly File[], acPhoneUID: string, onAdded: () => unknown): Promise<void> {
+  const missing = new Set(files);
+  const release = holdUnsaved(() => ({ name: [...missing].map(({ name }) => name).join(', ') }));
+  const added = (file: File) => {
+    missing.delete(file);
+    return onAdded();
+  };
+  await attachEach(files, acPhoneUID, added).finally(release);
+}
+
+async function attachEach(files: readonly File[], acPhoneUID: string, onAdded: (file: File) => unknown): Promise<void> {
+  const session = thisSession();
   for (const file of files) {
+    session.throwIfAborted();
     const add = async () => {
       const acPicture = [...new Uint8Array(await file.arrayBuffer())];
+      session.throwIfAborted();
       await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, changeToldByCaller);
     };
     try {
@@ -29,7 +44,7 @@ export async function attach(files: readonly File[], acPhoneUID: string, onAdded
       if (failure instanceof StaleAnswer || endsSession(failure)) throw failure;
       continue;
     }
-    await onAdded();
+    await onAdded(file);
   }
 }
 

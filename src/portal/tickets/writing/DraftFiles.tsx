@@ -20,10 +20,10 @@ export function DraftFiles({ attachments, canRemove }: { attachments: Attachment
           className={classes(css.file, file.problem && css.failed)}
           data-testid={`portal_draft_attachment_${file.number}`}
         >
-          <div title={file.problem ?? file.name}>
+          <div title={file.problem ?? file.file.name}>
             {stateOf(file)}
             <span>
-              {file.name}
+              {file.file.name}
               {file.problem && <small>{file.problem}</small>}
             </span>
           </div>

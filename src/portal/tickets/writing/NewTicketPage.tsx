@@ -87,7 +87,7 @@ export default function NewTicketPage({ contacts, close }: PageTable['newTicket'
         />
       }
     >
-      {hasEntry && <UnsentGuard isSending={isSending} />}
+      {hasEntry && <UnsentGuard isSending={isSending} unsent={() => ({ name: byKey('portal_new_ticket') })} />}
       <Form ref={fields} onSubmit={send}>
         <div className={form.form}>
           {needsContact && (

@@ -7,6 +7,7 @@ import { handledMutation, unnoticedChange } from '../../../server/handled.ts';
 import { askForScreen } from '../../../server/useAnswer.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
+import { open } from '../../../ui/navigation.tsx';
 import { PortalReplyMutation, PortalTicketQuery } from '../../tickets.generated.ts';
 import css from '../messages.module.css';
 import { attachmentProblem, uploadIdsOf } from './attachments.ts';
@@ -15,8 +16,15 @@ import { isWithoutSender, plain, type Written } from './sendingOnce.ts';
 import { UnsentGuard } from './UnsentGuard.tsx';
 import { useMessage } from './useMessage.ts';
 
+/** An answer that was begun before its user had to sign in anew. */
+export interface BegunReply {
+  text: string;
+  files: readonly File[];
+}
+
 interface ReplyComposerProps {
   ticketId: number;
+  begun?: BegunReply;
   /** The messages on the screen. */
   known: readonly { id: number }[];
   onSent: () => unknown;
@@ -27,20 +35,28 @@ interface ReplyComposerProps {
 }
 
 /** The field for the user's answer, with up to five files. */
-export function ReplyComposer({ ticketId, known, onSent, onNoSender, onEntry }: ReplyComposerProps) {
-  const [text, setText] = useState('');
+export function ReplyComposer({ ticketId, begun, known, onSent, onNoSender, onEntry }: ReplyComposerProps) {
+  const [text, setText] = useState(begun?.text ?? '');
   const seen = new Set(known.map(({ id }) => id));
-  const message = useMessage({
-    send: ({ text, uploadIds }) =>
-      handledMutation(PortalReplyMutation, { ticketId, text, uploadIds: uploadIds.length ? uploadIds : undefined }, unnoticedChange),
-    find: (written) => findReply(ticketId, written, seen),
-  });
+  const message = useMessage(
+    {
+      send: ({ text, uploadIds }) =>
+        handledMutation(PortalReplyMutation, { ticketId, text, uploadIds: uploadIds.length ? uploadIds : undefined }, unnoticedChange),
+      find: (written) => findReply(ticketId, written, seen),
+    },
+    begun?.files,
+  );
   const { attachments, files, isSending, problem } = message;
   const uploadIds = uploadIdsOf(files);
   const canSend = !isSending && !attachmentProblem(files) && (text.trim() !== '' || uploadIds.length > 0);
   const hasEntry = text.trim() !== '' || files.length > 0;
 
   useEffect(() => onEntry(hasEntry), [hasEntry, onEntry]);
+
+  const unsent = () => {
+    const reply = { text, files: files.map(({ file }) => file) };
+    return { name: byKey('portal_reply_to', `#${ticketId}`), openAgain: () => open('ticket', { id: ticketId, reply }) };
+  };
 
   const send = async () => {
     const sent = await message.send({ text: text.trim(), uploadIds }, (failure) => isWithoutSender(failure) && onNoSender());
@@ -51,7 +67,7 @@ export function ReplyComposer({ ticketId, known, onSent, onNoSender, onEntry }: 
 
   return (
     <div className={css.composer}>
-      {hasEntry && <UnsentGuard isSending={isSending} />}
+      {hasEntry && <UnsentGuard isSending={isSending} unsent={unsent} />}
       <DraftFiles attachments={attachments} canRemove={!isSending} />
       {problem && (
         <p className={css.error} role="alert" data-testid="portal_composer_error">

@@ -9,7 +9,7 @@ const most = 5;
 /** A file for a message that is being written. It goes to the server at once: with `uploadId` it is there, with a `problem` it never will be. */
 export interface Attachment {
   number: number;
-  name: string;
+  file: File;
   uploadId?: string;
   problem?: string;
 }
@@ -31,7 +31,7 @@ export function newAttachments() {
 
   async function add(file: File) {
     const number = last++;
-    use.setState({ files: [...files(), { number, name: file.name }] });
+    use.setState({ files: [...files(), { number, file }] });
     try {
       const uploadId = await upload(file);
       if (isThere(number)) change(number, { uploadId });
@@ -45,6 +45,8 @@ export function newAttachments() {
   return {
     /** For the screen. */
     use,
+
+    add,
 
     /** Lets the user choose more. Answers what they should know. */
     async pick(): Promise<TextKey | undefined> {

@@ -4,14 +4,17 @@ import { byKey } from '../../../text/texts.ts';
 import { newAttachments } from './attachments.ts';
 import { sendingOnce, type Way, type Written, writeFailureText } from './sendingOnce.ts';
 
-/** A message that is being written: its files, whether it is on its way, and what is wrong with it. */
-export function useMessage<Result>(way: Way<Result>) {
+/** A message that is being written: its files, whether it is on its way, and what is wrong with it. It may have begun with some files. */
+export function useMessage<Result>(way: Way<Result>, begun?: readonly File[]) {
   const [attachments] = useState(newAttachments);
   const [sending] = useState(() => sendingOnce<Result>());
   const [isSending, setIsSending] = useState(false);
   const [problem, setProblem] = useState('');
   const { files } = attachments.use();
-  useEffect(() => attachments.discardAll, [attachments]);
+  useEffect(() => {
+    for (const file of begun ?? []) void attachments.add(file);
+    return attachments.discardAll;
+  }, [attachments, begun]);
 
   const attach = async () => {
     const trouble = await attachments.pick();

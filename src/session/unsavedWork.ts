@@ -1,0 +1,46 @@
+import { byKey } from '../text/texts.ts';
+import { confirm, showInfo } from '../ui/dialogs/messages.tsx';
+import { type Unsaved, unsavedNow } from '../ui/unsaved.ts';
+import { currentSession, type Session, useSession } from './session.ts';
+import { jwtUserId } from './token.ts';
+
+// Whoever ends a session in this window is asked about what is unsaved there. It can also end without them: the server no longer accepts it, or another
+// window signs somebody in or out. Then they read what is missing, and the same user can go on with it after signing in.
+
+/** What was unsaved when a session ended, and whose it is. */
+let left: { owner: string; works: readonly Unsaved[] } | undefined;
+
+const ownerOf = ({ token, user }: Session) => `${jwtUserId(token)} ${user?.companySettings?.id}`;
+
+export const followSessions = () =>
+  useSession.subscribe(({ session }, { session: before }) => {
+    if (session?.mark === before?.mark) return;
+    if (before) left = { owner: ownerOf(before), works: unsavedNow() };
+    else if (session && left?.owner !== ownerOf(session)) left = undefined;
+  });
+
+const namesOf = (works: readonly Unsaved[]) => works.map(({ name }) => name).join(', ');
+
+/** What the user should know before they end the session here; nothing while all is saved. */
+export function unsavedQuestion(): string | undefined {
+  const works = unsavedNow();
+  return works.length ? byKey('not_saved', namesOf(works)) : undefined;
+}
+
+/** The user has ended the session here, and knew what they would lose. */
+export function forgetUnsaved() {
+  left = undefined;
+}
+
+/** After the first page has opened: tells what the session before has left unsaved, and offers it to the same user. */
+export async function offerUnsaved() {
+  const session = currentSession();
+  if (!left?.works.length) return;
+  const { owner, works } = left;
+  if (!session) return showInfo(byKey('not_saved', namesOf(works)));
+  left = undefined;
+  const ways = works.flatMap(({ openAgain }) => openAgain ?? []);
+  if (owner !== ownerOf(session) || !ways.length) return showInfo(byKey('not_saved', namesOf(works)));
+  if (await confirm([byKey('not_saved', namesOf(works)), byKey('go_on_with_unsaved')].join('\n\n')))
+    for (const openAgain of ways) openAgain();
+}
