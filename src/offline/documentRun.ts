@@ -5,6 +5,7 @@ import { byItself, handledQuery } from '../server/handled.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
+import { hasNeverLeft, noteSent } from '../storage/drafts/neverLeft.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -14,7 +15,6 @@ import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { AskedLists } from './arrivedDocuments.ts';
 import { FiscalNumberQuery } from './documentNumbers.generated.ts';
 import { findOvertaken, rememberKey, shareTakenNumbers } from './documentNumbers.ts';
-import { noteSent, wasNeverSent } from './neverSent.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
@@ -144,7 +144,7 @@ async function takeTurn(
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
-    const isUnknownThere = isNew || (await wasNeverSent(place.key));
+    const isUnknownThere = isNew || (await hasNeverLeft(place.key));
     const tried = { id: place.key, sent: draft, triedAt: stored.triedAt };
     const outcome = isUnknownThere ? undefined : await kind.whatCameOf(tried, memory.lists);
     if (outcome?.state === 'underWay') return;

@@ -10,15 +10,17 @@ import { http } from '../server/transport.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
+import { backUpDocuments } from '../storage/backups/cloudBackup.ts';
 import { getText, putText } from '../storage/drafts/keyValues.ts';
+import { noteSent } from '../storage/drafts/neverLeft.ts';
 import { countSignedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
-import { noteSent } from './neverSent.ts';
 import { changeNumbersHere } from './numbersOnDevice.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
+import { queuedKinds } from './queuedKinds.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
 import { unprintedBill } from './unprintedBills.ts';
@@ -467,6 +469,20 @@ test.each<[string, { anForPay?: number; acPayMethod?: string; adDateTimePrint?: 
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();
   expect(sent()).toBe(times);
+});
+
+test.each([
+  ['a bill', sale],
+  ['a berth invoice', berth],
+])('%s that another device has sent from a backup is not sent again', async (uid, concluded) => {
+  store.booksRepeats = true;
+  const [place, finished] = concluded(uid, 4711);
+  await enqueue(place, finished);
+  await backUpDocuments();
+  await queuedKinds[place.context].send(finished, 5000);
+  await sendWaiting();
+  expect(await getText(db, place)).toBeUndefined();
+  expect(sent()).toBe(1);
 });
 
 test.each(['by its id', 'by its printed key'])(

@@ -172,14 +172,30 @@ test('what was entered after the clock was set back is newer all the same', asyn
   expect(await textsOn(data)).toEqual(['a: newer']);
 });
 
-test('a document that was restored is not deleted in the cloud by an earlier deletion here', async () => {
-  const { db } = await openTestData();
-  await putText(db, draft('a'), 'wanted');
+test('what was concluded or deleted here since the last backup is neither counted nor brought back', async () => {
+  const data = await openTestData();
+  await putText(data.db, draft('a'), 'concluded');
   await backUpDocuments();
-  await deleteForGood(db, draft('a'));
+  await deleteForGood(data.db, draft('a'));
+  expect([await countDocumentsInCloudOnly(), await restoreDocuments(), await textsOn(data)]).toEqual([0, 0, []]);
+  await backUpDocuments();
+  expect(await restoredElsewhere()).toEqual([]);
+});
+
+test('a newer version that takes the place of the one here stays in the cloud', async () => {
+  const phone = await openTestData();
+  await putText(phone.db, draft('a'), 'older');
+  await backUpDocuments();
+  const tablet = await openTestData();
+  await restoreDocuments();
+  minuteLater();
+  await putText(phone.db, draft('a'), 'newer');
+  use(phone);
+  await backUpDocuments();
+  use(tablet);
   await restoreDocuments();
   await backUpDocuments();
-  expect(await restoredElsewhere()).toEqual(['a: wanted']);
+  expect(await restoredElsewhere()).toEqual(['a: newer']);
 });
 
 test('drafts never go to the cloud of somebody who signs in meanwhile', async () => {

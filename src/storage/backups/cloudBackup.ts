@@ -6,6 +6,7 @@ import type { KeyValueStorageChangeLogInput, VamoPhoneKeyValueStorageInput } fro
 import { readDateTime, writeDateTime } from '../../text/dates.ts';
 import { readJson } from '../../text/json.ts';
 import { deleteForGood, documentContexts, getText, putText, removeEntries } from '../drafts/keyValues.ts';
+import { noteCopied } from '../drafts/neverLeft.ts';
 import { type LocalData, localData, useLocalData } from '../localData.ts';
 import type { Db } from '../queries.ts';
 import type { Schema } from '../schema.ts';
@@ -49,12 +50,13 @@ async function uploadDocuments(data: LocalData, { inBackground }: Manner): Promi
   const taken = inBackground ? await takenSinceBackup(db) : {};
   const changed = await changedSince(db, inBackground ? await lastBackup(db) : never);
   const requests = inRequests(changed.filter(({ id, changedAt }) => changedAt >= (taken[id] ?? never)));
-  const deleted = (await db.selectFrom('deletedKeyValueIds').select('id').execute()).map(({ id }) => id);
+  const deleted = await deletedHere(db);
   if (deleted.length) requests[0] ??= [];
   if (!requests.length) {
     dprint('No documents to sync');
     return true;
   }
+  await noteCopied();
   for (const [index, ids] of requests.entries()) {
     const readAt = secondsNow();
     const updated = await entriesToSend(db, ids);
@@ -80,6 +82,9 @@ async function submit(data: LocalData, dto: KeyValueStorageChangeLogInput, { inB
 const backupTime = { context: 'last_key_value_sync_time', key: 'last_key_value_sync_time' } as const;
 
 const never = inSeconds(new Date(0));
+
+/** Later than any change. */
+const latest = new Date(Date.UTC(2100, 0));
 
 async function lastBackup(db: Db): Promise<Seconds> {
   try {
@@ -149,29 +154,36 @@ const withoutEmpty = (entry: object) => Object.fromEntries(Object.entries(entry)
 
 const written = (time: Seconds | null) => (time === null ? null : writeDateTime(fromSeconds(time)));
 
-/** How many documents the server has that this device lacks, or has in an older version. */
+/** The documents that were concluded or deleted for good on this device, and that the server still has. */
+const deletedHere = async (db: Db): Promise<string[]> =>
+  (await db.selectFrom('deletedKeyValueIds').select('id').execute()).map(({ id }) => id);
+
+/** How many documents the server has that this device lacks, or has in an older version. What was deleted here counts as newer. */
 export async function countDocumentsInCloudOnly({ inBackground = true }: Manner = {}): Promise<number> {
-  const here = await localData()
-    .db.selectFrom('keyValueStorage')
+  const { db } = localData();
+  const here = await db
+    .selectFrom('keyValueStorage')
     .select(['id', sql<Seconds>`coalesce(updated_at, created_at, 0)`.as('changedAt')])
     .where('context', 'in', documentContexts)
     .where('id', 'is not', null)
     .$narrowType<{ id: NotNull }>()
     .execute();
-  const localIds = here.map(({ id, changedAt }) => ({ key: id, value: writeDateTime(fromSeconds(changedAt)) }));
+  const kept = here.map(({ id, changedAt }) => ({ key: id, value: writeDateTime(fromSeconds(changedAt)) }));
+  const localIds = [...kept, ...(await deletedHere(db)).map((key) => ({ key, value: writeDateTime(latest) }))];
   const how = inBackground ? byItself : {};
   const { cloudBackedUpKeyValueStorageCount } = await handledQuery(CloudBackedUpKeyValueStorageCountQuery, { localIds }, how);
   return cloudBackedUpKeyValueStorageCount;
 }
 
-/** Brings the documents from the server that are missing here or older, and answers how many those were. */
+/** Brings the documents from the server that are missing here or older, and answers how many those were. What was deleted here stays so. */
 export async function restoreDocuments(): Promise<number> {
   const { db } = localData();
   const answer = await handledQuery(CloudBackedUpKeyValueStorageEntriesQuery, {}, { allowRetry: true });
   const entries = (answer.cloudBackedUpKeyValueStorageEntries ?? []).flatMap((entry) => asKeptHere(entry) ?? []);
   return db.transaction().execute(async (transaction) => {
+    const deleted = await deletedHere(transaction);
     let restored = 0;
-    for (const entry of entries) if (await restore(transaction, entry)) restored++;
+    for (const entry of entries) if (!deleted.includes(entry.id) && (await restore(transaction, entry))) restored++;
     return restored;
   });
 }

@@ -1,6 +1,7 @@
 import type { Kysely } from 'kysely';
 import { create } from 'zustand';
 import { reportError } from '../../reports/reports.ts';
+import { noteCopied } from '../drafts/neverLeft.ts';
 import { refuseWhileDocumentsWait } from '../drafts/waitingDocuments.ts';
 import type { LocalData } from '../localData.ts';
 import { queriesOver } from '../queries.ts';
@@ -179,7 +180,10 @@ export function connect(userId: string, server: string, openFile = remoteFile): 
       }),
     startOver: () => aloneEvenDamaged((file) => replace(file.ask('startOver'))),
     files: () => aloneEvenDamaged((file) => file.ask('files')),
-    read: (name) => aloneEvenDamaged((file) => file.ask('read', name)),
+    async read(name) {
+      await noteCopied();
+      return aloneEvenDamaged((file) => file.ask('read', name));
+    },
 
     async close() {
       globalThis.document?.removeEventListener('visibilitychange', finishWriting);
