@@ -11,7 +11,7 @@ import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { LastTHeMoveAcKeyQuery, LastTHeMoveAcKeyUpToQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
-import { changeNumbersHere, type NumbersHere, numbersHere } from './numbersOnDevice.ts';
+import { changeNumbersHere, type MadeHere, type NumbersHere, numbersHere } from './numbersOnDevice.ts';
 import { hasNumber, type Queued, queuedDocuments } from './queuedRows.ts';
 
 // The numbers that documents get on this device, so that one can be issued without a connection. They begin anew each year. The device
@@ -75,7 +75,7 @@ const freshKey = ({ given }: NumbersHere, series: string) =>
 /** Asks the server for the last number of each type of bill. Without a connection only a bill whose number is known can be begun. */
 export async function learnNumbers(): Promise<void> {
   const { db, userId } = localData();
-  await db.transaction().execute((transaction) => shareTakenNumbers(transaction, userId));
+  await db.transaction().execute((transaction) => shareWaiting(transaction, userId));
   for (const type of documentTypes(currentUser())) if (type.mustFiscalize || type.functionality === 'QOJ_INVOICE') await learnLastKey(type);
 }
 
@@ -144,17 +144,31 @@ const takenNumbers = (waiting: Queued[], thisYear: string) =>
   });
 
 /**
- * Tells those who sell here next which numbers this user's waiting bills have taken. Each change of what waits does it before it ends, and so before
- * anything is printed.
+ * Tells those who sell here next which numbers this user's waiting bills have taken, and what they were made of. Each change of what waits does it
+ * before it ends, and so before anything is printed.
  */
-export async function shareTakenNumbers(transaction: Db, userId: string): Promise<void> {
+export async function shareWaiting(transaction: Db, userId: string): Promise<void> {
+  const waiting = await queuedDocuments(transaction);
   const own: Record<string, number> = {};
-  for (const { docType, year, number } of takenNumbers(await queuedDocuments(transaction), yearOf(new Date()))) {
+  for (const { docType, year, number } of takenNumbers(waiting, yearOf(new Date()))) {
     const series = seriesOf(docType, year);
     own[series] = Math.max(own[series] ?? 0, number);
   }
-  await changeNumbersHere((known) => ({ ...known, taken: { ...known.taken, [userId]: own } }));
+  const made = waiting.flatMap((each) => (each.origin.fromDocAcKey || each.origin.fromDocAcKeys?.length ? asMadeHere(each) : []));
+  await changeNumbersHere((known) => ({
+    ...known,
+    taken: { ...known.taken, [userId]: own },
+    made: { ...known.made, [userId]: made },
+  }));
 }
+
+const asMadeHere = ({ docType, printTime, printedKey, origin }: Queued): MadeHere => ({
+  ...origin,
+  docType,
+  isUnsavedButFinalized: true,
+  triedSubmittingGeneric: { printTime },
+  serverModelTHeMoveMimic: { singleTHeMove: printedKey ? { acKey: printedKey } : null },
+});
 
 /** Remembers the key that the server has given a document. A lower one than the last, as of a document that has waited, changes nothing. */
 export async function rememberKey(db: Db, type: NumberedType, acKey: string) {

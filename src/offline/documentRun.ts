@@ -14,7 +14,7 @@ import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { AskedLists } from './arrivedDocuments.ts';
 import { FiscalNumberQuery } from './documentNumbers.generated.ts';
-import { findOvertaken, rememberKey, shareTakenNumbers } from './documentNumbers.ts';
+import { findOvertaken, rememberKey, shareWaiting } from './documentNumbers.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
@@ -209,7 +209,7 @@ const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { re
     await noteTaken(transaction, acKey, place.key);
     await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);
-    await shareTakenNumbers(transaction, identity.applicationUserId);
+    await shareWaiting(transaction, identity.applicationUserId);
   });
 
 interface Failed {
@@ -231,7 +231,7 @@ const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, {
       await writeQueuedDraft(transaction, place, withOrigin(place, after, sender.identity));
     if (isRefused) {
       await forgetUnprinted(transaction, place);
-      await shareTakenNumbers(transaction, sender.identity.applicationUserId);
+      await shareWaiting(transaction, sender.identity.applicationUserId);
     }
     if (isAwaited)
       return isRefused ? { state: 'refused', message: reason } : { state: 'issued', because: isSilence(failure) ? undefined : reason };

@@ -1,10 +1,12 @@
+import type { DraftBase } from '../documents/drafts/draft.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentSession } from '../session/session.ts';
 import { ownServer } from '../storage/localData.ts';
 import { ifAnswered, objectStore } from '../storage/small/objectStore.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 
-// The numbers that bills have got on this device, for each company. They lie here because no user can read another one's data, and the next one has
-// to go on after them.
+// The numbers that bills have got on this device, for each company, and what those that wait for the server were made of. They lie here because no user
+// can read another one's data, and the next one has to go on after them.
 
 /** One value for each series of numbers, such as "3100-26". */
 type BySeries<T> = Record<string, T>;
@@ -16,11 +18,20 @@ export interface NumbersHere {
   given: { acKey: string; at: number }[];
   /** The highest numbers on bills that still wait for the server, by user. */
   taken: Record<string, BySeries<number>>;
+  /** The documents that still wait for the server and were made of others, by user: what they bill or take back may not be done once more. */
+  made: Record<string, MadeHere[]>;
+}
+
+/** A document that was made of others on this device, as far as the next one made of them has to know it. */
+export interface MadeHere
+  extends Pick<DraftBase, 'docType' | 'fromDocAcKey' | 'fromDocAcKeys' | 'isUnsavedButFinalized' | 'negateValues' | 'cardPayment'> {
+  triedSubmittingGeneric?: Pick<CreateGenericDocumentFromAnotherDtoInput, 'printTime' | 'expectedEInvoiceRoute'>;
+  serverModelTHeMoveMimic?: { singleTHeMove: { acKey: string | null } | null };
 }
 
 const run = objectStore('documentNumbers');
 
-const none: NumbersHere = { lastKeys: {}, given: [], taken: {} };
+const none: NumbersHere = { lastKeys: {}, given: [], taken: {}, made: {} };
 
 /** What the browser hasn't taken, by company. It counts for as long as the app stays open. */
 const unwritten = new Map<string, NumbersHere>();
@@ -39,6 +50,16 @@ export async function numbersHere(): Promise<NumbersHere> {
   const stored = await ifAnswered(run<Partial<NumbersHere> | undefined>('readonly', (store) => store.get(company)));
   return { ...none, ...(unwritten.get(company) ?? stored) };
 }
+
+/** What others than this user have made here of a document, and the server doesn't have yet. */
+export async function madeByOthers(acKey: string, userId: string): Promise<MadeHere[]> {
+  const { made } = await numbersHere();
+  const others = Object.entries(made).flatMap(([user, documents]) => (user === userId ? [] : documents));
+  return others.filter((document) => isMadeOf(document, acKey));
+}
+
+export const isMadeOf = ({ fromDocAcKey, fromDocAcKeys = [] }: Pick<DraftBase, 'fromDocAcKey' | 'fromDocAcKeys'>, acKey: string) =>
+  [fromDocAcKey, ...fromDocAcKeys].includes(acKey);
 
 /** Changes the numbers of the signed-in user's company. Once this is done, they are there also after a crash, if the browser takes them. */
 export async function changeNumbersHere(change: (known: NumbersHere) => NumbersHere): Promise<void> {

@@ -18,7 +18,7 @@ import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
-import { changeNumbersHere } from './numbersOnDevice.ts';
+import { changeNumbersHere, madeByOthers } from './numbersOnDevice.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
@@ -47,7 +47,7 @@ beforeEach(async () => {
   await signOut();
   await signIn(await tokenOf(company, 'demo'));
   ({ db } = localData());
-  await changeNumbersHere(() => ({ lastKeys: {}, given: [], taken: {} }));
+  await changeNumbersHere(() => ({ lastKeys: {}, given: [], taken: {}, made: {} }));
   for (const show of [showInfo, showError]) vi.mocked(show).mockClear();
   asked.length = 0;
 });
@@ -155,6 +155,16 @@ test('on one device each bill has a number of its own, also when several users s
   http.send = () => Promise.reject(new TypeError('no connection'));
   await signIn(token, { user });
   expect(await nextNumber(typeWith('3100'))).toBe(number + 3);
+});
+
+test('the next cashier knows which note was billed here without a connection, until the server does', async () => {
+  const [place, finished] = sale('billed', first());
+  await putText(db, place, '{"uid":"billed","fromDocAcKeys":["2633000000007"]}');
+  await enqueue(place, finished);
+  const billed = async () => (await madeByOthers('2633000000007', 'the next cashier')).map(({ docType }) => docType);
+  expect(await billed()).toEqual(['3100']);
+  await sendWaiting();
+  expect(await billed()).toEqual([]);
 });
 
 test('a bill that is in the queue counts on a full device too: the customer has it, and no later refusal makes it a draft again', async () => {

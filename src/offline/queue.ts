@@ -6,7 +6,7 @@ import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { noteNeverLeft } from '../storage/drafts/neverLeft.ts';
 import { localData } from '../storage/localData.ts';
-import { shareTakenNumbers } from './documentNumbers.ts';
+import { shareWaiting } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
 import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, unnoted, withOrigin, writeQueuedDraft } from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
@@ -47,14 +47,14 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
     const isIssued = 'triedSubmitting' in finished ? undefined : false;
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, identity));
-    await shareTakenNumbers(transaction, identity.applicationUserId);
+    await shareWaiting(transaction, identity.applicationUserId);
     await noteNeverLeft(place.key);
     const printable = printableOf(finished);
     if (printable) await keepUnprinted(transaction, { place, printable, fromDocAcKeys: draft?.fromDocAcKeys });
   });
   await entered.catch(async (error) => {
     // Its number is free again, for others too.
-    await shareTakenNumbers(db, identity.applicationUserId).catch(reportError);
+    await shareWaiting(db, identity.applicationUserId).catch(reportError);
     throw error;
   });
 }

@@ -40,6 +40,8 @@ export interface Queued extends QueuePlace {
   documentCounter?: number;
   /** The key under which the customer has it. */
   printedKey?: string;
+  /** What it was made of. */
+  origin: Pick<DraftBase, 'fromDocAcKey' | 'fromDocAcKeys' | 'negateValues' | 'cardPayment'>;
 }
 
 /** The type of a document, which may be missing in files of the earlier app, or empty. */
@@ -63,6 +65,10 @@ const paths = [
   '$.serverModelTHeMoveMimic.singleTHeMove.acKey',
   '$.triedSubmitting.printTime',
   '$.serverModelMimic.singleTHeMove.acKey',
+  '$.fromDocAcKey',
+  '$.fromDocAcKeys',
+  '$.negateValues',
+  '$.cardPayment',
 ];
 
 export async function queuedDocuments(db: Db): Promise<Queued[]> {
@@ -75,7 +81,8 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
     .where(sql.raw(isWaiting), '=', 1)
     .execute();
   return rows.map(({ context, key, userDocId, values }) => {
-    const [docType, docId, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey] = JSON.parse(values);
+    const [docType, docId, documentCounter, ofMove, moveKey, ofInvoice, invoiceKey, ...origin] = JSON.parse(values);
+    const [fromDocAcKey, fromDocAcKeys, negateValues, cardPayment] = origin.map((value: unknown) => value ?? undefined);
     const printedKey = moveKey ?? invoiceKey ?? undefined;
     return {
       context: context as QueuePlace['context'],
@@ -85,6 +92,7 @@ export async function queuedDocuments(db: Db): Promise<Queued[]> {
       documentCounter: documentCounter ?? undefined,
       printTime: ofMove ?? ofInvoice ?? undefined,
       printedKey,
+      origin: { fromDocAcKey, fromDocAcKeys, negateValues, cardPayment },
     };
   });
 }

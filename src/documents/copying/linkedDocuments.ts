@@ -1,4 +1,5 @@
 import { sql } from 'kysely';
+import { isMadeOf, type MadeHere, madeByOthers } from '../../offline/numbersOnDevice.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import type { LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
@@ -34,14 +35,18 @@ export async function documentsMadeOf(acKey: string, { patience }: { patience: n
   return [...groupBy(made, (move) => move.acKey).values()].map(([first, ...others]) => others.find(({ takesBack }) => takesBack) ?? first);
 }
 
-/** The drafts of this device that were made of a document and can't be deleted, but for the one with this `uid`. */
-export async function keptDraftsMadeOf(acKey: string, uid: string | undefined): Promise<DraftBase[]> {
-  const entries = await selectEntries(localData().db, { context: 'generic_documents' })
+/**
+ * The drafts of this device that were made of a document and can't be deleted, but for the one with this `uid`. Those of other users count as soon as
+ * they wait for the server.
+ */
+export async function keptDraftsMadeOf(acKey: string, uid: string | undefined): Promise<MadeHere[]> {
+  const { db, userId } = localData();
+  const entries = await selectEntries(db, { context: 'generic_documents' })
     .where('isDeletable', '=', 0)
     .where(sql<boolean>`instr(value, ${acKey}) > 0`)
     .execute();
   const drafts: DraftBase[] = entries.flatMap(({ key, text }) => (key === uid ? [] : (readJson(text) ?? [])));
-  return drafts.filter(({ fromDocAcKey, fromDocAcKeys = [] }) => [fromDocAcKey, ...fromDocAcKeys].includes(acKey));
+  return [...drafts.filter((draft) => isMadeOf(draft, acKey)), ...(await madeByOthers(acKey, userId))];
 }
 
 /** Which document it is, and who made it when. */

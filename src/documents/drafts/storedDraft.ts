@@ -144,8 +144,12 @@ export const mayBeDeleted = ({ text, isDeletable }: StoredDraft) =>
   isDeletable !== 0 &&
   !/"(isUnsavedButFinalized"\s*:\s*true|cardPayment"\s*:\s*\{|triedAt"\s*:\s*"|expectedEInvoiceRoute"\s*:\s*"F2")/.test(text);
 
+interface MayBeIssued extends Pick<DraftBase, 'isUnsavedButFinalized'> {
+  readonly triedSubmittingGeneric?: Pick<NonNullable<DraftBase['triedSubmittingGeneric']>, 'expectedEInvoiceRoute'>;
+}
+
 /** Whether a draft is on its way to become an e-invoice: until that has ended, it can only be gone on with. */
-export const isBeingIssued = ({ isUnsavedButFinalized, triedSubmittingGeneric }: DraftBase) =>
+export const isBeingIssued = ({ isUnsavedButFinalized, triedSubmittingGeneric }: MayBeIssued) =>
   !isUnsavedButFinalized && triedSubmittingGeneric?.expectedEInvoiceRoute === 'F2';
 
 /**

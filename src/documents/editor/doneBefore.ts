@@ -1,4 +1,5 @@
 import { isServerSilent } from '../../offline/documentRun.ts';
+import type { MadeHere } from '../../offline/numbersOnDevice.ts';
 import { isPaidByCard } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, toldByCaller } from '../../server/handled.ts';
@@ -14,7 +15,7 @@ import { byKey, type TextKey } from '../../text/texts.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
 import { described, documentsMadeOf, keptDraftsMadeOf, type MadeDocument } from '../copying/linkedDocuments.ts';
 import { readAcKey } from '../documentKeys.ts';
-import type { Draft, DraftBase } from '../drafts/draft.ts';
+import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
@@ -51,7 +52,7 @@ async function doneHere({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Prom
   return (await Promise.all(told)).flat();
 }
 
-function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: DraftBase): string {
+function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: MadeHere): string {
   const acKey = printed?.singleTHeMove?.acKey;
   return (
     concat(
