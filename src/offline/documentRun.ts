@@ -27,7 +27,7 @@ import {
   writeQueuedDraft,
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { renameSigned } from './signedDocuments.ts';
+import { assignSigned } from './signedDocuments.ts';
 import { noteTaken } from './takenRecords.ts';
 import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
@@ -203,10 +203,10 @@ const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { re
     const printedKey = move?.acKey;
     if (docId !== undefined && docType) await rememberKey(transaction, { id: docId, type: docType }, acKey);
     if (printedKey && printedKey !== acKey) {
-      await renameSigned(transaction, printedKey, acKey);
       renumbered.push({ printedKey, number: fiscal?.acHrfiskalNumber ?? undefined, acKey });
     }
     await noteTaken(transaction, acKey, place.key);
+    await assignSigned(transaction, place, acKey);
     await noteServerKey(transaction, place, acKey);
     await deleteForGood(transaction, place);
     await shareWaiting(transaction, identity.applicationUserId);

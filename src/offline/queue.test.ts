@@ -326,17 +326,7 @@ test.each([
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
   await submit(place, finished);
   const printedKey = makeAcKey(typeWith('3100'), number, new Date());
-  const pdf = {
-    acKey: printedKey,
-    documentId: place.userDocId ?? 0,
-    fileName: 'a.pdf',
-    sendByCompanyOutboundEmail: 0,
-    skipSavingPDFPages: 1,
-  } as const;
-  await db
-    .insertInto('signedDocumentQueue')
-    .values({ id: '1', fileContent: new Uint8Array([37, 80]), ...pdf })
-    .execute();
+  await keepSignedCopy({ acKey: printedKey, place, fileName: 'a.pdf', fileContent: new Uint8Array([37, 80]) }, typeWith('3100'));
   store.insert('THeMove', { acKey: printedKey, acDocType: '3100' });
   store.insert('VHeMoveFiscalisation', { acKey: printedKey, acHrfiskalNumber: `${number}/P1/${register}` });
   await sendWaiting();
@@ -345,6 +335,27 @@ test.each([
   expect(vi.mocked(showInfo).mock.calls).toEqual([[news]]);
   expect(store.row('SignedDocument', { acKey: saved?.acKey ?? '' })).toBeDefined();
   expect(await db.selectFrom('signedDocumentQueue').selectAll().execute()).toEqual([]);
+});
+
+test('each signed PDF goes to its own bill, whatever number that gets and whenever its customer signs', async () => {
+  const number = first();
+  const type = typeWith('3100');
+  const printed = (next: number) => makeAcKey(type, next, new Date());
+  const sign = (next: number, place: QueuePlace) =>
+    keepSignedCopy({ acKey: printed(next), place, fileName: 'a.pdf', fileContent: new Uint8Array([37, next]) }, type);
+  const bills = [0, 1, 2].map((each) => sale(`signed ${each}`, number + each));
+  for (const bill of bills) await enqueue(...bill);
+  for (const index of [0, 1]) await sign(number + index, bills[index]?.[0] as QueuePlace);
+  store.insert('THeMove', { acKey: printed(number), acDocType: '3100' });
+  expect(await newestCopy(printed(number), null)).toBeUndefined();
+  await sendWaiting();
+  await sign(number + 2, bills[2]?.[0] as QueuePlace);
+  await sendWaiting();
+  for (const index of [0, 1, 2]) {
+    const [saved] = onServer('3100', `signed ${index}`);
+    expect(saved?.acKey).toBe(printed(number + index + 1));
+    expect(store.row('SignedDocument', { acKey: saved?.acKey })?.content).toEqual(new Uint8Array([37, number + index]));
+  }
 });
 
 test('a bill whose number another till has taken does not take that of the next one', async () => {

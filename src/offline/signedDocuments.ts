@@ -8,11 +8,13 @@ import type { DocumentType } from '../session/user.ts';
 import { deleteForGood, getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
-import { queuedDocuments } from './queuedRows.ts';
+import { type QueuePlace, readQueuedDraft } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { findServer, latestEnd, mayBeUnderWay, reachOf } from './tries.ts';
+import { unprintedBill } from './unprintedBills.ts';
 
 interface SignedCopy {
+  /** The server's, or the printed one. */
   acKey: string;
   fileContent: Uint8Array;
   fileName: string;
@@ -20,19 +22,38 @@ interface SignedCopy {
 
 type Copy = ArrayLike<number> | null | undefined;
 
-/** Puts a signed PDF into the queue, from which it can't get lost. It takes the place of an older one of the same document. */
-export async function keepSignedCopy(copy: SignedCopy, type: DocumentType): Promise<void> {
+/**
+ * Puts a signed PDF into the queue, from which it can't get lost. It takes the place of an older one of the same document. That may have waited in a
+ * `place` when the customer began to read it: then the copy belongs to it, whatever key it gets.
+ */
+export async function keepSignedCopy({ place, ...copy }: SignedCopy & { place?: QueuePlace }, type: DocumentType): Promise<void> {
   await localData()
     .db.transaction()
     .execute(async (transaction) => {
-      await transaction.deleteFrom('signedDocumentQueue').where('acKey', '=', copy.acKey).where('fileCategory', 'is', null).execute();
+      const owner = { acKey: copy.acKey, documentUid: null, ...(place && (await ownerIn(transaction, place))) };
+      await transaction
+        .deleteFrom('signedDocumentQueue')
+        .where('acKey', '=', owner.acKey)
+        .where('documentUid', 'is', owner.documentUid)
+        .where('fileCategory', 'is', null)
+        .execute();
       await transaction
         .insertInto('signedDocumentQueue')
-        .values({ id: crypto.randomUUID(), ...asSent(copy, type) })
+        .values({ id: crypto.randomUUID(), ...asSent(copy, type), ...owner })
         .execute();
     });
   void sendSignedDocuments();
 }
+
+/** The document that waits in this place, or the key that the server has given it meanwhile. */
+async function ownerIn(db: Db, place: QueuePlace): Promise<{ documentUid: string } | { acKey: string } | undefined> {
+  if ((await readQueuedDraft(db, place))?.isUnsavedButFinalized) return { documentUid: place.key };
+  const acKey = (await unprintedBill(db, place))?.acKey;
+  return acKey ? { acKey } : undefined;
+}
+
+/** The copies of documents that the server has. */
+const ofSaved = (db: Db) => db.selectFrom('signedDocumentQueue').where('documentUid', 'is', null);
 
 const asSent = (copy: SignedCopy, type: DocumentType) => ({
   ...copy,
@@ -50,7 +71,7 @@ export async function sendSignedCopy(copy: SignedCopy, type: DocumentType, ask: 
 /** The newest PDF of a document: what was signed last, or the e-invoice. It may still be on this device only, whatever the server has. */
 export async function newestCopy(acKey: string, onServer: Copy): Promise<Copy> {
   const { db } = localData();
-  const signed = await db.selectFrom('signedDocumentQueue').select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
+  const signed = await ofSaved(db).select('fileContent').where('acKey', '=', acKey).executeTakeFirst();
   if (signed || onServer?.length) return signed?.fileContent ?? onServer;
   const invoice = db.selectFrom('einvoiceArtifactQueueEntries').select('fileContent').where('acKey', '=', acKey);
   return (await invoice.executeTakeFirst())?.fileContent;
@@ -62,9 +83,8 @@ export const sendSignedDocuments = oneAtATime(
   () => new Set<string | null>(),
   async (sender, tried) => {
     const { db } = sender;
-    const waiting = new Set((await queuedDocuments(db)).map(({ printedKey }) => printedKey));
-    for (const { id, acKey } of await db.selectFrom('signedDocumentQueue').select(['id', 'acKey']).execute()) {
-      if (tried.has(id) || waiting.has(acKey)) continue;
+    for (const { id, acKey } of await ofSaved(db).select(['id', 'acKey']).execute()) {
+      if (tried.has(id)) continue;
       tried.add(id);
       const row = await db.selectFrom('signedDocumentQueue').selectAll().where('id', 'is', id).executeTakeFirst();
       if (!row) continue;
@@ -155,6 +175,6 @@ async function save(copy: Sent, pages: number[][], ask: Ask): Promise<boolean> {
 const isTooLarge = (failure: unknown) =>
   [failure, (failure as Error).cause].some((each) => failureMessages(each).some(isRequestBodyTooLargeMessage));
 
-/** Gives a document's signed PDF the key under which the server has the document. */
-export const renameSigned = (db: Db, printedKey: string, acKey: string) =>
-  db.updateTable('signedDocumentQueue').set({ acKey }).where('acKey', '=', printedKey).execute();
+/** Gives a document's signed PDF the key under which the server has the document. From now on it can be sent. */
+export const assignSigned = (db: Db, { key }: QueuePlace, acKey: string) =>
+  db.updateTable('signedDocumentQueue').set({ acKey, documentUid: null }).where('documentUid', '=', key).execute();

@@ -265,8 +265,8 @@ async function issueBill(sale: Sale): Promise<SavedDocument | 'left' | undefined
     return end.state;
   }
   const acKey = end.state === 'saved' ? end.acKey : undefined;
-  const bill = await billToPrint({ printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
-  return end.state === 'issued' ? { ...bill, unsent: end } : bill;
+  const bill = await billToPrint({ place, printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
+  return end.state === 'issued' ? { ...bill, unsent: { ...end, place } } : bill;
 }
 
 /** The sign-in page closes whatever was said before. */

@@ -1,5 +1,6 @@
 import { type SentDocument, sentMoves, sentOrders, sentWoexDocuments } from '../../offline/arrivedDocuments.ts';
 import type { SentKind } from '../../offline/earlierTries.ts';
+import type { QueuePlace } from '../../offline/queuedRows.ts';
 import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
 import { askForPrintable } from '../../printing/papers/corrections.ts';
 import { THeOrderPDFQuery } from '../../printing/papers/printedOrder.generated.ts';
@@ -39,8 +40,8 @@ export interface SavedDocument {
   signedCopy?: ArrayLike<number> | null;
   /** An e-invoice: this PDF is the invoice, signed if that was wanted, and nothing can be changed about it. */
   isEInvoice?: boolean;
-  /** A bill that counts though the server doesn't have it yet, `because` of what that has answered, if it has. */
-  unsent?: { because?: string };
+  /** A bill that counts though the server doesn't have it yet, `because` of what that has answered, if it has. It waits in this place. */
+  unsent?: { place: QueuePlace; because?: string };
 }
 
 /** The steps of concluding that are special to a kind of document. Their caller shows the veil, and tells of failures. */

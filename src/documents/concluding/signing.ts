@@ -27,7 +27,7 @@ export const isSignedOnScreen = (type: DocumentType): boolean => {
 };
 
 /** Has a saved document signed, and keeps the signed copy until the server has it. Nothing when it stays without a signature. */
-export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfSettings): Promise<Signed | undefined> {
+export async function haveSigned({ acKey, paper, unsent }: SavedDocument, settings: PdfSettings): Promise<Signed | undefined> {
   const { type, user } = settings;
   if (!paper) throw new Error(`Nothing to sign: ${acKey}`);
   const signed = await open('pdf', {
@@ -38,7 +38,7 @@ export async function haveSigned({ acKey, paper }: SavedDocument, settings: PdfS
   });
   if (!signed) return;
   const signedCopy = new Uint8Array(await signed.pdf.arrayBuffer());
-  const copy = { acKey, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) };
+  const copy = { acKey, place: unsent?.place, fileContent: signedCopy, fileName: copyName(acKey, type, user.companySettings) };
   const isKept = await loaded(() => keepSignature(() => withOverlay(() => keepSignedCopy(copy, type))));
   return isKept ? { signature: signed.signature, signedCopy } : undefined;
 }

@@ -20,7 +20,7 @@ export const billPatience = 3000;
 
 /** The bill as the server has booked it. While that can't be had, the device's own copy says the same, but for the key that the server gave it. */
 export async function billToPrint(
-  { printable, acKey, fromDocAcKeys }: Omit<UnprintedBill, 'place'>,
+  { place, printable, acKey, fromDocAcKeys }: UnprintedBill,
   user: User,
   patience = billPatience,
 ): Promise<SavedDocument> {
@@ -28,7 +28,7 @@ export async function billToPrint(
   if (saved) return saved;
   const { singleTHeMove } = printable;
   const move = { ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: acKey ?? singleTHeMove.acKey } };
-  return { ...savedMove(move, deliveryNotesBehind({ fromDocAcKeys }, user)), ...(!acKey && { unsent: {} }) };
+  return { ...savedMove(move, deliveryNotesBehind({ fromDocAcKeys }, user)), ...(!acKey && { unsent: { place } }) };
 }
 
 /**

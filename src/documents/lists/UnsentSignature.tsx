@@ -8,7 +8,7 @@ import { showInfo } from '../../ui/dialogs/messages.tsx';
 
 /** Warns while the signed copy of a document is only on this device. */
 export function UnsentSignature({ acKey }: { acKey: string | null }) {
-  const waiting = useLiveCount((db) => countSignedDocuments(db).where('acKey', '=', acKey));
+  const waiting = useLiveCount((db) => countSignedDocuments(db).where('acKey', '=', acKey).where('documentUid', 'is', null));
   if (!waiting) return null;
   const label = byKey('unsent_signed_document_exists');
   const tell = () => {

@@ -37,6 +37,7 @@ const news: [version: number, table: string, columns?: string[]][] = [
   [38, 'einvoiceArtifactQueueEntries'],
   // Came without a new version.
   [39, 'pantheonTHeSetSubj', ['anDaysForPayment']],
+  [39, 'signedDocumentQueue', ['documentUid']],
 ];
 
 /** The tables as a file of that version has them. */
@@ -120,6 +121,19 @@ test('what was declared after a file of this version had been made comes when it
   file.close();
   await file.open();
   expect(value('pragma schema_version')).toBe(changes);
+});
+
+test('signed PDFs that wait belong to their own document, not to the key that is printed on it', async () => {
+  const waiting = { isUnsavedButFinalized: true, serverModelTHeMoveMimic: { singleTHeMove: { acKey: '2631000000008' } } };
+  const copy = (acKey: string) => `insert into signed_document_queue values ('${acKey}', 'pdf', '${acKey}', 1, null, 'name', 0, 0)`;
+  const { file, value } = await device(
+    38,
+    `insert into key_value_storage (key, context, value) values ('uid', 'generic_documents', '${JSON.stringify(waiting)}');
+    insert into key_value_storage (key, context, value) values ('damaged', 'generic_documents', '{');
+    ${copy('2631000000007')}; ${copy('2631000000008')}`,
+  );
+  await file.open();
+  expect(value("select group_concat(coalesce(document_uid, 'saved')) from signed_document_queue")).toBe('saved,uid');
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import type { Database } from '@sqlite.org/sqlite-wasm';
 import { schemaVersion, tables } from '../schema.ts';
 import { indexDefinitions, laterColumnDefinition, tableDefinition } from '../tables/definitions.ts';
+import { isWaiting } from '../tables/keyValues.ts';
 import type { Table } from '../tables/table.ts';
 import { noteUnfinished } from './load.ts';
 import { nameInFile, quoted } from './names.ts';
@@ -58,6 +59,7 @@ export function upgrade(database: Database) {
     else if (version < 31) dropTables(database, ['signedDocumentQueue']);
     for (const { name, table, columns } of missingParts(database)) {
       if (columns) addColumns(database, name, table, columns);
+      if (name === 'signedDocumentQueue' && columns?.includes('documentUid')) assignSignedCopies(database);
       else database.exec(tableDefinition(name, table));
     }
     completeEntries(database);
@@ -96,6 +98,13 @@ function addColumns(database: Database, name: string, { columns }: Table, missin
   // The user is waiting for this file. To write each row would take seconds, and more room than a full device has.
   else noteUnfinished((sql, bind) => database.exec(sql, { bind }), name, true);
 }
+
+/** Signed PDFs have belonged to the printed key, also those of documents that the server lacks. */
+const assignSignedCopies = (database: Database) =>
+  database.exec(`update signed_document_queue set document_uid = (
+    select key from key_value_storage where context = 'generic_documents' and deleted_at is null
+      and case when ${isWaiting} then json_extract(cast(value as text), '$.serverModelTHeMoveMimic.singleTHeMove.acKey') end = ac_key
+  )`);
 
 /**
  * Makes the indexes that the file lacks, and anew those that are declared otherwise now. A full device may refuse them: then a search fails,

@@ -69,7 +69,7 @@ test('an import that was interrupted changes nothing', async () => {
 test('of an import that can not be taken over completely, a copy stays', async () => {
   const { files, open } = await device('ana', 'ivo');
   const other = files.open('vamophone_ivo.sqlite');
-  other.exec("insert into signed_document_queue values ('a', 'pdf', 'key', 1, null, 'name', 0, 0); pragma user_version = 30");
+  other.exec("insert into signed_document_queue values ('a', 'pdf', 'key', 1, null, 'name', 0, 0, null); pragma user_version = 30");
   await (await open('ana')).tryImport(files.read('vamophone_ivo.sqlite'));
   const copy = files.open('vamophone_ana_next_version30.sqlite');
   expect(copy.selectValue('select ac_key from signed_document_queue')).toBe('key');

@@ -44,5 +44,7 @@ export const signedDocumentQueue = table({
     fileName: 'text required',
     sendByCompanyOutboundEmail: 'flag required',
     skipSavingPDFPages: 'flag required',
+    /** The `uid` of a document that waits for the server itself: its `acKey` is only the printed one, under which the server may have another. */
+    documentUid: 'text',
   },
 });
