@@ -38,8 +38,9 @@ test('what is picked after an answer was lost goes into the next document, and w
   /** The short message about a scan may still have a button of that name. */
   const agree = () => page.getByRole('dialog').getByText('U redu', { exact: true }).click();
   const isPicked = (quantity: number) => page.getByTestId('picked_quantity').getByText(`${quantity},00`, { exact: true }).waitFor();
+  const tapConclude = () => page.getByLabel('Zaključi', { exact: true }).click();
   const conclude = async () => {
-    await page.getByLabel('Zaključi', { exact: true }).click();
+    await tapConclude();
     await page.getByTestId('confirm_yes').click();
   };
   const leavePapers = async () => {
@@ -74,7 +75,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await isPicked(2);
   await typeFast(page, '2');
   await isPicked(3);
-  await conclude();
+  await tapConclude();
   await page.getByText(/Ono što ste uzeli nakon toga ostaje/).waitFor();
   await agree();
   await leavePapers();

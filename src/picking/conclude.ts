@@ -26,19 +26,23 @@ import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { type Booked, loadOrder } from './loadOrder.ts';
-import type { OpenPicking } from './openPicking.ts';
+import { type OpenPicking, pickedText } from './openPicking.ts';
 import { exceedsStock, isFinished, isOverStock, isPicked } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { giveUp } from './pickOrder.ts';
 import { letGo } from './reservation.ts';
 
-/** Makes a document of what was picked, once however often it is asked for. After that the picking is closed, unless something is left in it. */
+/**
+ * Makes a document of what was picked, once however often it is asked for. After that the picking is closed, unless something is left in it. All
+ * questions are about the order as it is now.
+ */
 export async function concludePicking(picking: OpenPicking): Promise<void> {
   const { state, happen } = picking;
   if (state.getState().isEnding) return;
   happen({ type: 'end' });
   try {
-    if (await mayConclude(picking)) await send(picking);
+    if (!navigator.onLine) await showError(byKey('picking_needs_connection'));
+    else if ((await refresh(picking)) && (await mayConclude(picking))) await send(picking);
   } catch (error) {
     reportError(error);
     await tellFailure(error);
@@ -68,7 +72,11 @@ async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
     await showError(byKey('nothing_was_picked'));
     return false;
   }
-  return lines.every(isFinished) || (await confirm(byKey('some_items_quantity_not_reached_continue_anyway'))) === true;
+  const missing = lines.filter((line) => !isFinished(line));
+  const raised = missing.filter(({ isRaised }) => isRaised).map((line) => pickedText(line));
+  const question = byKey('some_items_quantity_not_reached_continue_anyway');
+  const told = raised.length ? [byKey('order_was_raised', raised.join('\n')), question] : [question];
+  return !missing.length || (await confirm(told.join('\n\n'))) === true;
 }
 
 async function send(picking: OpenPicking): Promise<void> {
@@ -76,14 +84,12 @@ async function send(picking: OpenPicking): Promise<void> {
   const user = currentUser();
   const identity = submissionIdentity(user?.id, user?.companySettings?.id);
   if (!user || !identity) return showError(byKey('document_origin_user_mismatch'));
-  if (!navigator.onLine) return showError(byKey('picking_needs_connection'));
-  if (!(await refresh(picking))) return;
   const picked = withIdentity(pickedInput(state.getState().draft, pair, new Date()), identity);
   const mayBeEInvoice = defersCertificate(to, user.companySettings);
   const route = mayBeEInvoice ? await withOverlay(() => loaded(() => routeOf(picked))) : undefined;
   if (mayBeEInvoice && !route) return;
   // Bills of the till have a number and a protective code, which only the editor gives them.
-  if (route?.route === 'F1') return showError(byKey('unknown_document_combination'));
+  if (route?.route === 'F1') return showError(byKey('picked_bill_needs_the_till'));
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;

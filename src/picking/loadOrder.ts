@@ -1,4 +1,6 @@
 import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
+import { routeOf } from '../einvoices/issuing/route.ts';
+import { defersCertificate } from '../fiscal/missingForBills.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText } from '../server/failure.ts';
@@ -8,9 +10,10 @@ import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
-import { showError, showInfo } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { lookBack } from './lastTry.ts';
 import type { OpenPicking } from './openPicking.ts';
+import { hasEnded, openQuantity, type PickedOrder } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { claim } from './reservation.ts';
 
@@ -48,22 +51,28 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     // The worker has left.
     if (!picking.isOpen()) return 'failed';
     dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
+    const { draft } = state.getState();
     if (!order || !lines || isOurs instanceof Error) {
-      void showError(isOurs instanceof Error ? failureText(isOurs) : byKey('document_not_loaded_try_again'));
-      return markFailed(picking);
+      const isGone = !order && !(isOurs instanceof Error);
+      void showError(isOurs instanceof Error ? failureText(isOurs) : byKey(isGone ? 'order_was_deleted' : 'document_not_loaded_try_again'));
+      return isGone && !draft.items ? 'refused' : markFailed(picking);
     }
+    const company = currentUser()?.companySettings;
     if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
-      const key = asAcKey(order.acKey, currentUser()?.companySettings);
+      const key = asAcKey(order.acKey, company);
       void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));
       return 'refused';
     }
     // Only such a pair sends the order's prices.
-    const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, currentUser()?.companySettings);
+    const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, company);
     if (foreign) {
       void showError(byKey(foreign.refusal, ...(foreign.values ?? [])));
       return 'refused';
     }
-    const { draft } = state.getState();
+    if (!draft.items && (await needsTill(picking, order))) {
+      void showError(byKey('picked_bill_needs_the_till'));
+      return 'refused';
+    }
     const { triedSubmittingGeneric: tried } = draft;
     const last = tried && (await lookBack(tried, draft, lines, to));
     if (!isOurs && !last?.isSaved) {
@@ -87,6 +96,10 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
       // The worker may have thought about it for long.
       return loadOrder(picking, movesOn);
     }
+    if (!picking.isOpen()) return 'failed';
+    const hasRest = hasEnded(order) && lines.some((line) => line && openQuantity(line) > 0);
+    if (hasRest && !draft.isEnded && !(await confirm(byKey('order_x_is_ended_pick_anyway', asAcKey(acKey, company)))))
+      return draft.items ? markFailed(picking) : 'refused';
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
   } catch (failure) {
@@ -94,6 +107,16 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     dprint('The order was not loaded', failure);
     return markFailed(picking);
   }
+}
+
+/** Whether it would become a bill with the till's own code, which only the editor gives. If the server can't say so now, it is asked again at the end. */
+async function needsTill({ to, pair, state }: OpenPicking, order: PickedOrder): Promise<boolean> {
+  if (!defersCertificate(to, currentUser()?.companySettings)) return false;
+  const { uid: uID } = state.getState().draft;
+  const { acKey: originPantheonAcKey, acReceiver: pantheonReceiverAcSubject, acPayMethod: pantheonAcPayMethod } = order;
+  const bill = { documentType: to.id, documentPair: pair?.id, originPantheonAcKey, pantheonReceiverAcSubject, pantheonAcPayMethod, uID };
+  const route = await routeOf(bill).catch((failure) => dprint('The way of the invoice is not known yet', failure));
+  return route?.route === 'F1';
 }
 
 function markFailed({ happen }: OpenPicking) {

@@ -14,7 +14,7 @@ import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
 import { after, begin, type Effect, type LoadedOrder, type Picking, type PickingEvent, withLastScan } from './picking.ts';
-import { type PickingDraft, packedPicking } from './pickingDraft.ts';
+import { type PickingDraft, type PickingLine, packedPicking } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 
 interface PickedOrder {
@@ -106,6 +106,10 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
   };
 }
 
+/** How much of a line was picked, and how much the order waits for. */
+export const pickedText = ({ name, code, totalScanned, totalCount }: PickingLine, open = totalCount) =>
+  byKey('article_x_picked_y_open_z', `${name.trim()} (${code.trim()})`, quantityText(totalScanned), quantityText(open));
+
 let hideRefusal = () => {};
 
 /** Tells why something isn't counted, until the next scan at most. */
@@ -131,10 +135,7 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
         happen({ type: 'answer', id: effect.id, isDone: isDone === true }),
       );
     case 'overtaken': {
-      const lines = effect.lines.map(({ line: { name, code, totalScanned }, open }) => {
-        const article = `${name.trim()} (${code.trim()})`;
-        return byKey('article_x_picked_y_open_z', article, quantityText(totalScanned), quantityText(open));
-      });
+      const lines = effect.lines.map(({ line, open }) => pickedText(line, open));
       return showInfo(byKey('picked_more_than_still_open', lines.join('\n')));
     }
   }

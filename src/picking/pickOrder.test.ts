@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../dev-server/core/asking.ts';
+import type { THeOrderItem } from '../../dev-server/core/rows.generated.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import { connectTo, loseAnswer } from '../server/testing.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
@@ -100,6 +101,9 @@ async function orderOfFive() {
       vi.mocked(showInfo).mockClear();
       await concludePicking(picking);
     },
+    change: (values: Partial<THeOrderItem>) => store.update('THeOrderItem', { acKey, anNo }, values),
+    end: () => store.update('THeOrder', { acKey }, { acStatus: '9' }),
+    remove: () => store.remove('THeOrder', { acKey }),
     reserveForMarko: () => answerOf<boolean>(marko(`mutation { checkIfDocumentIsReserved(acKey: "${acKey}", isMove: false) }`)),
     dispatchForMarko(quantity: number) {
       store.update('THeOrderItem', { acKey, anNo }, { anQtyDispDoc: dispatched() + quantity });
@@ -186,6 +190,35 @@ test('an order in another currency is not picked where its prices would be sent 
   expect(await refresh(picking)).toBe(false);
   expect(picking.isOpen()).toBe(false);
   expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('document_x_is_in_currency_y', '26-0100-0000012', 'USD'));
+});
+
+test('who concludes reads first what the office has added to the order meanwhile', async () => {
+  const { conclude, change } = await orderOfFive();
+  change({ anQty: 7 });
+  await conclude(5);
+  expect(vi.mocked(confirm)).toHaveBeenLastCalledWith(expect.stringContaining('order_was_raised'));
+});
+
+test('the rest of an order that was ended is picked only if the worker wants it', async () => {
+  const { begin, conclude, change, end, dispatched, reserveForMarko } = await orderOfFive();
+  end();
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  await conclude(3);
+  expect(dispatched()).toBe(0);
+  await conclude(3);
+  expect(dispatched()).toBe(3);
+  change({ anQty: 6 });
+  end();
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  expect((await begin()).isOpen()).toBe(false);
+  expect(await reserveForMarko()).toBe(true);
+});
+
+test('whoever opens an order that was deleted reads so', async () => {
+  const { begin, remove } = await orderOfFive();
+  remove();
+  expect((await begin()).isOpen()).toBe(false);
+  expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('order_was_deleted'));
 });
 
 test('an order is free for others when its picking turns out to be concluded', async () => {

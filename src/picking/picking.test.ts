@@ -147,6 +147,18 @@ test('a loaded order is joined with what was picked while it was loading, and na
   expect(overtakenBy(line(1, { anQtyDispDoc: 17 }), line(2))).toEqual([]);
 });
 
+test('what was picked of an article never counts for another one that has its line by now, and what the office has added is known', () => {
+  const picked = play(begin({ uid: 'u' }), loaded(line(1), line(2)), { type: 'quantity', id: 1, quantity: 3 }, { type: 'confirm' });
+  const { picking: changed, effects } = after(picked, loaded(line(1, { acIdent: 'B' }), line(2, { anQty: 21 }), line(3)), settings);
+  expect(effects).toMatchObject([{ type: 'overtaken', lines: [{ line: { code: 'A1', totalScanned: 3 }, open: 0 }] }]);
+  expect(changed.draft.items).toMatchObject([
+    { code: 'B', totalScanned: 0, confirmed: false, isRaised: true },
+    { code: 'A2', focused: true, isRaised: true },
+    { code: 'A3', isRaised: true },
+  ]);
+  expect(play(picked, loaded(line(1), line(2))).draft.items?.some(({ isRaised }) => isRaised)).toBe(false);
+});
+
 test('what is scanned before the order is there counts once it comes, or is to be scanned again', () => {
   const early = play(begin({ uid: 'u' }), scan('3851'), { type: 'loading' }, scan('3851'));
   expect(quantities(withLastScan(play(early, loaded(line(1), line(2)))))).toEqual([2, 0]);
@@ -184,13 +196,17 @@ function orderOnServer(random: (below: number) => number) {
   const ids = [1, 2, 3, 4];
   const dispatched = new Map<number, number>();
   let ordered: number[] = [];
+  let articles = ids.map((id) => `A${id}`);
   const change = () => {
     ordered = ids.map((id) => (dispatched.get(id) ?? 0) + 15 + random(10));
+    // The office has put another article into the line.
+    articles = articles.map((code) => (random(20) ? code : `${code}'`));
   };
   change();
   return {
     change,
-    lines: () => ids.map((id, index) => line(id, { anQty: ordered[index], anQtyDispDoc: dispatched.get(id) ?? 0 })),
+    lines: () =>
+      ids.map((id, index) => line(id, { acIdent: articles[index], anQty: ordered[index], anQtyDispDoc: dispatched.get(id) ?? 0 })),
     book: ({ items }: Sent) => {
       for (const each of items ?? [])
         if (each) dispatched.set(each.originPantheonAnNo, (dispatched.get(each.originPantheonAnNo) ?? 0) + (each.quantity ?? 0));

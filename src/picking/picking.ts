@@ -4,7 +4,7 @@ import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.g
 import type { DocumentType } from '../session/user.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
-import { type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
+import { hasEnded, lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
 
@@ -279,14 +279,19 @@ function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
 }
 
 /** Takes the order as it is now, and keeps all that has been picked, also while it was loading. */
-function afterLoading(picking: Picking, { loaded, movesOn }: Loaded, { to }: Settings): Outcome {
+function afterLoading(picking: Picking, { loaded, booked, movesOn }: Loaded, { to }: Settings): Outcome {
   const { order, lines, warehouse, receivingWarehouse } = loaded;
   const { draft } = withScanCounted(picking);
-  const before = new Map(draft.items?.map((line) => [line.id, line]));
-  const items = lines.flatMap((line) => (line && openQuantity(line) > 0 ? [pickingLine(line, to, before.get(line.anNo))] : []));
-  const left = new Map(items.map(({ id, totalCount }) => [id, totalCount]));
+  const before = new Map(draft.items?.map((line) => [lineKey(line.id, line.code), line]));
+  const items = lines.flatMap((line) => {
+    if (!line || openQuantity(line) <= 0) return [];
+    const known = before.get(lineKey(line.anNo, line.acIdent));
+    const isRaised = known?.isRaised || (!!draft.items && openQuantity(line) > (known?.totalCount ?? 0));
+    return [{ ...pickingLine(line, to, known), isRaised }];
+  });
+  const left = new Map(items.map(({ id, code, totalCount }) => [lineKey(id, code), totalCount]));
   const overtaken = (draft.items ?? []).flatMap((line) => {
-    const open = left.get(line.id) ?? 0;
+    const open = left.get(lineKey(line.id, line.code)) ?? 0;
     const isLess = !open || (open < line.totalCount && open < line.totalScanned);
     return isPicked(line) && isLess ? { line, open } : [];
   });
@@ -294,7 +299,16 @@ function afterLoading(picking: Picking, { loaded, movesOn }: Loaded, { to }: Set
     ...picking,
     pending: undefined,
     isLoading: false,
-    draft: { ...draft, ...orderHeader(order), ...notTried, warehouse, receivingWarehouse, items },
+    draft: {
+      ...draft,
+      ...orderHeader(order),
+      ...notTried,
+      warehouse,
+      receivingWarehouse,
+      items,
+      // Nobody was asked about the rest yet.
+      isEnded: hasEnded(order) && !booked,
+    },
   };
   const line = focusedLine(next);
   return {

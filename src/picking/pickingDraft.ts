@@ -36,6 +36,8 @@ export interface PickingLine {
   readonly mustBeInStock: boolean;
   /** The article's unit, weight and packages, by which a scan of it is understood. */
   readonly article?: ScannedArticle;
+  /** The order got this line, or more of it, after its picking had begun. */
+  readonly isRaised?: boolean;
 }
 
 /** An order that is being picked by scanning. */
@@ -56,6 +58,8 @@ export interface PickingDraft extends DraftBase {
   readonly receivingWarehouse?: string;
   /** The character that selected some of the order's lines. */
   readonly modifierChar?: string;
+  /** The ERP has ended the order, and the worker picks the rest of it all the same. */
+  readonly isEnded?: boolean;
   /** None until the order has been loaded. */
   readonly items?: readonly PickingLine[];
   readonly consigneeObject?: THeOrderFragmentFragment_acConsigneeNavigation;
@@ -84,6 +88,7 @@ const pickingLineForm = record<PickingLine>({
   originalNote: text,
   mustBeInStock: needed(flag),
   article: object(),
+  isRaised: flag,
 });
 
 const { note, ...base } = baseFields;
@@ -105,6 +110,7 @@ export const pickingDraftForm = record<PickingDraft>({
   warehouse: text,
   receivingWarehouse: text,
   modifierChar: text,
+  isEnded: flag,
   items: list(pickingLineForm),
   consigneeObject: object(),
 });

@@ -15,6 +15,7 @@ import { handledMutation, handledQuery, unnoticed, unnoticedChange } from '../..
 import { longPatience } from '../../server/silence.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../../server/types.generated.ts';
 import { type SubmissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
+import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import {
   CreateMoveFromAnotherDocumentMutation,
@@ -38,6 +39,8 @@ export interface SavedDocument {
   paper?: (settings: PdfSettings) => Promise<A4Paper>;
   /** The PDF that was stored when the customer signed. */
   signedCopy?: ArrayLike<number> | null;
+  /** Whether it has a fiscal number. Unknown when the document couldn't be had. */
+  isNumbered?: boolean;
   /** An e-invoice: this PDF is the invoice, signed if that was wanted, and nothing can be changed about it. */
   isEInvoice?: boolean;
   /** A bill that counts though the server doesn't have it yet, `because` of what that has answered, if it has. It waits in this place. */
@@ -65,6 +68,7 @@ export const savedMove = (saved: Awaited<ReturnType<typeof askForMove>>, deliver
   ticket: (settings) => moveTicket(saved, settings),
   paper: async (settings) => (await import('../../pdf/documents/movePaper.ts')).movePaper(saved, settings, deliveryNotes),
   signedCopy: saved.signedDocument,
+  isNumbered: truthy(saved.singleVHeMoveFiscalisation?.acHrfiskalNumber),
 });
 
 async function askForMove(ackey: string) {

@@ -28,15 +28,16 @@ type Settings = PdfSettings & {
  * is said there too.
  */
 export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
-  const title = savedText(saved, user);
+  const title = savedText(saved, type, user);
   const whole = saved.ticket || !needsLines(saved, type) ? saved : await readAgain(saved, type, title);
   const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
   // Users who go on without a paper have read it in that question.
   if (isGivenOut) showToast(title);
 }
 
-function savedText({ acKey, unsent }: SavedDocument, { companySettings }: User): string {
+function savedText({ acKey, unsent, isEInvoice, isNumbered }: SavedDocument, type: DocumentType, { companySettings }: User): string {
   const number = asAcKey(acKey, companySettings);
+  if (type.mustFiscalize && !isEInvoice && isNumbered === false) return byKey('bill_x_is_saved_without_fiscal_number', number);
   if (!unsent) return byKey('document_x_is_saved', number);
   return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);
 }
