@@ -1,6 +1,7 @@
 import { objectionToCurrency } from '../documents/copying/foreignCurrency.ts';
 import { routeOf } from '../einvoices/issuing/route.ts';
 import { defersCertificate } from '../fiscal/missingForBills.ts';
+import { hasEnded } from '../orders/hasEnded.ts';
 import { SingleTHeOrderQuery } from '../orders/orders.generated.ts';
 import { dprint } from '../reports/log.ts';
 import { failureText } from '../server/failure.ts';
@@ -13,7 +14,7 @@ import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { lookBack } from './lastTry.ts';
 import type { OpenPicking } from './openPicking.ts';
-import { hasEnded, openQuantity, type PickedOrder } from './orderLines.ts';
+import { openQuantity, type PickedOrder } from './orderLines.ts';
 import { PickingOrderQuery } from './picking.generated.ts';
 import { claim } from './reservation.ts';
 

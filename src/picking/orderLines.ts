@@ -14,9 +14,6 @@ export const openQuantity = ({ anQty, anQtyDispDoc }: Pick<OrderLine, 'anQty' | 
 /** What makes a line of an order the same as before. Its number alone doesn't: the ERP may give it to another line, and the line another article. */
 export const lineKey = (anNo: number, acIdent: string | null) => `${anNo} ${acIdent?.trim() ?? '-'}`;
 
-/** Whether the ERP expects nothing more to be done for an order. Some of it may still be open. */
-export const hasEnded = ({ acStatusNavigation: status }: PickedOrder) => status?.acFinished?.trim() === 'T';
-
 /** The values that the picking takes from the order's header. */
 export const orderHeader = (order: PickedOrder): Partial<PickingDraft> => ({
   consignee: order.acConsignee ?? undefined,

@@ -1,10 +1,11 @@
 import { notTried } from '../documents/drafts/storedDraft.ts';
+import { hasEnded } from '../orders/hasEnded.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
-import { hasEnded, lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
+import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
 

@@ -8,6 +8,7 @@ import { documentPasses } from '../arbitraryFields/checks.ts';
 import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
+import { countedMeanwhile } from './countedElsewhere.ts';
 import { doneBefore } from './doneBefore.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
 import { askWhetherDebtsForbid } from './openDebts.ts';
@@ -65,7 +66,7 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
   const isHere = stayingHere();
   if ((await areDebtsInTheWay(document)) || !(await mayReplace(document))) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
-  const before = await doneBefore(document);
+  const before = [...(await doneBefore(document)), ...(await countedMeanwhile(document))];
   // The session may have ended with one of these answers.
   if (!isHere()) return false;
   const isSure = await confirm([...before, byKey(question)].join('\n\n'), { critical: before.length > 0 });

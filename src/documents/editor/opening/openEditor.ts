@@ -1,9 +1,6 @@
 import { payMethods } from '../../../customers/methods.ts';
-import { GetExistingInventoryIdentsQuery } from '../../../moves/moves.generated.ts';
 import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { dprint } from '../../../reports/log.ts';
-import { handledQuery, unnoticed } from '../../../server/handled.ts';
-import { withoutNulls } from '../../../server/withoutNulls.ts';
 import { currentUser } from '../../../session/session.ts';
 import { companyCurrency } from '../../../session/user.ts';
 import { memory } from '../../../storage/small/memory.ts';
@@ -12,6 +9,7 @@ import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft } from '../../drafts/draft.ts';
+import { findCountedElsewhere } from '../countedElsewhere.ts';
 import { payMethodPatch } from '../header/ChoicesPart.tsx';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
@@ -63,10 +61,4 @@ async function fillPayMethod({ type, now, fillIn }: OpenDocument) {
 async function fillNumber({ type, now, fillIn }: OpenDocument) {
   const draft = now();
   if (type.mustFiscalize) fillIn({ documentCounter: replacedNumber(draft) ?? draft.documentCounter ?? (await nextNumber(type)) });
-}
-
-async function findCountedElsewhere({ type, view }: OpenDocument) {
-  if (type.existingInventoryCheckDays == null) return;
-  const { existingInventoryIdents } = await handledQuery(GetExistingInventoryIdentsQuery, { documentId: type.id }, unnoticed);
-  view.setState({ countedElsewhere: new Set(withoutNulls(existingInventoryIdents)) });
 }
