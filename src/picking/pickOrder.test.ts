@@ -19,6 +19,7 @@ import type { PickingDraft } from './pickingDraft.ts';
 import { mayLeavePicking, pickOrder } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
 
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://company.example'));
 vi.mock('../ui/dialogs/messages.tsx', () => ({
   showInfo: vi.fn(),
   showError: vi.fn(),
@@ -50,9 +51,9 @@ beforeEach(async () => {
 const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail();
 
 /** Opens an order like a worker who scans it or taps it in the list. */
-async function openOrder(acKey: string, modifierChar?: string, pair?: DocumentTypePair): Promise<OpenPicking> {
+async function openOrder(acKey: string, modifierChar?: string, pair?: DocumentTypePair, to = '3300'): Promise<OpenPicking> {
   vi.mocked(open).mockClear();
-  expect(await pickOrder({ from: typeWith('0100'), acKey, to: typeWith('3300'), modifierChar, pair })).toBe(true);
+  expect(await pickOrder({ from: typeWith('0100'), acKey, to: typeWith(to), modifierChar, pair })).toBe(true);
   const [, { picking }] = vi.mocked(open).mock.lastCall as unknown as [string, { picking: OpenPicking }];
   return picking;
 }
@@ -219,6 +220,15 @@ test('whoever opens an order that was deleted reads so', async () => {
   remove();
   expect((await begin()).isOpen()).toBe(false);
   expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('order_was_deleted'));
+});
+
+test("a bill that needs the till's own code is refused before anything is picked", async () => {
+  const acKey = '2601000000012';
+  store.update('THeOrder', { acKey }, { acReceiver: 'GOTOVINA', acPayMethod: '1', acCurrency: 'EUR' });
+  const picking = await openOrder(acKey, undefined, undefined, '3000');
+  expect(await refresh(picking)).toBe(false);
+  expect(picking.isOpen()).toBe(false);
+  expect(vi.mocked(showError)).toHaveBeenLastCalledWith(byKey('picked_bill_needs_the_till'));
 });
 
 test('an order is free for others when its picking turns out to be concluded', async () => {

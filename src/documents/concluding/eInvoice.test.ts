@@ -288,7 +288,8 @@ test('a picked order becomes an e-invoice too, once, also when it is interrupted
   const draft = { uid, docId: to.id, ackey: acKey, items: [picked] };
   const picking = openPicking({ from: typeWith('0100'), acKey, to, draft, isStored: false });
   http.send = exceptCreation;
-  vi.mocked(confirm).mockResolvedValue(false);
+  // More of the order is open than was picked.
+  vi.mocked(confirm).mockResolvedValueOnce(true).mockResolvedValue(false);
   await concludePicking(picking);
   expect(picking.isOpen()).toBe(false);
 

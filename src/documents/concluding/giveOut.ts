@@ -9,7 +9,7 @@ import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
-import { confirm, showToast } from '../../ui/dialogs/messages.tsx';
+import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { functionalityGroup } from '../functionalities.ts';
@@ -32,12 +32,17 @@ export async function giveOutSaved(saved: SavedDocument, type: DocumentType, use
   const whole = saved.ticket || !needsLines(saved, type) ? saved : await readAgain(saved, type, title);
   const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
   // Users who go on without a paper have read it in that question.
-  if (isGivenOut) showToast(title);
+  if (isGivenOut) lacksNumber(saved, type) ? await showInfo(title) : showToast(title);
 }
 
-function savedText({ acKey, unsent, isEInvoice, isNumbered }: SavedDocument, type: DocumentType, { companySettings }: User): string {
+/** Companies whose server numbers picked bills may not have set that up. */
+const lacksNumber = ({ isEInvoice, isNumbered }: SavedDocument, { mustFiscalize }: DocumentType) =>
+  mustFiscalize && !isEInvoice && isNumbered === false;
+
+function savedText(saved: SavedDocument, type: DocumentType, { companySettings }: User): string {
+  const { acKey, unsent } = saved;
   const number = asAcKey(acKey, companySettings);
-  if (type.mustFiscalize && !isEInvoice && isNumbered === false) return byKey('bill_x_is_saved_without_fiscal_number', number);
+  if (lacksNumber(saved, type)) return byKey('bill_x_is_saved_without_fiscal_number', number);
   if (!unsent) return byKey('document_x_is_saved', number);
   return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);
 }
