@@ -5,6 +5,7 @@ import { toPayFigure, valueFigures } from '../documents/lists/pricedLines.ts';
 import type { THeOrderPagedQuery_tHeOrderPagedParametrizedDto_nodes } from '../server/types.generated.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
+import { hasEnded } from './hasEnded.ts';
 import { orderStatuses } from './orderFilters.ts';
 
 export type Order = THeOrderPagedQuery_tHeOrderPagedParametrizedDto_nodes;
@@ -39,9 +40,9 @@ export function orderCard(order: Order, list: Listing): Card {
 }
 
 /** New orders stand out in nothing, finished ones are done, and all others wait for somebody. */
-function stateOf({ acStatus, acStatusNavigation }: Order): Card['state'] {
-  if (acStatusNavigation?.acFinished?.toLowerCase() === 't') return 'succeeded';
-  return acStatus?.trim() === '1' ? undefined : 'warning';
+function stateOf(order: Order): Card['state'] {
+  if (hasEnded(order)) return 'succeeded';
+  return order.acStatus?.trim() === '1' ? undefined : 'warning';
 }
 
 /** An order opened from its list. */

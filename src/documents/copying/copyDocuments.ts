@@ -31,6 +31,8 @@ export type GoodsHeader = Partial<
   delivery?: Pick<DeliveryMethod, 'acDelivery' | 'acName'>;
   /** Known where the new document takes this one back, or credits it. */
   corrected?: CorrectedDocument;
+  /** An order for which the ERP waits no more. */
+  hasEnded?: boolean;
 };
 
 /** A document of the server with its lines, turned into the kind that is made from it. */

@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
 import { isMadeOf, type MadeHere, madeByOthers } from '../../offline/numbersOnDevice.ts';
-import { handledQuery, toldByCaller } from '../../server/handled.ts';
+import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import type { LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
@@ -10,6 +10,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
+import { sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
@@ -20,19 +21,88 @@ export interface MadeDocument extends LinkedMoveFragment {
   takesBack: boolean;
 }
 
-/** The goods moves that were made of this one, as the server knows them. Nothing when it doesn't know the document. `patience` in milliseconds. */
-export async function documentsMadeOf(acKey: string, { patience }: { patience: number }): Promise<MadeDocument[] | undefined> {
-  const { singleTHeMove: source } = await handledQuery(DocumentsLinkedToTHeMoveQuery, { acKey }, { ...toldByCaller, patience });
+interface Asking extends Pick<QueryOptions, 'hideLoading'> {
+  /** In milliseconds. */
+  patience: number;
+}
+
+/** A line of a goods move that was made of a line of another one, with its document. */
+interface MadeLine {
+  anNo: number;
+  anQty: number;
+  /** The number of the line that it was made of. */
+  from: number;
+  document: MadeDocument;
+}
+
+/** The goods moves that were made of this one, as the server knows them. Nothing when it doesn't know the document. */
+export async function documentsMadeOf(acKey: string, how: Asking): Promise<MadeDocument[] | undefined> {
+  return asDocuments(await linesMadeOf(acKey, how));
+}
+
+async function linesMadeOf(acKey: string, how: Asking): Promise<MadeLine[] | undefined> {
+  const { singleTHeMove: source } = await handledQuery(DocumentsLinkedToTHeMoveQuery, { acKey }, { ...toldByCaller, ...how });
   if (!source) return;
-  const linked = withoutNulls(source.tHeMoveItem).flatMap((line) =>
+  // An older document is one of which this one was made itself.
+  const isLater = ({ acKey: other, adTimeIns: time }: LinkedMoveFragment) =>
+    other !== acKey && (!time || !source.adTimeIns || time >= source.adTimeIns);
+  return withoutNulls(source.tHeMoveItem).flatMap((line) =>
     withoutNulls([...(line.tHeLinkMoveItemMoveItemAs ?? []), ...(line.tHeLinkMoveItemMoveItemANavigations ?? [])]).flatMap(
-      ({ aNavigation: other }) => (other?.acKeyNavigation ? { ...other.acKeyNavigation, takesBack: line.anQty * other.anQty < 0 } : []),
+      ({ aNavigation: other }) =>
+        other?.acKeyNavigation && isLater(other.acKeyNavigation)
+          ? { ...other, from: line.anNo, document: { ...other.acKeyNavigation, takesBack: line.anQty * other.anQty < 0 } }
+          : [],
     ),
   );
-  // An older document is one of which this one was made itself.
-  const isLater = ({ adTimeIns: time }: MadeDocument) => !time || !source.adTimeIns || time >= source.adTimeIns;
-  const made = linked.filter((move) => move.acKey !== acKey && isLater(move));
-  return [...groupBy(made, (move) => move.acKey).values()].map(([first, ...others]) => others.find(({ takesBack }) => takesBack) ?? first);
+}
+
+/** Each document once. One that takes back some of the goods may sell others in their place. */
+const asDocuments = <Lines extends readonly Pick<MadeLine, 'document'>[] | undefined>(lines: Lines) =>
+  lines &&
+  [
+    ...groupBy(
+      lines.map(({ document }) => document),
+      ({ acKey }) => acKey,
+    ).values(),
+  ].map(([first, ...others]) => others.find(({ takesBack }) => takesBack) ?? first);
+
+/**
+ * Those of the goods moves made of this one that still count. A bill that was cancelled doesn't, but one that was made of it in its place does. A
+ * cancellation that was cancelled itself has done nothing.
+ */
+export async function standingDocuments(acKey: string, { patience, hideLoading }: Asking): Promise<MadeDocument[]> {
+  const end = performance.now() + patience;
+  const asked = new Map<string, Promise<MadeLine[]>>();
+  const ask = async (key: string) => (await linesMadeOf(key, { hideLoading, patience: Math.max(end - performance.now(), 1) })) ?? [];
+
+  /** The lines made of this one. The documents on the way to it, made in the same second, aren't. */
+  async function madeOf(key: string, anNo: number, way: readonly string[]) {
+    const lines = asked.get(key) ?? ask(key);
+    asked.set(key, lines);
+    return (await lines).filter(({ from, document }) => from === anNo && !way.includes(document.acKey ?? ''));
+  }
+
+  /** How much of a line nobody has taken back. */
+  async function left({ anNo, anQty, document: { acKey: key } }: MadeLine, way: readonly string[]): Promise<number> {
+    const made = await madeOf(key ?? '', anNo, way);
+    const taken = made.filter(({ document }) => document.takesBack).map((line) => left(line, [...way, key ?? '']));
+    return sum([anQty, ...(await Promise.all(taken))]);
+  }
+
+  async function standing(lines: readonly MadeLine[], way: readonly string[]): Promise<MadeLine[]> {
+    const found = lines.map(async (line) => {
+      const { acKey: key, takesBack } = line.document;
+      if (await left(line, way)) return [line];
+      if (takesBack) return [];
+      const instead = await madeOf(key ?? '', line.anNo, way);
+      return standing(
+        instead.filter(({ document }) => !document.takesBack),
+        [...way, key ?? ''],
+      );
+    });
+    return (await Promise.all(found)).flat();
+  }
+  return asDocuments(await standing(await ask(acKey), [acKey]));
 }
 
 /**

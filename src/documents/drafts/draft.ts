@@ -76,20 +76,28 @@ export interface LabelPartner {
   record: object;
 }
 
-/** The content of a goods move that somebody changes, as it was when they began. */
-export interface ReplacedContent {
+/** A document that another one is made of, as it was then. */
+export interface SourceContent {
+  kind: 'Order' | 'Move' | 'Woex';
+  acKey: string;
+  /** Which of its goods were meant. */
+  modifierChar?: string;
+  /** An order that the ERP had ended already. */
+  hasEnded?: boolean;
   /** By the names of its values. */
   header: Record<string, unknown>;
-  lines: ReplacedLine[];
+  lines: ContentLine[];
 }
 
-export interface ReplacedLine {
+export interface ContentLine {
   acIdent: string | null;
   acName: string | null;
   acUm: string | null;
   anQty: number;
+  /** The price, and the three rebates. */
+  prices: number[];
   /** Everything else that was agreed for it. */
-  terms: unknown[];
+  others: unknown[];
 }
 
 /** A goods move, order, woex document, stocktaking or goods receipt that is being entered. */
@@ -104,8 +112,10 @@ export interface Draft extends DraftBase {
   readonly shadowItems?: readonly DraftLine[];
   /** The serial numbers of the document that this one replaces. The stock that they took is free for this one. */
   readonly replacedSerials?: readonly ReplacedSerial[];
-  /** The content of that document, as it was opened. */
-  readonly replacedContent?: ReplacedContent;
+  /** The documents that it is made of, as they were then. None for one that only repeats another. */
+  readonly sources?: readonly SourceContent[];
+  /** It changes its source, which stays as it is. */
+  readonly isSecond?: boolean;
   /** The lines of the document that this one takes back, with the sign that they have then. */
   readonly returnable?: readonly DraftLine[];
   readonly description?: string;

@@ -9,12 +9,12 @@ import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
 import { countedMeanwhile } from './countedElsewhere.ts';
-import { doneBefore } from './doneBefore.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
+import { lookAgain } from './lookAgain.ts';
 import { askWhetherDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { openEditor } from './opening/openEditor.ts';
-import { mayReplace } from './replacing.ts';
+import { tellOpenOrders } from './openOrders.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
 export async function conclude(document: OpenDocument, close: () => void): Promise<void> {
@@ -27,6 +27,7 @@ export async function conclude(document: OpenDocument, close: () => void): Promi
   try {
     const end = await concludeDocument(withoutOthers(document), () => isReady(document));
     if (!end) return;
+    await tellOpenOrders(document);
     close();
     const { type, pair } = document;
     if (end !== true) await openEditor({ type, pair, stored: end });
@@ -64,12 +65,13 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
     return false;
   }
   const isHere = stayingHere();
-  if ((await areDebtsInTheWay(document)) || !(await mayReplace(document))) return false;
+  if (await areDebtsInTheWay(document)) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
-  const before = [...(await doneBefore(document)), ...(await countedMeanwhile(document))];
+  const ofSources = await lookAgain(document);
+  const news = ofSources && [...ofSources, ...(await countedMeanwhile(document))];
   // The session may have ended with one of these answers.
-  if (!isHere()) return false;
-  const isSure = await confirm([...before, byKey(question)].join('\n\n'), { critical: before.length > 0 });
+  if (!news || !isHere()) return false;
+  const isSure = await confirm([...news, byKey(question)].join('\n\n'), { critical: news.length > 0 });
   return isSure === true && (await documentPasses(draft, type, company));
 }
 

@@ -8,7 +8,7 @@ import { putText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { saveMove } from '../concluding/concludedKinds.ts';
 import { article, draftLine } from '../drafts/testing.ts';
-import { doneBefore } from './doneBefore.ts';
+import { lookAgain } from './lookAgain.ts';
 
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -48,12 +48,22 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   ['a delivery note that was billed', async () => taken('3000', 4), '3000', 4, ['document_x_was_billed_by_y']],
   ['a delivery note whose bill was cancelled', () => taken('3000', 4, -4), '3000', 4, []],
   ['a delivery note whose bill was cancelled in part', () => taken('3000', 4, -3), '3000', 4, ['document_x_was_billed_by_y']],
+  ['a delivery note whose cancelled bill was written anew', () => rebilled(), '3000', 4, ['document_x_was_billed_by_y']],
+  ['a delivery note of which no bill is left', () => rebilled(-4), '3000', 4, []],
+  ['a bill whose cancellation was cancelled', () => made('3000', 4, -4, 4), '3000', -4, []],
   ['an order of which half is delivered', () => order(2), '3310', 2, []],
   ['an order of which less is left', () => order(3), '3310', 2, ['x_ordered_y_delivered_z_taken']],
+  [
+    'an order that is to be billed after it was delivered',
+    () => order(4),
+    '3000',
+    4,
+    ['x_ordered_y_delivered_z_billed', 'delivered_goods_are_billed_from_delivery_notes'],
+  ],
 ])('whoever concludes a document made of %s reads what was done before', async (_, source, to, quantity, sentences) => {
   const acKey = await source();
   const draft = { items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity })], fromDocAcKeys: [acKey], negateValues: quantity < 0 };
-  expect(await doneBefore({ type: typeWith(to), now: () => draft })).toEqual(sentences);
+  expect(await lookAgain({ type: typeWith(to), now: () => draft })).toEqual(sentences);
 });
 
 async function cancelled() {
@@ -70,6 +80,33 @@ async function taken(code: string, quantity: number, thenBack?: number) {
   return note;
 }
 
+/** The first of some documents, each made of the one before. */
+async function made(code: string, ...quantities: number[]) {
+  const keys: string[] = [];
+  for (const quantity of quantities) keys.push(await make(code, keys.at(-1), quantity));
+  return keys[0] ?? expect.fail();
+}
+
+/** A delivery note whose bill was cancelled, and made once more of the cancelled one; that one may have been cancelled too. */
+async function rebilled(thenBack?: number) {
+  const note = await make('3300');
+  const bill = await make('3000', note);
+  await make('3000', bill, -4);
+  const second = await make('3000', bill);
+  if (thenBack) await make('3000', second, thenBack);
+  return note;
+}
+
+test.each([
+  ['billed', '3000', 4, ['document_x_was_billed_by_y']],
+  ['taken back', '3300', -4, ['document_x_was_cancelled_by_y']],
+  ['handed on', '3330', 4, []],
+])('whoever changes a delivery note that was %s reads it', async (_, code, quantity, sentences) => {
+  const note = await taken(code, quantity);
+  const draft = { items: [], fromDocAcKey: note, fromDocAcKeys: [note], updateExisting: true };
+  expect(await lookAgain({ type: typeWith('3300'), now: () => draft })).toEqual(sentences);
+});
+
 test('before money goes back to a card, only those cancellations are told that gave none back', async () => {
   const bill = await make('3100');
   await make('3100', bill, -1);
@@ -80,8 +117,8 @@ test('before money goes back to a card, only those cancellations are told that g
   await saveMove({ documentType: typeWith('3100').id, originPantheonAcKey: bill, items: swapped });
   const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: -1, price: 10 })];
   const draft = { items, fromDocAcKeys: [bill], negateValues: true };
-  const told = (values: object) => doneBefore({ type: typeWith('3100'), now: () => ({ ...draft, ...values }) });
-  expect([await told({}), await told({ acPayMethodPaymentType: 'K' })].map(({ length }) => length)).toEqual([2, 1]);
+  const told = (values: object) => lookAgain({ type: typeWith('3100'), now: () => ({ ...draft, ...values }) });
+  expect([await told({}), await told({ acPayMethodPaymentType: 'K' })].map((sentences) => sentences?.length)).toEqual([2, 1]);
 });
 
 test.each([
@@ -94,7 +131,7 @@ test.each([
   const waiting = JSON.stringify({ ...made, isUnsavedButFinalized: true });
   await putText(localData().db, { context: 'generic_documents', key: `waits-${from}`, isDeletable: false }, waiting);
   vi.stubGlobal('navigator', { onLine: false });
-  const told = (uid: string) => doneBefore({ type: typeWith('3100'), now: () => ({ ...made, uid, items: [] }) });
+  const told = (uid: string) => lookAgain({ type: typeWith('3100'), now: () => ({ ...made, uid, items: [] }) });
   expect([await told('another'), await told(`waits-${from}`)]).toEqual([sentences, []]);
   vi.stubGlobal('navigator', { onLine: true });
 });

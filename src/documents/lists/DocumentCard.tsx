@@ -4,6 +4,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { Figures, HorizontalListItemBodyText, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
+import { withWholeNumbers } from '../../ui/wholeNumbers.tsx';
 import css from './DocumentCard.module.css';
 import type { Card } from './kind.ts';
 
@@ -13,11 +14,13 @@ interface DocumentCardProps {
   selected: boolean;
   /** Only where several can be chosen. */
   checked?: boolean;
+  /** What the user should know before a new document is made of it. */
+  warnings?: readonly string[];
   onClick: () => unknown;
 }
 
 /** A document in a list. */
-export function DocumentCard({ acKey, card, selected, checked, onClick }: DocumentCardProps) {
+export function DocumentCard({ acKey, card, selected, checked, warnings = [], onClick }: DocumentCardProps) {
   const company = useUser()?.companySettings;
   const { date, figures, amount, references, notes, state } = card;
   const label = asAcKey(acKey, company);
@@ -53,7 +56,18 @@ export function DocumentCard({ acKey, card, selected, checked, onClick }: Docume
             </>
           )
         }
-        footer={notes.some(truthy) && notes.map((note, index) => truthy(note) && <div key={index}>{note.trim()}</div>)}
+        footer={
+          (notes.some(truthy) || warnings.length > 0) && (
+            <>
+              {notes.map((note, index) => truthy(note) && <div key={index}>{note.trim()}</div>)}
+              {warnings.map((warning) => (
+                <div key={warning} className={css.warning}>
+                  {withWholeNumbers(warning)}
+                </div>
+              ))}
+            </>
+          )
+        }
       />
       {checked !== undefined && <Checkbox checked={checked} onChange={onClick} slotProps={{ input: { 'aria-label': label } }} />}
     </div>

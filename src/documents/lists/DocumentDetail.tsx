@@ -20,7 +20,9 @@ import { CardGrid } from '../../ui/lists/CardGrid.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { documentTypeTitle } from '../documentTypes.ts';
+import { doneWith } from '../editor/doneBefore.ts';
 import { createFrom } from '../editor/opening/createFrom.ts';
+import { functionalityGroup } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
 import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
@@ -159,11 +161,15 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
       await Promise.all([withOverlay(refetch), onChange()]);
     }
   };
+  const beforeDeleting = async () => {
+    const change = { type: typeOf(document, list), now: () => ({ items: [], updateExisting: true }) };
+    return functionalityGroup(change.type) === 'Move' ? (await doneWith(acKey ?? '', change)).map(({ sentence }) => sentence) : [];
+  };
   const lines = error ? undefined : data;
   const mayRemove = kind.removeLine && !kind.keepsLines?.(document, list);
   const draw = (index: number) => {
     const line = lines?.[index];
-    return line && <SavedLineCard line={line} onDelete={mayRemove ? () => remove(line.anNo) : undefined} />;
+    return line && <SavedLineCard line={line} onDelete={mayRemove ? () => remove(line.anNo) : undefined} beforeDeleting={beforeDeleting} />;
   };
   return (
     <div ref={setPlace} className={css.lines}>

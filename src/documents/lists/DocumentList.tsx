@@ -14,6 +14,7 @@ import { type ListInput, takesSeveral, typeOf } from './listing.ts';
 import { PrintAllButton } from './PrintAllButton.tsx';
 import { listSubtitle, listTitle } from './titles.ts';
 import { useDocuments } from './useDocuments.ts';
+import { useDoneWith } from './useDoneWith.ts';
 
 interface DocumentListProps<Row extends ListedDocument, Values extends object, Variables, Field extends string> extends ListInput {
   /** All that is special to these documents; `kind.ts` says how one is described. */
@@ -40,6 +41,10 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
   const { to } = list;
   const hasSeveral = takesSeveral(list);
   const makesAtOnce = list.settings.skipConfirmationOnShortcuts;
+  const done = useDoneWith(
+    checked.flatMap(({ acKey }) => acKey ?? []),
+    to,
+  );
 
   const refresh = async (chosen?: Row) => {
     const fresh = await search.current?.refetch();
@@ -71,6 +76,7 @@ export function DocumentList<Row extends ListedDocument, Values extends object, 
         card={kind.card(document, list)}
         selected={isChosen || isChecked}
         checked={hasSeveral ? isChecked : undefined}
+        warnings={done.get(document.acKey)}
         onClick={onClick}
       />
     );

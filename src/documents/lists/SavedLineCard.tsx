@@ -7,16 +7,18 @@ import css from './SavedLineCard.module.css';
 interface SavedLineCardProps {
   line: SavedLine;
   onDelete?: () => unknown;
+  beforeDeleting: () => Promise<string[]>;
 }
 
 /** A line of a document that the server has. */
-export function SavedLineCard({ line, onDelete }: SavedLineCardProps) {
+export function SavedLineCard({ line, onDelete, beforeDeleting }: SavedLineCardProps) {
   const { anNo, name, code, cells, total, note, serials = [] } = line;
   const hasNote = !!note?.trim();
   return (
     <ListItem
       data-testid={`line-${anNo}`}
       onDelete={onDelete}
+      beforeDeleting={beforeDeleting}
       name={name ?? ' - '}
       header={<ListItemHeader text={name ?? ' - '} end={code} />}
       body={

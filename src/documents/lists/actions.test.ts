@@ -66,8 +66,8 @@ test.each([
 test.each<[string, DocumentType | undefined, { asks?: boolean } & Partial<CreateFrom>]>([
   ['cancel_document', undefined, { negateValues: true }],
   ['modify_document', undefined, { updateExisting: true }],
-  ['modify_document', note, { asks: true }],
-  ['repeat_document', undefined, {}],
+  ['modify_document', note, { asks: true, isSecond: true }],
+  ['repeat_document', undefined, { isRepeated: true }],
 ])('%s into %o makes a document for the same customer', async (id, to, { asks, ...flags }) => {
   // The menu opens a list with the pair by which its documents are made of others.
   const made = to ? undefined : pair(3000, 'COPY');

@@ -55,7 +55,7 @@ export const creation = ({ to, pair, link, modifierChar }: Listing, sources: Pic
 const purposes = {
   cancel_document: { negateValues: true },
   modify_document: { updateExisting: true },
-  repeat_document: {},
+  repeat_document: { isRepeated: true },
 };
 
 type Purpose = keyof typeof purposes;
@@ -68,7 +68,7 @@ export function again(document: ListedDocument, list: Listing, offered: readonly
   const start = async (purpose: Purpose) => {
     const isSecond = purpose === 'modify_document' && !replaces(from, list.to);
     if (isSecond && !(await confirm(byKey('modifying_makes_second_document')))) return false;
-    const flags = purposes[isSecond ? 'repeat_document' : purpose];
+    const flags = isSecond ? { isSecond } : purposes[purpose];
     return createFrom({ ...creation(listFor(purpose), { from, acKeys: [document.acKey ?? ''] }), ...flags, preserveParties: true });
   };
   return offered.map((id) => ({ id, when: !!listFor(id).to?.create || !!list.types[0]?.create, run: () => start(id), changes: true }));

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../dialogs/messages.tsx';
+import { stayingHere } from '../navigation.tsx';
 import { type SideAction, Swipeable } from './Swipeable.tsx';
 
 export interface DeletableProps {
@@ -11,6 +12,8 @@ export interface DeletableProps {
   /** The kind of thing, said before its name. */
   deleteKind?: string | null;
   skipDeleteQuestion?: boolean;
+  /** What the user should know first. It stands above the question, which is red then. */
+  beforeDeleting?: () => Promise<string[]>;
   deleteIsCritical?: boolean;
 }
 
@@ -29,10 +32,21 @@ export const Deletable = ({ children, ...deletable }: DeletableProps & { childre
 );
 
 /** The button that deletes a row, after a question. */
-export function deletion({ onDelete, skipDeleteQuestion, deleteIsCritical, ...row }: DeletableProps): SideAction | undefined {
+export function deletion({
+  onDelete,
+  skipDeleteQuestion,
+  deleteIsCritical,
+  beforeDeleting,
+  ...row
+}: DeletableProps): SideAction | undefined {
   if (!onDelete) return;
   const run = async () => {
-    if (skipDeleteQuestion || (await confirm(question(row), { destructive: true, critical: deleteIsCritical }))) await onDelete();
+    const isHere = stayingHere();
+    const news = (await beforeDeleting?.()) ?? [];
+    if (!isHere()) return;
+    const asked = [...news, question(row)].join('\n\n');
+    if (skipDeleteQuestion || (await confirm(asked, { destructive: true, critical: deleteIsCritical || news.length > 0 })))
+      await onDelete();
   };
   return { label: byKey('delete'), icon: trash, run };
 }

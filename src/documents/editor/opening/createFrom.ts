@@ -27,7 +27,9 @@ import {
 import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { objectionToCurrency } from '../../copying/foreignCurrency.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
+import { contentOf } from '../../copying/sourceContent.ts';
 import { hasCustomer, showsPrices } from '../../documentTypes.ts';
+import type { SourceContent } from '../../drafts/draft.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
 import { effectiveWarehouse, warehouseWithCode } from './newDraft.ts';
@@ -54,6 +56,10 @@ export interface CreateFrom {
   negateValues?: boolean;
   /** It takes the place of the source. */
   updateExisting?: boolean;
+  /** It stands beside the source that it changes: the server can't put it in that one's place. */
+  isSecond?: boolean;
+  /** It is like the source, and nothing that happens to that one matters. */
+  isRepeated?: boolean;
   /** Order picking in place of the editor. */
   using?: DocumentTypePair['functionality'];
 }
@@ -76,7 +82,8 @@ async function create(asked: CreateFrom): Promise<boolean> {
     return failureText(failure);
   });
   if (!made || !isHere()) return false;
-  if (typeof made === 'object' && 'sources' in made) return openEditor({ type, pair, negateValues, updateExisting, ...made });
+  if (typeof made === 'object' && 'sources' in made)
+    return openEditor({ type, pair, negateValues, updateExisting, isSecond: asked.isSecond, ...made });
   await showError(typeof made === 'string' ? made : byKey(made.refusal, ...(made.values ?? [])));
   return false;
 }
@@ -94,6 +101,8 @@ interface Prepared extends Readiness {
   consignee?: object;
   fromWarehouse: string;
   sources: SourceDocument[];
+  /** What these looked like. */
+  contents?: SourceContent[];
 }
 
 /** Prepares the new document, or answers why it can't be made; nothing when the user gave up, or knows already. */
@@ -121,6 +130,8 @@ type Made = Omit<Prepared, keyof Readiness> | Refusal | string | undefined;
 /** How documents of one kind become one of another. */
 interface Way<Header extends Headed, Line extends Headed>
   extends Pick<SourceKind<Header, Line>, 'headers' | 'lines' | 'asSource' | 'isFinal'> {
+  /** Turns them into that other kind first. */
+  convert?: (header: Header, lines: readonly Line[]) => SourceDocument;
   /** The new document's customer and warehouse, out of the first source document and those that go with it. */
   begin: (headers: readonly Header[]) => CopiedHeader | Refusal;
   /** The type that may have one customer for all its documents. */
@@ -149,21 +160,21 @@ function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefin
       return by({
         ...moveSource,
         begin: (moves) => moveToOrder(moves, from, type),
-        asSource: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, type), lines: linesFromMove(lines, pair) }),
+        convert: (move, lines) => ({ kind: 'Order', header: orderFromMove(move, type), lines: linesFromMove(lines, pair) }),
         customersOf: type,
       });
     case 'Order to Move':
       return by({
         ...orderSource,
         begin: (orders) => orderToMove(orders, from, type, pair),
-        asSource: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, type), lines: linesFromOrder(lines, pair, type) }),
+        convert: (order, lines) => ({ kind: 'Move', header: moveFromOrder(order, type), lines: linesFromOrder(lines, pair, type) }),
         customersOf: type,
       });
   }
 }
 
 async function make<Header extends Headed, Line extends Headed>(way: Way<Header, Line>, asked: Asked): Promise<Made> {
-  const { type, acKeys, modifierChar, preserveParties, updateExisting, isHere } = asked;
+  const { from, type, acKeys, modifierChar, preserveParties, updateExisting, isHere } = asked;
   const headers = await way.headers(asked);
   // A document made without those that the server no longer has would lack something.
   const missing = acKeys.filter((key) => !headers.some(({ acKey }) => acKey === key));
@@ -181,10 +192,14 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const place = effectiveWarehouse({ customer, warehouse: warehouseWithCode(fromWarehouse) }, type)?.acSubject ?? fromWarehouse;
   const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
-  const sources = headers.map((header) => way.asSource(header, linesOf(header), asked));
+  const originals = headers.map((header) => way.asSource(header, linesOf(header), asked));
+  const { convert } = way;
+  const sources = convert ? headers.map((header) => convert(header, linesOf(header))) : originals;
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))
     return { refusal: asked.negateValues && sources[0]?.kind === 'Woex' ? 'nothing_was_produced' : 'nothing_to_take_over' };
-  return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources };
+  const isRepeated = asked.isRepeated && from.functionality === type.functionality;
+  const contents = isRepeated ? undefined : originals.map((source) => contentOf(source, asked));
+  return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources, contents };
 }
 
 /** Why these documents have to stay as they are, or can't become another one. */

@@ -7,7 +7,6 @@ import { truthy } from '../../../text/strings.ts';
 import { withBaseValues, withSourceValues } from '../../arbitraryFields/entryValues.ts';
 import { type Copying, type SourceDocument, withCopies } from '../../copying/copyDocuments.ts';
 import { withKeptValues } from '../../copying/keptValues.ts';
-import { contentOf } from '../../copying/replacedContent.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
@@ -75,7 +74,7 @@ export function madeFrom(
   const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
   const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
   if (!draft.updateExisting || first?.kind !== 'Move') return copy;
-  return { ...withKeptValues(first.header, copy, type), replacedContent: contentOf(first) };
+  return withKeptValues(first.header, copy, type);
 }
 
 /** A draft that is opened again. */

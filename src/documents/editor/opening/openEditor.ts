@@ -8,7 +8,7 @@ import { canOpen, loadAhead, open, stayingHere } from '../../../ui/navigation.ts
 import { chosenCategory } from '../../articlePicker/articleFilters.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
-import type { Draft } from '../../drafts/draft.ts';
+import type { Draft, SourceContent } from '../../drafts/draft.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
 import { payMethodPatch } from '../header/ChoicesPart.tsx';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
@@ -20,21 +20,25 @@ interface Opening extends Omit<DraftStart, 'currency'> {
   stored?: Draft;
   /** Documents that it is made from. */
   sources?: readonly SourceDocument[];
+  /** What these looked like, where that matters later. */
+  contents?: readonly SourceContent[];
   /** It takes back what they did. */
   negateValues?: boolean;
+  /** It changes an order that stays as it is. */
+  isSecond?: boolean;
 }
 
 /**
  * Opens the editor with a new document, or with one that was kept; answers when it is closed. False: it didn't open, and nothing was begun.
  */
-export async function openEditor({ stored, sources = [], negateValues, ...beginning }: Opening): Promise<boolean> {
+export async function openEditor({ stored, sources = [], contents, negateValues, isSecond, ...beginning }: Opening): Promise<boolean> {
   const isHere = stayingHere();
   if (!(await canOpen('documentEditor')) || !isHere()) return false;
   const company = currentUser()?.companySettings;
   const currency = companyCurrency(company);
   const now = new Date();
   const begun = stored ? withPresentSettings(stored, beginning, now) : newDraft({ ...beginning, currency }, now);
-  const draft = sources.length ? madeFrom(begun, sources, { ...beginning, negateValues }) : begun;
+  const draft = sources.length ? { ...madeFrom(begun, sources, { ...beginning, negateValues }), sources: contents, isSecond } : begun;
   const document = openDocument({ ...beginning, company, draft, isStored: !!stored });
   if (!stored) memory.clear({ key: chosenCategory });
   // Nobody waits for these: what can't be loaded stays empty.

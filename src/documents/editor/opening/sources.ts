@@ -1,9 +1,11 @@
 import { isIssued } from '../../../fiscal/issued.ts';
 import { THeMoveItemsQuery } from '../../../moves/moveLines.generated.ts';
 import { DeliveryOfTHeMoveQuery, THeMovesQuery } from '../../../moves/moves.generated.ts';
+import { hasEnded } from '../../../orders/hasEnded.ts';
 import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
 import { askForNumber, credits } from '../../../printing/papers/corrections.ts';
+import { NoAnswer } from '../../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type {
   THeMovesQuery_tHeMove as Move,
@@ -17,6 +19,7 @@ import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
+import { byKey } from '../../../text/texts.ts';
 import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
 import { type CopiedHeader, linesFromWoex } from '../../copying/conversion.ts';
@@ -27,10 +30,10 @@ export interface Headed {
   acCurrency?: string | null;
 }
 
-/** Documents of one kind, as far as another document is made from them. */
+/** Documents of one kind, as far as another document is made from them. `patience` in milliseconds. */
 export interface SourceKind<Header extends Headed, Line extends Headed> {
-  headers(wanted: WantedHeaders): Promise<Header[]>;
-  lines(wanted: WantedLines): Promise<Line[]>;
+  headers(wanted: WantedHeaders, patience?: number): Promise<Header[]>;
+  lines(wanted: WantedLines, patience?: number): Promise<Line[]>;
   /** The two partners of a document, such as receiver and payer. One of them has to be the same in all documents that become one. */
   persons(header: Header, type: DocumentType): [string | null, string | null];
   customer(header: Header, from: DocumentType, to: DocumentType): string | null | undefined;
@@ -84,13 +87,19 @@ const department = (header: { acDept: string | null; acDeptOut?: string | null }
 const isTransfer = ({ functionality }: DocumentType) => functionality === 'TRANSFER';
 const isReceipt = ({ functionality }: DocumentType) => functionality === 'WAREHOUSE_RECEIPT';
 
+/** Only a list says that something isn't there. */
+function listed<Entry>(answer: readonly (Entry | null)[] | null): Entry[] {
+  if (!answer) throw new NoAnswer(byKey('no_data'));
+  return withoutNulls(answer);
+}
+
 export const moveSource: SourceKind<Move, MoveLine> = {
-  async headers({ acKeys, type, updateExisting, negateValues }) {
-    const moves = withoutNulls((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeMove);
+  async headers({ acKeys, type, updateExisting, negateValues }, patience) {
+    const moves = listed((await handledQuery(THeMovesQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHeMove);
     if (updateExisting) return Promise.all(moves.map(withDelivery));
     return Promise.all(moves.map((move) => (negateValues || credits(type, move.acKey) ? withNumber(move) : move)));
   },
-  lines: async (wanted) => withoutNulls((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
+  lines: async (wanted, patience) => listed((await handledQuery(THeMoveItemsQuery, wanted, { ...toldByCaller, patience })).tHeMoveItem),
   persons: (move, type) => {
     const dept = department(move, type);
     return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
@@ -120,20 +129,47 @@ async function withNumber(move: Move) {
 }
 
 export const orderSource: SourceKind<Order, OrderLine> = {
-  headers: async ({ acKeys }) => withoutNulls((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, toldByCaller)).tHeOrder),
-  lines: async (wanted) => withoutNulls((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
+  headers: async ({ acKeys }, patience) =>
+    listed((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHeOrder),
+  lines: async (wanted, patience) => listed((await handledQuery(THeOrderItemsQuery, wanted, { ...toldByCaller, patience })).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
   // The other one may only pay for it.
   customer: (order) => [order.acReceiver, order.acConsignee].find(truthy),
   warehouse: ({ warehouse }) => warehouse?.acSubject,
-  asSource: (header, lines) => ({ kind: 'Order', header, lines }),
+  asSource: (order, lines) => ({ kind: 'Order', header: { ...order, hasEnded: hasEnded(order) }, lines }),
 };
 
 export const woexSource: SourceKind<Woex, WoexLine> = {
-  headers: async ({ acKeys }) => withoutNulls((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, toldByCaller)).tHfWoex),
-  lines: async (wanted) => withoutNulls((await handledQuery(THfWoexItemsQuery, wanted, toldByCaller)).tHfWoexItem),
+  headers: async ({ acKeys }, patience) =>
+    listed((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHfWoex),
+  lines: async (wanted, patience) => listed((await handledQuery(THfWoexItemsQuery, wanted, { ...toldByCaller, patience })).tHfWoexItem),
   persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
   customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),
   asSource: (header, lines, wanted) => ({ kind: 'Woex', header, lines: linesFromWoex(lines, wanted) }),
 };
+
+const withLines =
+  <Header extends Headed, Line extends Headed>({ headers, lines, asSource }: SourceKind<Header, Line>) =>
+  async (wanted: WantedAgain, patience?: number): Promise<SourceDocument[]> => {
+    const { acKeys, updateExisting, modifierChar: scannedModifierChar } = wanted;
+    const [found, goods] = await Promise.all([
+      headers({ acKeys, updateExisting }, patience),
+      lines({ ackeys: [...acKeys], warehouse: '', scannedModifierChar }, patience),
+    ]);
+    return found.map((header) =>
+      asSource(
+        header,
+        goods.filter(({ acKey }) => acKey === header.acKey),
+        wanted,
+      ),
+    );
+  };
+
+interface WantedAgain extends WantedHeaders {
+  modifierChar?: string;
+  negateValues?: boolean;
+}
+
+/** Loads documents once more, for one that was made of them before. Those that the server no longer has are missing. */
+export const loadSources = { Order: withLines(orderSource), Move: withLines(moveSource), Woex: withLines(woexSource) };

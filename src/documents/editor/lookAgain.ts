@@ -1,0 +1,79 @@
+import { isIssued } from '../../fiscal/issued.ts';
+import { isServerSilent } from '../../offline/documentRun.ts';
+import { reportError } from '../../reports/reports.ts';
+import { currentUser } from '../../session/session.ts';
+import { asAcKey } from '../../text/documentKey.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError } from '../../ui/dialogs/messages.tsx';
+import type { SourceLine } from '../copying/conversion.ts';
+import type { SourceDocument } from '../copying/copyDocuments.ts';
+import { changesSince, contentOf } from '../copying/sourceContent.ts';
+import { showsPrices } from '../documentTypes.ts';
+import type { Draft } from '../drafts/draft.ts';
+import { doneBefore, patience } from './doneBefore.ts';
+import type { OpenDocument } from './openDocument.ts';
+import { loadSources, moveSource } from './opening/sources.ts';
+
+/**
+ * Looks again at the documents that this one is made of, before it is concluded: what has changed there since it was begun, and what was done
+ * already that it would do once more. One sentence each, for above the question whether to conclude it. Nothing when it can't be concluded any more,
+ * and the user knows why.
+ *
+ * Nobody is held up while the server can't say. Only a change of a saved document waits for it: what fails then is thrown.
+ */
+export async function lookAgain(document: Editing): Promise<string[] | undefined> {
+  if (document.now().updateExisting) {
+    const changes = await changesInReplaced(document);
+    return changes && [...changes, ...(await doneBefore(document))];
+  }
+  const [changes, done] = await Promise.all([changesInSources(document), doneBefore(document)]);
+  return [...changes, ...done];
+}
+
+type Editing = Pick<OpenDocument, 'type' | 'now'>;
+
+async function changesInSources({ type, now }: Editing): Promise<string[]> {
+  const { sources = [], negateValues } = now();
+  const [first] = sources;
+  if (!first || !navigator.onLine || isServerSilent()) return [];
+  // All are of one kind, and the same of their goods were meant.
+  const { kind, modifierChar } = first;
+  const wanted = { acKeys: sources.map(({ acKey }) => acKey), negateValues, modifierChar };
+  const found = await loadSources[kind](wanted, patience).catch(reportError);
+  return found ? changesIn(found, { type, now }) : [];
+}
+
+function changesIn(found: readonly SourceDocument[], { type, now }: Editing): string[] {
+  const { sources = [], updateExisting, negateValues } = now();
+  return sources.flatMap((before) => {
+    const key = asAcKey(before.acKey, currentUser()?.companySettings);
+    const source = found.find(({ header }) => header.acKey === before.acKey);
+    if (!source) return byKey('document_x_was_deleted_meanwhile', key);
+    const content = contentOf(source, { updateExisting, negateValues });
+    const changes = changesSince(before, content, { showsPrices: showsPrices(type) }).join('\n');
+    return [
+      ...(content.hasEnded && !before.hasEnded ? [byKey('order_x_was_ended_meanwhile', key)] : []),
+      ...(changes ? [byKey(updateExisting ? 'your_document_undoes_changes_in_x' : 'document_x_was_changed_meanwhile', key, changes)] : []),
+    ];
+  });
+}
+
+/** Nothing when that document has to stay as it is. */
+async function changesInReplaced({ type, now }: Editing): Promise<string[] | undefined> {
+  const { fromDocAcKey: acKey = '', sources, triedSubmittingGeneric: sent } = now();
+  const [header] = await moveSource.headers({ acKeys: [acKey], updateExisting: true });
+  if (header && isIssued(header)) {
+    await showError(byKey('issued_document_x_stays', asAcKey(acKey, currentUser()?.companySettings)));
+    return;
+  }
+  const lines = header && sources ? await moveSource.lines({ ackeys: [acKey], warehouse: '' }) : [];
+  return hasArrived(sent, lines) ? [] : changesIn(header ? [moveSource.asSource(header, lines, {})] : [], { type, now });
+}
+
+/** Whether the document is as this one was when it was sent, in a try that got no answer. */
+function hasArrived(sent: Draft['triedSubmittingGeneric'], lines: readonly SourceLine[]): boolean {
+  const written = (code: string | null | undefined, quantity: number) => `${code?.trim()}: ${quantity}`;
+  const wanted = sent?.items?.map((line) => written(line?.pantheonAcIdent, line?.quantity ?? 0));
+  const there = lines.map(({ acIdent, anQty }) => written(acIdent, anQty));
+  return wanted?.sort().join('\n') === there.sort().join('\n');
+}
