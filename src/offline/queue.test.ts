@@ -11,7 +11,7 @@ import type { THeMovePDFQuery } from '../server/types.generated.ts';
 import { currentUser, signIn, signOut } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
 import { backUpDocuments } from '../storage/backups/cloudBackup.ts';
-import { getText, putText } from '../storage/drafts/keyValues.ts';
+import { getText, moveToBin, putText } from '../storage/drafts/keyValues.ts';
 import { noteSent } from '../storage/drafts/neverLeft.ts';
 import { countSignedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
@@ -113,6 +113,19 @@ test('a sale is saved, and the next one gets the next number', async () => {
   expect(await stored(place)).toBeUndefined();
   expect(await unprintedBill(db, place)).toMatchObject({ acKey: makeAcKey(typeWith('3100'), number, new Date()) });
   expect(await nextKnownNumber(typeWith('3100'))).toBe(number + 1);
+});
+
+test('a bill that was in the bin when it was concluded is sent, and one that the device does not keep is not issued', async () => {
+  const [place, finished] = sale('a', first());
+  await putText(db, place, '{"uid":"a"}');
+  await moveToBin(db, place);
+  expect(await submit(place, finished)).toMatchObject({ state: 'saved' });
+
+  await sql`create trigger lose after insert on key_value_storage begin update key_value_storage set deleted_at = 1; end`.execute(db);
+  const [lost, alike] = sale('b', first());
+  await expect(submit(lost, alike)).rejects.toThrow('bill_not_kept');
+  await sql`drop trigger lose`.execute(db);
+  expect(await unprintedBill(db, lost)).toBeUndefined();
 });
 
 test('a refused sale is a draft again', async () => {

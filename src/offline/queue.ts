@@ -4,11 +4,22 @@ import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { inTime } from '../server/inTime.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
+import { restoreFromBin } from '../storage/drafts/keyValues.ts';
 import { noteNeverLeft } from '../storage/drafts/neverLeft.ts';
 import { localData } from '../storage/localData.ts';
+import { byKey } from '../text/texts.ts';
 import { shareWaiting } from './documentNumbers.ts';
 import { isServerSilent, type SendingOutcome, sendDocuments, turnOf, waitBehindAnother } from './documentRun.ts';
-import { changeQueued, printableOf, type QueuePlace, readQueuedDraft, unnoted, withOrigin, writeQueuedDraft } from './queuedRows.ts';
+import {
+  changeQueued,
+  printableOf,
+  type QueuePlace,
+  queuedDocuments,
+  readQueuedDraft,
+  unnoted,
+  withOrigin,
+  writeQueuedDraft,
+} from './queuedRows.ts';
 import { currentSender, type Sender } from './runs.ts';
 import { sendSignedDocuments } from './signedDocuments.ts';
 import { keepUnprinted } from './unprintedBills.ts';
@@ -42,11 +53,15 @@ export async function enqueue(place: QueuePlace, finished: FinishedDocument): Pr
   if (!sender) throw new SubmissionIdentityMismatch();
   const { db, identity } = sender;
   const entered = db.transaction().execute(async (transaction) => {
+    await restoreFromBin(transaction, place);
     const draft = await readQueuedDraft(transaction, place);
     // A port's guest has the bill at once, whatever the server says of it later.
     const isIssued = 'triedSubmitting' in finished ? undefined : false;
     const queued = { ...draft, ...finished, syncError: undefined, triedAt: undefined, isUnsavedButFinalized: true, isIssued };
     await writeQueuedDraft(transaction, place, withOrigin(place, queued, identity));
+    // Nobody gets a bill that the server would never hear of.
+    if (!(await queuedDocuments(transaction)).some(({ context, key }) => context === place.context && key === place.key))
+      throw new Error(byKey('bill_not_kept'));
     await shareWaiting(transaction, identity.applicationUserId);
     await noteNeverLeft(place.key);
     const printable = printableOf(finished);

@@ -4,7 +4,7 @@ import { indexDefinitions, laterColumnDefinition, tableDefinition } from '../tab
 import { isWaiting } from '../tables/keyValues.ts';
 import type { Table } from '../tables/table.ts';
 import { noteUnfinished } from './load.ts';
-import { nameInFile, quoted } from './names.ts';
+import { nameInFile } from './names.ts';
 
 /** Tables of files up to this version are too different: they are made anew, empty. */
 const lastForeignVersion = 12;
@@ -20,31 +20,7 @@ export function losesRows(database: Database): boolean {
 
 /** Whether a file to import is a sound one of this app, with something in it that can be taken over. */
 export const isOurs = (database: Database) =>
-  versionOf(database) > lastForeignVersion &&
-  hasTable(database, 'keyValueStorage') &&
-  !hasOwnRules(database) &&
-  database.selectValue('pragma quick_check') === 'ok';
-
-/** A trigger, or a rule for which some rows are equal, could change or drop documents behind the user's back. We have none. */
-const hasOwnRules = (database: Database) =>
-  database.selectValue("select 1 from sqlite_schema where type = 'trigger'") === 1 ||
-  database.selectValue(`select 1 from sqlite_schema s, pragma_index_list(s.name) i where i."unique" and i.origin <> 'pk'`) === 1 ||
-  database.selectValues('select sql from sqlite_schema').some((definition) => /\bconflict\b/i.test(String(definition)));
-
-/** Fails unless every table takes our rows by our keys: an upgrade adds what is missing, but changes nothing that is there. Nothing stays of it. */
-export function tryOurRows(database: Database) {
-  database.exec('begin');
-  try {
-    for (const [name, { key, columns }] of Object.entries<Table>(tables)) {
-      const written = Object.keys(columns).filter((column) => typeof columns[column] === 'string');
-      const values = written.map((column) => (key.includes(column) || String(columns[column]).includes(' ') ? 0 : 'null'));
-      database.exec(`insert into ${quoted(name)} (${written.map(quoted)}) values (${values})
-        on conflict (${key.map(quoted)}) do update set ${quoted(written[0] ?? '')} = 0`);
-    }
-  } finally {
-    database.exec('rollback');
-  }
-}
+  versionOf(database) > lastForeignVersion && hasTable(database, 'keyValueStorage') && database.selectValue('pragma quick_check') === 'ok';
 
 /**
  * Makes the tables of a new file, and gives an older one what it lacks: all of it or nothing. New tables and columns come without a new

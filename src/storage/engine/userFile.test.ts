@@ -71,7 +71,7 @@ test('of an import that can not be taken over completely, a copy stays', async (
   const other = files.open('vamophone_ivo.sqlite');
   other.exec("insert into signed_document_queue values ('a', 'pdf', 'key', 1, null, 'name', 0, 0, null); pragma user_version = 30");
   await (await open('ana')).tryImport(files.read('vamophone_ivo.sqlite'));
-  const copy = files.open('vamophone_ana_next_version30.sqlite');
+  const copy = files.open('vamophone_ana_given_version30.sqlite');
   expect(copy.selectValue('select ac_key from signed_document_queue')).toBe('key');
 });
 
@@ -82,18 +82,44 @@ test.each([
     'drops what is equal',
     `pragma writable_schema = on; update sqlite_schema set sql = replace(sql, '"user_doc_id"))', '"user_doc_id") ON CONFLICT REPLACE)')`,
   ],
+  [
+    'has each new draft in the bin',
+    `pragma writable_schema = on; update sqlite_schema set sql = replace(sql, '"deleted_at" INTEGER NULL', '"deleted_at" INTEGER DEFAULT 1')`,
+  ],
   ['is newer and lacks a table', 'drop table deleted_key_value_ids; pragma user_version = 39'],
   ['is newer and lacks a column', 'alter table detached_document drop column ac_note; pragma user_version = 39'],
   [
     'has tables without their keys',
     'create table t as select * from signed_document_queue; drop table signed_document_queue; alter table t rename to signed_document_queue',
   ],
-])('a file that %s is not taken in', async (_, change) => {
+])('of a file that %s only the rows are taken in', async (_, change) => {
   const { files, open } = await device('ana', 'ivo');
+  const made = (await open('ana')).run('select name, sql from sqlite_schema order by name', []).rows;
   files.open('vamophone_ivo.sqlite').exec(change);
   const file = await open('ana');
-  await expect(file.tryImport(files.read('vamophone_ivo.sqlite'))).rejects.toThrow();
-  expect(documents(file)).toEqual(['of ana']);
+  await file.tryImport(files.read('vamophone_ivo.sqlite'));
+  await file.replaceByImport();
+  expect(documents(file)).toEqual(['of ivo']);
+  expect(file.run('select name, sql from sqlite_schema order by name', []).rows).toEqual(made);
+});
+
+test('an import brings codebooks, and the last numbers of bills stay those of the device', async () => {
+  const { files, open } = await device('ana', 'ivo');
+  const fill = (lastKey: string) =>
+    `insert into key_value_storage (key, context, value) values ('3100-26', 'document_ackeys', '${lastKey}')`;
+  files
+    .open('vamophone_ivo.sqlite')
+    .exec(`insert into key_value_storage (key, context, value) values ('a', 'orders', 'draft'); ${fill('2631009999999')};
+    insert into pantheon_t_he_set_item (ac_ident) values ('VIJ-0001')`);
+  const file = await open('ana');
+  file.run(fill('2631000000041'), []);
+  await file.tryImport(files.read('vamophone_ivo.sqlite'));
+  await file.replaceByImport();
+  expect(file.run('select value from key_value_storage order by context', []).rows).toEqual([
+    { value: '2631000000041' },
+    { value: 'draft' },
+  ]);
+  expect(file.run('select ac_ident from pantheon_t_he_set_item', []).rows).toEqual([{ acIdent: 'VIJ-0001' }]);
 });
 
 test('users who delete their data leave no copy of them, and those of others alone', async () => {

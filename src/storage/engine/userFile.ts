@@ -5,7 +5,8 @@ import type { Files } from './files.ts';
 import { load, type Records } from './load.ts';
 import { rescue } from './rescue.ts';
 import { type Statements, statementsOf } from './statements.ts';
-import { completeEntries, isOurs, losesRows, tryOurRows, updateIndexes, upgrade, versionOf } from './upgrades.ts';
+import { takeRows } from './takeRows.ts';
+import { completeEntries, isOurs, losesRows, updateIndexes, upgrade, versionOf } from './upgrades.ts';
 
 export type UserFile = ReturnType<typeof userFile>;
 
@@ -18,6 +19,8 @@ function fileNames(userId: string, server: string) {
   const name = `vamophone_${safe(userId)}${server && `@${safe(server)}`}`;
   return {
     own: `${name}.sqlite`,
+    /** From outside: its rows are taken over, and it goes. */
+    given: `${name}_given.sqlite`,
     /** On trial, before it takes the place of the present one. */
     next: `${name}_next.sqlite`,
     /** Opens when the present one is missing or doesn't open: a change of files was interrupted. */
@@ -109,17 +112,32 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
     return value;
   }
 
-  async function checkNext(): Promise<number> {
-    const database = openFile(names.next);
+  function takeAllRows(given: Database, next: Database) {
+    const [from, to] = [statementsOf(sqlite3, given), statementsOf(sqlite3, next)];
     try {
-      if (!isOurs(database)) throw new Error('Not a sound database of this app');
-      await bringUpToDate(names.next, database);
-      tryOurRows(database);
-      completeEntries(database);
-      const contexts = documentContexts.map((context) => `'${context}'`);
-      return Number(database.selectValue(`select count(*) from key_value_storage where deleted_at is null and context in (${contexts})`));
+      takeRows(from, current().statements, to);
     } finally {
-      database.close();
+      from.close();
+      to.close();
+    }
+  }
+
+  /** Makes a new file with the rows of the given one, and counts its documents. */
+  async function takeIntoNext(): Promise<number> {
+    remove(names.next);
+    const given = openFile(names.given);
+    const next = openFile(names.next);
+    try {
+      if (!isOurs(given)) throw new Error('Not a sound database of this app');
+      await bringUpToDate(names.given, given);
+      upgrade(next);
+      takeAllRows(given, next);
+      completeEntries(next);
+      const contexts = documentContexts.map((context) => `'${context}'`);
+      return Number(next.selectValue(`select count(*) from key_value_storage where deleted_at is null and context in (${contexts})`));
+    } finally {
+      given.close();
+      next.close();
     }
   }
 
@@ -150,15 +168,17 @@ export function userFile(sqlite3: Sqlite3Static, files: Files, userId: string, s
     },
     loadMore,
 
-    /** Takes a file in under another name, checks it, brings it up to date and counts its documents. The present one stays as it is. */
+    /** Takes over what a file from outside has, beside the present one, which stays as it is. Answers how many documents that are. */
     async tryImport(bytes: Uint8Array): Promise<number> {
-      remove(names.next);
-      await files.write(names.next, bytes);
+      remove(names.given);
+      await files.write(names.given, bytes);
       try {
-        return await checkNext();
+        return await takeIntoNext();
       } catch (error) {
         remove(names.next);
         throw error;
+      } finally {
+        remove(names.given);
       }
     },
 
