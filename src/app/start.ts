@@ -5,7 +5,7 @@ import { sharedFiles } from '../device/sharing/sharedFiles.ts';
 import { receiveShared } from '../files/shareInbox.ts';
 import { catchErrors, reportError, startReports } from '../reports/reports.ts';
 import { listenToKeyboardScanner } from '../scanning/keyboardScanner.ts';
-import { listenToTerminalScanner } from '../scanning/terminalScanner.ts';
+import { listenToTerminalScanner, prepareTerminalScanner } from '../scanning/terminalScanner.ts';
 import { chosenServer, goToServer } from '../server/environment.ts';
 import { showFirstPage } from '../session/firstPage.ts';
 import { provideLastSteps } from '../session/leaving.ts';
@@ -33,8 +33,10 @@ export async function start(render: () => void) {
   if (preferences.get('signIn')) void pages.home().catch(() => undefined);
   try {
     const { identifier = 'unknown', manufacturer } = await device.about().catch((): Device => ({}));
+    const model = deviceModelFromAndroidManufacturer(manufacturer);
+    prepareTerminalScanner(model);
     // On terminals of this maker the scanner would type what its service hands over.
-    if (deviceModelFromAndroidManufacturer(manufacturer) !== 'Sunmi') listenToKeyboardScanner(isScanExpected);
+    if (model !== 'Sunmi') listenToKeyboardScanner(isScanExpected);
     memory.set('AppDetails', { mobileOsType: 'android', mobileAppVersion: __APP_VERSION__, deviceIdentifier: identifier });
     goToServer(chosenServer());
     followUser();

@@ -9,7 +9,7 @@ export interface Device {
 
 export const device: { about: () => Promise<Device> } = { about: async () => ({}) };
 
-type DeviceModel = 'Sunmi' | 'Imin' | 'BLD' | 'Other';
+export type DeviceModel = 'Sunmi' | 'Imin' | 'BLD' | 'Other';
 
 /** Which maker's scanner and printer the terminal has. */
 export function deviceModelFromAndroidManufacturer(manufacturer = ''): DeviceModel {

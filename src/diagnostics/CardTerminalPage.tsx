@@ -35,7 +35,7 @@ export default function CardTerminalPage() {
       </SettingsNavigationButton>
       <SettingsNavigationButton
         title="Start payment"
-        onClick={show(async () => (await terminal()).startPayment(trialRequest(token ?? '')))}
+        onClick={show(async () => (await terminal()).startPayment({ softpos_ecr: trialRequest(token ?? '') }))}
       />
       <SettingsNavigationButton title="Get last transaction info" onClick={show(async () => (await terminal()).lastTransactionInfo())} />
       <SettingsNavigationButton title="Get app status" onClick={show(async () => (await terminal()).appStatus())} />

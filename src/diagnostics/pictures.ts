@@ -52,3 +52,11 @@ export async function codePicture(text: string): Promise<Blob> {
 }
 
 export const bytesOf = async (picture: Blob) => new Uint8Array(await picture.arrayBuffer());
+
+/** The picture unpacked: four bytes for each of its dots. */
+export async function pixelsOf(picture: Blob) {
+  const bitmap = await createImageBitmap(picture);
+  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d') as OffscreenCanvasRenderingContext2D;
+  context.drawImage(bitmap, 0, 0);
+  return context.getImageData(0, 0, bitmap.width, bitmap.height).data;
+}

@@ -1,7 +1,6 @@
 import { scrub } from '../reports/scrub.ts';
 import { currentUser } from '../session/session.ts';
 import { hasRole, type User } from '../session/user.ts';
-import { printTestTicket } from '../settings/printers.ts';
 import type { Tree } from '../text/records/tree.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { open, type PlainPage } from '../ui/navigation.tsx';
@@ -56,8 +55,8 @@ const rows = (): DiagnosticsRow[] => [
   { title: 'GraphQL interface', does: { opens: 'graphqlTrial' } },
   { title: 'JavaScript testing', does: { opens: 'scriptTrial' } },
   { title: 'IMIN Device testing', does: { opens: 'iminTrial' } },
-  { title: 'Complex test ticket', does: { run: printTestTicket } },
-  { title: 'Signed test ticket', does: { run: printTestTicket } },
+  { title: 'Complex test ticket', does: { run: trials.printSizes } },
+  { title: 'Signed test ticket', does: { run: trials.printSizes } },
   { title: 'Test exception', does: { run: trials.throwError } },
   { title: 'Generate pallet code (datetime from start of year)', does: { run: trials.makePalletCodeOfYear } },
   { title: 'Generate pallet code (user + start of day)', does: { run: trials.makePalletCode } },

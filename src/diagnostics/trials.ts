@@ -7,6 +7,7 @@ import { fontTestPdf } from '../pdf/documents/fontTest.ts';
 import { writePdf } from '../pdf/writing/writePdf.ts';
 import { paymentSlipText } from '../printing/papers/paymentSlip.ts';
 import { printTicket } from '../printing/printTicket.ts';
+import { sizesTicket } from '../printing/testTicket.ts';
 import { type Content, feed, image, pdf417, qrCode } from '../printing/ticket.ts';
 import { useAnswers } from '../server/answers.ts';
 import { handledQuery } from '../server/handled.ts';
@@ -19,7 +20,7 @@ import { showInfo } from '../ui/dialogs/messages.tsx';
 import { showImage } from '../ui/frames/pictures.tsx';
 import { open } from '../ui/navigation.tsx';
 import { showOverlay } from '../ui/overlay.ts';
-import { bytesOf, codePicture, logoPicture, receiptPicture } from './pictures.ts';
+import { bytesOf, codePicture, logoPicture, pixelsOf, receiptPicture } from './pictures.ts';
 import { showReadout } from './showReadout.tsx';
 
 // Each tries one thing on this device, with the same functions as the real work.
@@ -39,7 +40,8 @@ const slip =
   }) ?? '';
 
 export const printQrCode = () => print(qrCode('Hello world'), feed(3));
-export const printSlip = () => print(pdf417(slip), feed(3));
+export const printSlip = () => print(pdf417(slip, { vertical: true }), feed(3));
+export const printSizes = () => printTicket(sizesTicket);
 export const showSlip = async () => showImage(await codePicture(slip));
 export const printLogo = async () => print(image(await bytesOf(await logoPicture())), feed(3));
 export const printSampleReceipt = async () => print(image(await bytesOf(await receiptPicture())));
@@ -65,8 +67,7 @@ export async function showCompanyImage() {
 export async function tryCompression() {
   const picture = await logoPicture();
   await showImage(picture);
-  const bitmap = await createImageBitmap(picture);
-  const raw = new Blob([new Uint8Array(bitmap.width * bitmap.height * 4)]);
+  const raw = new Blob([await pixelsOf(picture)]);
   const packed = await throughStream(raw, new CompressionStream('gzip'));
   const unpacked = await throughStream(packed, new DecompressionStream('gzip'));
   await showReadout({ Imagesize: String(raw.size), Gziped: String(packed.size), Ungzipped: String(unpacked.size) });

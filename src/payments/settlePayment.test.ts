@@ -48,7 +48,7 @@ let last: string;
 let stored: string;
 
 const terminal: CardTerminal = {
-  async startPayment(text) {
+  async startPayment({ softpos_ecr: text }) {
     const request = JSON.parse(text);
     const behaviour = behaviours.shift() ?? 'approves';
     requests.push(request);

@@ -88,7 +88,7 @@ export async function findOutEarlier(document: PaidDocument): Promise<Payment | 
 
 /** Starts a transaction. The terminal's answer may tell of the customer's card, so the log hears only whether it approved. */
 async function askTerminal(terminal: CardTerminal, asked: CardTransaction, request: string): Promise<TransactionOutcome | undefined> {
-  const answer = await terminal.startPayment(request).catch((error) => void dprint('Card terminal failed:', error?.name));
+  const answer = await terminal.startPayment({ softpos_ecr: request }).catch((error) => void dprint('Card terminal failed:', error?.name));
   const response = readResponse(answer ?? '');
   const outcome = response && answers(response, asked) ? outcomeOf(response) : undefined;
   dprint('Card transaction', asked.number, 'approved:', outcome?.isApproved);

@@ -1,4 +1,5 @@
-import { type TerminalMaker, terminalScanner } from '../device/scanners/terminalScanner.ts';
+import type { DeviceModel } from '../device/device.ts';
+import { scannerCommands, type TerminalMaker, terminalScanner } from '../device/scanners/terminalScanner.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
 import { readJson } from '../text/json.ts';
@@ -6,6 +7,13 @@ import { afterTypedKeys } from '../ui/keys.ts';
 import { symbologyNamed } from './codes/scannerMakers.ts';
 import type { ScannedCode } from './codes/symbologies.ts';
 import { handOver } from './scans.ts';
+
+/** Has the terminal's scanner service work with the app. Where there is none, nobody hears it. */
+export function prepareTerminalScanner(model: DeviceModel) {
+  terminalScanner.command(scannerCommands.createProfile('VamoPhone'));
+  if (model === 'Imin') terminalScanner.command(scannerCommands.connectImin);
+  if (model === 'Sunmi') terminalScanner.command(scannerCommands.disableSunmiTyping);
+}
 
 /** The codes are handed over in the order in which they come, and after what was typed before them. */
 export function listenToTerminalScanner() {

@@ -4,7 +4,7 @@ import { trialCardTerminal } from './trialCardTerminal.ts';
 /** The payment app that takes cards on this device. All that goes in and out is JSON text. */
 export interface CardTerminal {
   /** Answers when the customer is done, which may take minutes, or never. */
-  startPayment(request: string): Promise<string>;
+  startPayment(request: { softpos_ecr: string }): Promise<string>;
   /** Answers how the newest transaction ended. */
   lastTransactionInfo(): Promise<string>;
   appStatus(): Promise<string>;

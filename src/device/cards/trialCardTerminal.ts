@@ -11,7 +11,7 @@ const transactions = '/api/card-terminal/transactions';
 
 /** A card terminal on the screen. What it charges, the development server keeps: see `transactions` there. */
 export const trialCardTerminal = {
-  async startPayment(request: string): Promise<string> {
+  async startPayment({ softpos_ecr: request }: { softpos_ecr: string }): Promise<string> {
     const choice = await ask(request);
     const answer = await fetch(`${transactions}?choice=${choice}`, { method: 'POST', body: request });
     return choice === 'staySilent' ? new Promise(() => {}) : answer.text();

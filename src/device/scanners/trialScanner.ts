@@ -1,6 +1,7 @@
 import { apiAddress } from '../../server/api.ts';
 import { useServer } from '../../server/environment.ts';
 import { requestHeaders } from '../../server/transport.ts';
+import { scannerCommands } from './terminalScanner.ts';
 
 interface Label {
   name: string;
@@ -43,7 +44,7 @@ export function showTrialScanner() {
   }).observe(strip);
   document.body.append(strip);
   new BroadcastChannel('scanner-commands').onmessage = ({ data }) => {
-    if ('beam' in data) strip.toggleAttribute('beam', data.beam);
+    strip.toggleAttribute('beam', data.argument === scannerCommands.setBeam(true).argument);
   };
   let offered = '';
   setInterval(() => {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { terminalScanner } from '../../device/scanners/terminalScanner.ts';
+import { scannerCommands, terminalScanner } from '../../device/scanners/terminalScanner.ts';
 import { readJson } from '../../text/json.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
@@ -13,13 +13,13 @@ declare module '../../ui/navigation.tsx' {
 
 const start = ['Barcode will be shown here', 'Symbology will be shown here', 'Scan Time will be shown here'];
 
-const setBeam = (beam: boolean) => terminalScanner.command({ maker: 'zebra', beam });
+const setBeam = (beam: boolean) => terminalScanner.command(scannerCommands.setBeam(beam));
 
 /** Talks to the scanner service of Zebra terminals itself. */
 export default function BeamTrialPage(_: PageTable['beamTrial']) {
   const [[code, symbology, time], setShown] = useState(start);
   useEffect(() => {
-    terminalScanner.command({ maker: 'zebra', profile: 'VamoDiagnostics' });
+    terminalScanner.command(scannerCommands.createProfile('VamoDiagnostics'));
     const stop = terminalScanner.listen((_, message) => {
       const { scanData = 'error', symbology = 'error', dateTime = 'error' } = readJson(message) ?? {};
       setShown([`Barcode: ${scanData}`, `Symbology: ${symbology}`, `At: ${dateTime}`]);

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { device, deviceModelFromAndroidManufacturer } from '../../device/device.ts';
-import { terminalScanner } from '../../device/scanners/terminalScanner.ts';
+import { scannerCommands, terminalScanner } from '../../device/scanners/terminalScanner.ts';
 import { reportError } from '../../reports/reports.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
@@ -13,7 +13,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-const connect = () => terminalScanner.command({ maker: 'imin', connect: true });
+const connect = () => terminalScanner.command(scannerCommands.connectImin);
 
 /** Connects the scanner service of iMin terminals: on one of them by itself. */
 export default function IminTrialPage(_: PageTable['iminTrial']) {

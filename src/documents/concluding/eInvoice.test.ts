@@ -220,7 +220,7 @@ test.each(all)('who pays an e-invoice by card pays once, whatever happens when i
   store.update('DocumentType', { type: '3000' }, { cardPaymentProvider: 'SOFT_POS7_PAY_ERSTE' });
   await switchOn();
   const charged: number[] = [];
-  const startPayment = async (request: string) => {
+  const startPayment = async ({ softpos_ecr: request }: { softpos_ecr: string }) => {
     const { transactionAmount } = JSON.parse(request);
     charged.push(transactionAmount);
     return JSON.stringify({ ...JSON.parse(request), actionResult: 0, additionalData: { responseCode: '000', guid: 'a' } });

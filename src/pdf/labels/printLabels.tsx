@@ -30,6 +30,7 @@ function LabelSetup({ location, article, close }: { location: LabelLocation; art
     <DialogFrame
       atBottom
       title={byKey('label_printing_settings')}
+      data-testid="label_printing_setup_dialog"
       onClose={close}
       actions={<BigMaterialButton text={byKey('print_label_with_settings')} onClick={isValid ? print : undefined} />}
     >

@@ -10,10 +10,11 @@ interface PullToRefreshProps {
   children: ReactNode;
   /** The element that scrolls. */
   ref?: Ref<HTMLDivElement>;
+  'data-testid'?: string;
 }
 
 /** Scrolls its content; pulling it down from the top refreshes it. */
-export function PullToRefresh({ onRefresh, children, ref }: PullToRefreshProps) {
+export function PullToRefresh({ onRefresh, children, ref, 'data-testid': testId }: PullToRefreshProps) {
   const [pulled, setPulled] = useState(0);
   const [refreshing, setRefreshing] = useState(false);
   const start = useRef<number>(undefined);
@@ -34,7 +35,7 @@ export function PullToRefresh({ onRefresh, children, ref }: PullToRefreshProps) 
 
   const shown = refreshing ? enough : pulled;
   return (
-    <div ref={ref} className={css.scroller} onTouchMove={move} onTouchEnd={release} onTouchCancel={() => setPulled(0)}>
+    <div ref={ref} className={css.scroller} data-testid={testId} onTouchMove={move} onTouchEnd={release} onTouchCancel={() => setPulled(0)}>
       {shown > 0 && (
         <span className={css.sign} style={{ transform: `translateY(${shown}px)`, opacity: shown / enough }}>
           <CircularProgress size={24} variant={refreshing ? 'indeterminate' : 'determinate'} value={Math.min(1, shown / enough) * 100} />

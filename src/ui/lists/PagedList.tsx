@@ -102,7 +102,7 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
     <>
       {query.isFetching && !query.isFetchingNextPage && <Progress />}
       <div inert={isOutdated} className={classes(css.rows, isOutdated && css.outdated)} data-testid={elsewhere && 'offline-data-widget'}>
-        <PullToRefresh ref={setScroller} onRefresh={() => refetch('top')}>
+        <PullToRefresh ref={setScroller} data-testid="picker-search-results-refresh" onRefresh={() => refetch('top')}>
           <CardGrid
             count={rows.length}
             columns={tiles ? Math.ceil(width / 300) : oneColumn ? 1 : columns}
