@@ -1,4 +1,5 @@
 import type { BerthDraft, BerthLine } from '../documents/drafts/berthDraft.ts';
+import { quantityForField } from '../documents/formatQuantity.ts';
 import type { DocumentType } from '../session/user.ts';
 import { fromNumber } from '../text/format.ts';
 import { toNumber } from '../text/typed.ts';
@@ -19,11 +20,11 @@ interface LineEntries {
 export function lineEntries(
   { number, entered }: BerthLine,
   { customer }: Pick<BerthDraft, 'customer'>,
-  { quantityDecimalPlaces }: Pick<DocumentType, 'quantityDecimalPlaces'>,
+  type: Pick<DocumentType, 'quantityDecimalPlaces'>,
 ): LineEntries {
   return {
     days: fromNumber(entered?.numberOfDays, 0),
-    quantity: fromNumber(entered?.quantity, quantityDecimalPlaces),
+    quantity: quantityForField(entered?.quantity, type),
     rebate1: fromNumber(number ? entered?.rebate1 : customer?.anRebate),
     rebate2: fromNumber(entered?.rebate2),
     rebate3: fromNumber(entered?.rebate3),

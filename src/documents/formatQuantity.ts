@@ -10,3 +10,7 @@ export const formatQuantity = (
   { quantityDecimalPlaces }: Pick<DocumentType, 'quantityDecimalPlaces'>,
   unit?: string | null,
 ) => formatNumber(quantity ?? 0, { decimalDigits: quantityDecimalPlaces, exact: true, suffix: unit });
+
+/** The same as a field holds it for changing: it goes back as it came. */
+export const quantityForField = (quantity: number | undefined, { quantityDecimalPlaces }: Pick<DocumentType, 'quantityDecimalPlaces'>) =>
+  quantity ? formatNumber(quantity, { decimalDigits: quantityDecimalPlaces, exact: true, withoutThousands: true }) : '';

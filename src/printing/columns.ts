@@ -36,26 +36,41 @@ export function rowLines(columns: readonly Column[], separator: string, texts: r
     const text = (texts[index] ?? '').trim();
     return { ...column, text, needed: text.length + (separator || index === columns.length - 1 ? 0 : 1) };
   });
-  for (const cell of cells) if (isNumber.test(cell.text)) makeRoom(cell, cells);
+  const numbersBelow = cells.flatMap((cell, index) => {
+    if (!isNumber.test(cell.text)) return [];
+    return makeRoom(cell, cells) ? [] : below(cells, index, separator, lineWidth);
+  });
   const lines: string[] = [];
   do {
     lines.push(cells.map(({ text, width, align }) => fitted(text.slice(0, width), width, align)).join(separator));
     for (const cell of cells) cell.text = cell.wrap && cell.width ? cell.text.slice(cell.width).trim() : '';
   } while (cells.some(({ text }) => text));
-  return lines;
+  return [...lines, ...numbersBelow];
 }
 
-/** A number may have its unit: 1.234,50 EUR. */
-const isNumber = /^-?\d[\d.,]*( ?\D{1,3})?$/;
+/** A number may have its unit, 1.234,50 EUR, and that of a bill names the till: 25/POSL1/1. */
+const isNumber = /^(-?\d[\d.,]*( ?\D{1,3})?|\d+\/\w+\/\w+)$/;
 
-/** Half a number would be another number. One that is too long takes the blanks of the others, and if need be goes on in the next line. */
-function makeRoom(cell: RowCell, cells: RowCell[]) {
+/** Half a number would be another number: one that is too long takes the blanks of the others. False: they haven't enough. */
+function makeRoom(cell: RowCell, cells: RowCell[]): boolean {
+  const blanks = (other: RowCell) => (other === cell ? 0 : Math.max(0, other.width - other.needed));
+  if (cell.text.length > cells.reduce((room, other) => room + blanks(other), cell.width)) return false;
   for (const other of cells.toReversed()) {
-    const given = Math.max(0, Math.min(cell.needed - cell.width, other.width - other.needed));
+    const given = Math.max(0, Math.min(cell.needed - cell.width, blanks(other)));
     cell.width += given;
     other.width -= given;
   }
-  cell.wrap = true;
+  return true;
+}
+
+/** A number that has no room beside the others stands in a line of its own, as far as possible where its column is. */
+function below(cells: RowCell[], index: number, separator: string, lineWidth: number): string {
+  const cell = cells[index] as RowCell;
+  const { text, width, align } = cell;
+  const start = cells.slice(0, index).reduce((sum, other) => sum + other.width + separator.length, 0);
+  const place = Math.min(align ? start + width - text.length : start, lineWidth - text.length);
+  Object.assign(cell, { text: '', needed: 0 });
+  return `${' '.repeat(Math.max(0, place))}${text}`.padEnd(lineWidth);
 }
 
 const fitted = (text: string, width: number, align?: 'right') => (align ? text.padStart(width) : text.padEnd(width));

@@ -60,8 +60,15 @@ test.each<[string, ReturnType<typeof row>, Paper, string[]]>([
     'a number without room',
     spacedRow('123456789012', 'abcdefghijk', 'abcdefghijk'),
     'small 58 mm',
-    ['1234567890 abcdefghij abcdefghij', `12${' '.repeat(30)}`],
+    [`${' '.repeat(11)}abcdefghij abcdefghij`, `123456789012${' '.repeat(20)}`],
   ],
+  [
+    'an amount without room',
+    spacedRow('1.500,00', '112.500,00', '168.750.000,00'),
+    'small 58 mm',
+    ['1.500,00   112.500,00           ', `${' '.repeat(18)}168.750.000,00`],
+  ],
+  ['the number of a bill', row('Račun', '1234567/POSL1/123'), 'small 58 mm', [`Račun${' '.repeat(10)}1234567/POSL1/123`]],
 ])('columns: %s', (_, operation, paper, lines) => {
   expect(linesOf(operation, paper)).toEqual(lines);
 });

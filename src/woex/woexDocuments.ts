@@ -1,5 +1,6 @@
 import { concludedKinds } from '../documents/concluding/concludedKinds.ts';
 import { customerTitle } from '../documents/documentTypes.ts';
+import { formatQuantity } from '../documents/formatQuantity.ts';
 import { again, copies, printReceipt, verify } from '../documents/lists/actions.ts';
 import type { Card, DocumentKind, DocumentSheet, Figure, SavedLine } from '../documents/lists/kind.ts';
 import { heeds, type Listing, listedDocuments, startOrder, typeOf } from '../documents/lists/listing.ts';
@@ -15,7 +16,7 @@ import type {
 import { askForScreen } from '../server/useAnswer.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
-import { formatDate, formatNumber } from '../text/format.ts';
+import { formatDate } from '../text/format.ts';
 import { byKey, type TextKey } from '../text/texts.ts';
 import { RemoveTHfWoexItemMutation, THfWoexPagedQuery } from './woex.generated.ts';
 import { filtersLikeWoex, type WoexFilters, woexFilters, woexSortFields } from './woexFilters.ts';
@@ -50,9 +51,9 @@ export const woexDocuments: DocumentKind<Woex, WoexFilters, THfWoexPagedQueryVar
   fetch,
 };
 
-const quantity = (label: TextKey, value: number | null, { quantityDecimalPlaces }: DocumentType): Figure => ({
+const quantity = (label: TextKey, value: number | null, type: DocumentType): Figure => ({
   label: byKey(label),
-  value: formatNumber(value ?? 0, { decimalDigits: quantityDecimalPlaces }),
+  value: formatQuantity(value, type),
 });
 
 /** A production document in the list. */

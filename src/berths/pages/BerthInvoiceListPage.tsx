@@ -2,6 +2,7 @@ import PeriodIcon from '@mui/icons-material/CalendarMonthOutlined';
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import { useState } from 'react';
+import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { type ListInput, listing, typeOf } from '../../documents/lists/listing.ts';
 import { choosePeriod, type PeriodValues } from '../../documents/lists/period.tsx';
 import { listSubtitle } from '../../documents/lists/titles.ts';
@@ -11,6 +12,7 @@ import { serverRows } from '../../server/rows.ts';
 import type { QOJInvoiceItemsQuery_tHeMoveItem, QOJInvoiceListPagedQuery_qOJInvoiceListItems_nodes } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser, useUser } from '../../session/session.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatMoney, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
@@ -157,13 +159,7 @@ function Detail({ invoice, list }: { invoice: Invoice; list: ReturnType<typeof l
           keyOf={({ line }) => `${line.acKey}:${line.anNo}`}
         >
           {({ line, index, hasRebates }) => (
-            <SavedLine
-              line={line}
-              index={index}
-              hasRebates={hasRebates}
-              currency={invoice.acCurrency}
-              decimals={list.settings.quantityDecimalPlaces}
-            />
+            <SavedLine line={line} index={index} hasRebates={hasRebates} currency={invoice.acCurrency} type={list.settings} />
           )}
         </QueryList>
       </div>
@@ -176,10 +172,10 @@ interface SavedLineProps {
   index: number;
   hasRebates: boolean;
   currency: string | null;
-  decimals: number;
+  type: DocumentType;
 }
 
-const SavedLine = ({ line, index, hasRebates, currency, decimals }: SavedLineProps) => (
+const SavedLine = ({ line, index, hasRebates, currency, type }: SavedLineProps) => (
   <ListItem
     data-testid={`${line.acKey ?? ''}:${line.anNo}`}
     header={<ListItemHeader text={`${index + 1}. ${line.acName?.trim() ?? ''}`} end={line.acIdent} />}
@@ -187,7 +183,7 @@ const SavedLine = ({ line, index, hasRebates, currency, decimals }: SavedLinePro
       <Figures>
         <ListItemBodyText text={formatNumber(line.anPrice)} label={currency} />
         {hasRebates && <ListItemBodyText text={formatNumber(line.anRebate)} label={`${byKey('rebate')} %`} faded={!line.anRebate} />}
-        <ListItemBodyText text={formatNumber(line.anQty, { decimalDigits: decimals })} label={line.acUm?.trim() || byKey('quantity')} />
+        <ListItemBodyText text={formatQuantity(line.anQty, type)} label={line.acUm?.trim() || byKey('quantity')} />
         <ListItemBodyText text={formatNumber(line.anDimWeight)} label={byKey('length')} />
         <ListItemBodyText text={formatNumber(line.anWarrenty)} label={byKey('genitive_days')} />
         <ListItemBodyText

@@ -88,7 +88,8 @@ export function countedCard({ anNo, acName, acIdent, acNote, ...line }: CountedL
   return { title: `${anNo}. ${name}`, name, figures, note: acNote?.trim() };
 }
 
-export const quantityWithUnit = ({ anQty, acUm }: { anQty: number; acUm: string | null }) => formatNumber(anQty, { suffix: acUm?.trim() });
+export const quantityWithUnit = ({ anQty, acUm }: { anQty: number; acUm: string | null }) =>
+  formatNumber(anQty, { exact: true, suffix: acUm?.trim() });
 
 /** As it stands in a field: with all its decimals, so that it goes back as it came. */
 export const exactQuantity = (quantity: number) => formatNumber(quantity, { exact: true, withoutThousands: true });
