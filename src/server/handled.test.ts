@@ -158,6 +158,13 @@ test.each([{ id: undefined }, { id: null }, { other: 1 }])('of the variables %o 
   expect(sent.map((request) => request.variables)).toEqual([{}]);
 });
 
+test('what a record has no value for isn’t sent either, but each entry of a list keeps its place', async () => {
+  serverAnswers('ok');
+  const id = { name: null, lines: [null, { anQty: 0, acNote: null }], picture: [0, 255] };
+  await handledQuery(question, { id } as object);
+  expect(sent.map((request) => request.variables)).toEqual([{ id: { lines: [null, { anQty: 0 }], picture: [0, 255] } }]);
+});
+
 test('an answer that couldn’t be renewed is still known', async () => {
   serverAnswers('ok', 'broken');
   const ask = (fromMemory: boolean) => handledQuery(question, { id: '8' }, { ...unnoticed, fromMemory });

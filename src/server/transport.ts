@@ -140,5 +140,14 @@ function dataOf<Result>(response: Response, text: string): Result {
 /** Only variables that the document declares are sent, and none without a value: a setting that nobody made is null, which asks for something else. */
 function declared<Variables>(operation: Operation<unknown, Variables>, variables: Variables) {
   const given = variables as Record<string, unknown> | undefined;
-  return Object.fromEntries(operation.variables.flatMap((name) => (given?.[name] == null ? [] : [[name, given[name]]])));
+  return Object.fromEntries(
+    operation.variables.flatMap((name) => (given?.[name] == null ? [] : [[name, withoutEmptyFields(given[name])]])),
+  );
+}
+
+/** Also within a record, what has no value isn't sent. The entries of a list keep their places; a file is a long one of numbers. */
+function withoutEmptyFields(value: unknown): unknown {
+  if (Array.isArray(value)) return typeof value[0] === 'number' ? value : value.map(withoutEmptyFields);
+  if (value?.constructor !== Object) return value;
+  return Object.fromEntries(Object.entries(value).flatMap(([name, field]) => (field == null ? [] : [[name, withoutEmptyFields(field)]])));
 }

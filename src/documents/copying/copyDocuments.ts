@@ -2,7 +2,8 @@ import type { DeliveryMethod } from '../../customers/methods.ts';
 import type { CorrectedDocument } from '../../printing/papers/corrections.ts';
 import type { THeMovesQuery_tHeMove, THfWoexsQuery_tHfWoex } from '../../server/types.generated.ts';
 import type { DocumentType, DocumentTypePair } from '../../session/user.ts';
-import { readDateTime, writeLocalDateTime } from '../../text/dates.ts';
+import { readDay } from '../../text/companyDays.ts';
+import { writeLocalDateTime } from '../../text/dates.ts';
 import { firstNonZero } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { termsOf } from '../drafts/draftLine.ts';
@@ -109,4 +110,4 @@ const referencesAndPayment = (header: GoodsHeader, { corrected = [] }: Draft): P
   acPayMethodPaymentType: header.acPayMethodNavigation?.acPaymentType ?? undefined,
 });
 
-const localDate = (date: string | null | undefined) => (date ? writeLocalDateTime(readDateTime(date)) : undefined);
+const localDate = (date: string | null | undefined) => (date ? writeLocalDateTime(readDay(date)) : undefined);

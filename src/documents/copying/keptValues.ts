@@ -1,5 +1,5 @@
 import type { DocumentType } from '../../session/user.ts';
-import { readDateTime } from '../../text/dates.ts';
+import { readDay } from '../../text/companyDays.ts';
 import { sum } from '../../text/round.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withAdDate, withAdDateDue } from '../drafts/draftHeader.ts';
@@ -23,8 +23,8 @@ export function withKeptValues(
     ),
   };
   if (!adDate) return draft;
-  const dated = withAdDate(draft, readDateTime(adDate));
-  const due = adDateDue ? withAdDateDue(dated, readDateTime(adDateDue)) : dated;
+  const dated = withAdDate(draft, readDay(adDate));
+  const due = adDateDue ? withAdDateDue(dated, readDay(adDateDue)) : dated;
   return { ...due, date: draft.date && due.adDate };
 }
 

@@ -89,3 +89,23 @@ test('records that are all there are take the place of those here at once, unles
   await later.load('pantheonTHeSetItemPriceForWrh', prices(2, tuesday, tuesday), all);
   expect(await pricesHere(later)).toEqual([2, 2]);
 });
+
+test('a field that the first record leaves out is kept of the others', async () => {
+  const { db, load } = await openTestData();
+  const names = async () =>
+    (await db.selectFrom('pantheonTHeSetItem').select('acName').orderBy('acIdent').execute()).map((row) => row.acName);
+  await load('pantheonTHeSetItem', [{ acIdent: 'a' }, { acIdent: 'b', acName: 'B' }, { acIdent: 'c' }]);
+  expect(await names()).toEqual([null, 'B', null]);
+  await load('pantheonTHeSetItem', [{ acIdent: 'b', acActive: 'T' }]);
+  expect(await names()).toEqual([null, 'B', null]);
+  // Everybody's code has no supplier.
+  const codes = [
+    { acIdent: 'a', acCode: '1' },
+    { acIdent: 'a', acCode: '2', acSubject: 'D1' },
+  ];
+  for (const records of [codes, codes]) await load('pantheonTHeSetItemExtItemSubj', records);
+  expect(await db.selectFrom('pantheonTHeSetItemExtItemSubj').select('acSubject').orderBy('acCode').execute()).toEqual([
+    { acSubject: null },
+    { acSubject: 'D1' },
+  ]);
+});

@@ -33,7 +33,7 @@ export function* load({ run, runner }: Statements, name: TableName, records: Rec
   let count = 0;
   try {
     if (isApart) makeLike(run, name, target);
-    const write = rowWriter(runner, target, tables[name], next.value);
+    const write = rowWriter(runner, target, tables[name]);
     while (!next.done) {
       run('begin immediate');
       const end = performance.now() + sliceTime;

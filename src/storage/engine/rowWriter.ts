@@ -5,14 +5,27 @@ import { quoted } from './names.ts';
 import type { Statements } from './statements.ts';
 
 /**
- * Writes records of the server into a table, new ones and known ones. All of them have the fields of the first; columns that it doesn't have
- * keep their values. Answers for each record whether it is new or changed.
+ * Writes records of the server into a table, new ones and known ones. A record can lack fields that are empty; columns of which none has said
+ * anything keep their values. Answers for each record whether it is new or changed.
  */
-export function rowWriter(runner: Statements['runner'], name: string, table: Table, first: ServerRow) {
-  const { key, emptyKeysAreEqual } = table;
-  const fields = fieldsIn(table, first);
+export function rowWriter(runner: Statements['runner'], name: string, table: Table) {
+  let met: ServerRow = {};
+  let write = (_row: ServerRow) => false;
+  return (row: ServerRow): boolean => {
+    if (Object.keys(row).some((field) => !(field in met))) {
+      met = { ...met, ...row };
+      write = writerOf(runner, name, table, met);
+    }
+    return write(row);
+  };
+}
+
+function writerOf(runner: Statements['runner'], name: string, table: Table, met: ServerRow) {
+  const { key, emptyKeysAreEqual, serverNames } = table;
+  const keyFields = key.map((column) => serverNames?.[column] ?? column);
+  if (!keyFields.some((field) => field in met)) throw new Error(`Records for ${name} have no ${key.join(', ')}`);
+  const fields = fieldsIn(table, { ...Object.fromEntries(keyFields.map((field) => [field, null])), ...met });
   const keyPlaces = key.map((column) => fields.findIndex((field) => field.column === column));
-  if (keyPlaces.includes(-1)) throw new Error(`Records for ${name} have no ${key.join(', ')}`);
 
   const written = fields.map(({ column }) => quoted(column));
   const values = written.map((_, index) => `?${index + 1}`);

@@ -103,5 +103,5 @@ export function missingWork(workOrder: WorkOrder | undefined, type: TabSettings)
 
 /** The workers of a work order are those who have work on it. */
 export const workersOf = (workOrder: Pick<WorkOrder, 'workSpec'> | undefined): string[] => [
-  ...new Set(workOrder?.workSpec?.map((work) => work?.acWorker?.trim() ?? '')),
+  ...new Set(workOrder?.workSpec?.flatMap((work) => work?.acWorker?.trim() || [])),
 ];

@@ -13,7 +13,7 @@ const saved = loadedWorkOrder(
 
 test('fields show what is saved, until somebody types', () => {
   const entries = headerEntries({ loadedWorkOrder: saved, edited: { contact: 'Ana' } });
-  expect(entries).toMatchObject({ note: 'Kvar', contact: 'Ana', startingMileage: '13', endingMileage: '', otherAcWorkers: ['A', 'B', ''] });
+  expect(entries).toMatchObject({ note: 'Kvar', contact: 'Ana', startingMileage: '13', endingMileage: '', otherAcWorkers: ['A', 'B'] });
 });
 
 test('a header is saved with what was typed, and with the rest as it came', () => {
@@ -51,7 +51,7 @@ test('a start tells who gets the work and who pays', () => {
 });
 
 test('what the server has by now isn’t unsaved any more', () => {
-  const edited = { note: 'Kvar', contact: 'Ana', otherAcWorkers: ['', 'B', 'A'], adDateDoc1: '2026-03-05T23:00:00.000Z' };
+  const edited = { note: 'Kvar', contact: 'Ana', otherAcWorkers: ['B', 'A'], adDateDoc1: '2026-03-05T23:00:00.000Z' };
   expect(unsavedEntries(edited, saved)).toEqual({ contact: 'Ana' });
 });
 

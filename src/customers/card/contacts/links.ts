@@ -15,5 +15,9 @@ export function webLink(typed: string): string | undefined {
   const text = typed.trim();
   if (!text || otherScheme.test(text)) return;
   const address = /^https?:\/\//i.test(text) ? text : `https://${text}`;
-  return URL.canParse(address) ? address : undefined;
+  try {
+    return new URL(address) && address;
+  } catch {
+    return undefined;
+  }
 }
