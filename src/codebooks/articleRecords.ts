@@ -58,8 +58,7 @@ async function prices(db: Db, articles: readonly ArticleRow[], { acWarehouse, su
   const ofWarehouse = acWarehouse ? await recordsWith(db, 'pantheonTHeSetItemPriceForWrh', { acIdent, acWarehouse }) : [];
 
   // If several prices hold today, the one that started last counts.
-  const now = dateNow ? inSeconds(dateNow) : 0;
-  const valid = sql`and ad_date_start <= ${now} and (ad_date_end is null or ad_date_end >= ${now}) order by ad_date_start desc`;
+  const valid = sql`and ${isValidAt(dateNow)} order by ad_date_start desc`;
   const acSubject = subject?.trim();
   const ofCustomer = acSubject ? await recordsWith(db, 'pantheonTHeSetSubjPriceItem', { acSubject, acIdent }, valid) : [];
   const ofClasses = acSubject ? await recordsWith(db, 'pantheonTHeSetSubjPriceCateg', { acSubject, acClassif }, valid) : [];
@@ -80,6 +79,12 @@ async function prices(db: Db, articles: readonly ArticleRow[], { acWarehouse, su
       pHE_SearchContrctPriceAcClassif2: contract(article.acClassif2),
     };
   };
+}
+
+/** Whether an agreed price holds at this time. */
+export function isValidAt(time: string | null | undefined) {
+  const now = time ? inSeconds(time) : 0;
+  return sql`ad_date_start <= ${now} and (ad_date_end is null or ad_date_end >= ${now})`;
 }
 
 interface Agreed {

@@ -13,8 +13,8 @@ import type {
 import type { DocumentType } from '../session/user.ts';
 import type { Db } from '../storage/queries.ts';
 import { withoutDiacritics } from '../storage/tables/definitions.ts';
-import { removeDiacritics } from '../text/strings.ts';
-import { articleRecords } from './articleRecords.ts';
+import { codesIn, removeDiacritics } from '../text/strings.ts';
+import { articleRecords, isValidAt } from './articleRecords.ts';
 import { byIndex, contains, offsetOf, pageLength, pageOf, serverRecord } from './records.ts';
 
 /** Articles by a part of their code or name, or by their barcode, as far as a document of this type can have them, in the order of their names. */
@@ -26,7 +26,8 @@ export async function articlePage(db: Db, variables: ArticleVariables, type: Doc
     scanned ? sql<boolean>`(${named} or article.ac_ident = ${scanned.acIdent})` : named,
     ...inClass(variables),
     ...inFields(variables, type),
-    ...inStock(variables),
+    ...offered(variables),
+    ...underContract(variables),
   ];
   const articles = await db
     .selectFrom(byIndex('pantheonTHeSetItem', 'article', 'articleSearch'))
@@ -62,6 +63,28 @@ const inFields = ({ acFieldsAContains }: ArticleVariables, type: DocumentType): 
       number == null ? [] : sql<boolean>`${sql.ref(`article.anFieldN${own}`)} = ${number}`,
     ].flat();
   });
+
+/** What the document type offers: some classes only, and some sets, such as services, whatever lies in the warehouse. */
+function offered(variables: ArticleVariables): Condition[] {
+  const classes = codesIn(variables.articleSearchShowOnlyWhereAcClassifIsIn, /[,;]/);
+  const always = codesIn(variables.alwaysShowTheseAcSetOfItem, /[,;]/);
+  const isAlwaysShown = always.length ? sql`article.ac_set_of_item in (${sql.join(always)})` : sql`false`;
+  return [
+    ...(classes.length ? [sql<boolean>`article.ac_classif in (${sql.join(classes)})`] : []),
+    ...inStock(variables).map((condition) => sql<boolean>`(${condition} or ${isAlwaysShown})`),
+  ];
+}
+
+/** Only articles whose price was agreed with this customer, by themselves or with their class. */
+function underContract({ onlyWithCustomerContractPrices: customer, dateNow }: ArticleVariables): Condition[] {
+  if (!customer?.trim()) return [];
+  const agreed = sql`ac_subject = ${customer.trim()} and ${isValidAt(dateNow)}`;
+  return [
+    sql`(article.ac_ident in (select ac_ident from pantheon_t_he_set_subj_price_item where ${agreed})
+      or exists (select 1 from pantheon_t_he_set_subj_price_categ as price
+        where ${agreed} and price.ac_classif in (article.ac_classif, article.ac_classif2)))`,
+  ];
+}
 
 /** An article belongs to a warehouse as soon as it has a row of stock there, even an empty one. */
 function inStock({ acWarehouse, ignoreWarehouse, showOnlyInStock }: ArticleVariables): Condition[] {

@@ -124,6 +124,7 @@ const articles = {
   subject: '',
   first: 9999,
 };
+const offer = { acWarehouse: 'MP-ZG', articleSearchShowOnlyWhereAcClassifIsIn: 'ALE; USL', alwaysShowTheseAcSetOfItem: '703' };
 const scan = { acWarehouse: 'SKL-ZG', subject: 'K00002', dateNow: now };
 
 test.each([
@@ -132,6 +133,8 @@ test.each([
   ['free articles of a class', () => both(THeSetItemPagedQuery, { ...articles, showOnlyInStock: true, acClassif: 'VIJ' })],
   ['an article by its barcode', () => both(THeSetItemPagedQuery, { ...articles, search: codeOf('VIJ-0001') })],
   ['articles in no warehouse', () => both(THeSetItemPagedQuery, { ...articles, ignoreWarehouse: true, acSetOfItem: '703' })],
+  ['what a type offers of a shop', () => both(THeSetItemPagedQuery, { ...articles, ...offer })],
+  ['articles under contract', () => both(THeSetItemPagedQuery, { ...articles, onlyWithCustomerContractPrices: 'K00002' })],
   ['categories', () => both(THeSetItemCategPagedQuery, { first: 100, search: 'ELEKTRIČNI', acFieldsAContains: '', acSetOfItem: '' })],
   ['customers', () => both(THeSetSubjPagedQuery, { first: 200, acBuyer: 'T' })],
   ['suppliers', () => both(THeSetSubjPagedQuery, { first: 200, acSupplier: 'T' })],

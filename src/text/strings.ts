@@ -10,7 +10,7 @@ export function concat(texts: readonly (string | null | undefined)[], separator 
 }
 
 /** The codes that a company has written into one setting, such as "1, 2, D". */
-export const codesIn = (setting: string | null | undefined, separator: ',' | ';' = ','): string[] =>
+export const codesIn = (setting: string | null | undefined, separator: ',' | ';' | RegExp = ','): string[] =>
   setting?.split(separator).flatMap((code) => code.trim() || []) ?? [];
 
 /** Blanks around a text don't count, and no text is the same as an empty one. */
