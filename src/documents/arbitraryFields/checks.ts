@@ -1,3 +1,5 @@
+import { reportError } from '../../reports/reports.ts';
+import type { ScriptOutcome } from '../../scripts/engine.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
@@ -23,6 +25,19 @@ const documentChecks = {
 export const linePasses = (draft: Draft, line: EditedLine, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(lineChecks, owner, { document: draftForm.write(draft), item: writeLine(line) }, company);
 
+/**
+ * What the company's checks find about a line that a scan enters at once. Nobody may look at the screen, so a check that fails itself holds up no
+ * scans.
+ */
+export async function lineFindings(draft: Draft, line: EditedLine, owner: FieldOwner, company: Company) {
+  if (!fieldsAt(owner, lineChecks.warnings).length && !fieldsAt(owner, lineChecks.errors).length) return {};
+  const record = { document: draftForm.write(draft), item: writeLine(line) };
+  const [warnings, errors] = await Promise.all(
+    ([lineChecks.warnings, lineChecks.errors] as const).map((place) => findings(owner, place, record, company, reportError)),
+  );
+  return { warnings, errors };
+}
+
 /** Runs the company's checks before a document is concluded. False: it stays open, and the user knows why. */
 export const documentPasses = (draft: Draft, owner: FieldOwner, company: Company): Promise<boolean> =>
   passes(documentChecks, owner, draftForm.write(draft) as object, company);
@@ -40,11 +55,22 @@ async function passes(checks: typeof lineChecks | typeof documentChecks, owner: 
   }
 }
 
-/** The texts of the checks that found something, one a line. A check that fails throws: then nothing passes. */
-async function findings(owner: FieldOwner, place: FieldPlace, record: object, company: Company): Promise<string> {
+/** A check that fails lets nothing pass. */
+function refuse(failure: Error): never {
+  throw failure;
+}
+
+/** The texts of the checks that found something, one a line. */
+async function findings(
+  owner: FieldOwner,
+  place: FieldPlace,
+  record: object,
+  company: Company,
+  onFailure: (failure: Error) => void = refuse,
+) {
   const texts = fieldsAt(owner, place).map(async (field) => {
-    const [{ text, error } = {}] = await compute(field, [record], company);
-    if (error !== undefined) throw new Error(byKey('check_x_failed_y', field.name ?? '-', error));
+    const [{ text, error } = {}]: ScriptOutcome[] = await compute(field, [record], company).catch(({ message }) => [{ error: message }]);
+    if (error !== undefined) onFailure(new Error(byKey('check_x_failed_y', field.name ?? '-', error)));
     return text;
   });
   return (await Promise.all(texts)).filter(truthy).join('\n');

@@ -9,9 +9,11 @@ import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
-import { showSnackBar } from '../../../ui/dialogs/messages.tsx';
+import { showSnackBar, showToast } from '../../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../../ui/navigation.tsx';
+import { lineFindings } from '../../arbitraryFields/checks.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
+import { saveLine } from '../../drafts/lines.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
 import { afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
 import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
@@ -55,10 +57,11 @@ export function scanTaker(document: OpenDocument) {
     const isHere = stayingHere();
     last = last.then(async () => {
       const answer = await found;
+      const objection = 'article' in answer && (await objectionTo(decide(code, answer.article)));
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
       document.change(withCountedBarcode);
       const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
-      const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer && failureText(answer.failure);
+      const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer ? failureText(answer.failure) : objection;
       const known = 'article' in answer ? answer.article : undefined;
       const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, known, isHere());
       settlePrice(price, document, isTaken ? known : undefined);
@@ -66,10 +69,22 @@ export function scanTaker(document: OpenDocument) {
     });
   }
 
+  const decide = (code: Barcode, article: Article | undefined) => afterScan(code, article, document, new Date(), view.getState().labels);
+
+  /** Why the company's own rules don't let a scan enter its line, with the quantity that this would have. They can also just warn. */
+  async function objectionTo(decision: Decision | Gathering): Promise<string | undefined> {
+    const { type, company, now } = document;
+    const change = decision.do === 'enter' && saveLine(now(), decision.line, type, new Date());
+    if (!change) return;
+    const { warnings, errors } = await lineFindings(now(), change.line, type, company);
+    if (warnings) showToast(warnings);
+    return errors;
+  }
+
   /** `isHere`: the user still sees the document, and no page that they have opened meanwhile. */
   function takeEffect(code: Barcode, article: Article | undefined, isHere: boolean): boolean {
     const { type, now } = document;
-    const decision = afterScan(code, article, document, new Date(), view.getState().labels);
+    const decision = decide(code, article);
     if (decision.do === 'refuse') {
       if (decision.refusal !== 'code_x_not_found') return refuse(code, byKey(decision.refusal, ...(decision.values ?? [])));
       refuseUnknownCode(code, { type, supplier: type.functionality === 'WAREHOUSE_RECEIPT' ? now().customer : undefined });
@@ -86,6 +101,13 @@ export function scanTaker(document: OpenDocument) {
   /** The pallet's own label needs no second scan; any other code waits for it. */
   async function beginPallet(scanned: ScannedCode, sscc: string | undefined) {
     if ((await startPallet(document, sscc)) && !sscc) take(scanned);
+  }
+
+  /** The user has ended the labels of an article. */
+  async function goOnByHand(decision: Decision | Gathering) {
+    const objection = await objectionTo(decision);
+    if (objection) refuseScan(objection);
+    else goOn(decision);
   }
 
   function goOn(decision: Decision | Gathering) {
@@ -106,7 +128,7 @@ export function scanTaker(document: OpenDocument) {
     if (areLabelsShown) return;
     areLabelsShown = true;
     // Its scans come here too, so that quick ones stay in their order.
-    const isComplete = await showLabelsDialog(document, take, goOn);
+    const isComplete = await showLabelsDialog(document, take, goOnByHand);
     areLabelsShown = false;
     if (!isComplete) view.setState({ labels: undefined });
     // The first label of the next article may have come while the dialog closed.

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { refuseScan } from '../../../scanning/scans.ts';
+import { showToast } from '../../../ui/dialogs/messages.tsx';
+import { typeWith } from '../../arbitraryFields/testing.ts';
+import { article, draftLine } from '../../drafts/testing.ts';
+import { openDocument } from '../openDocument.ts';
+import { scanTaker } from './scans.ts';
+
+vi.mock('../../../scanning/scans.ts', async (original) => ({ ...(await original<object>()), refuseScan: vi.fn() }));
+vi.mock('../../../scanning/codeIntoNote.ts', () => ({ codeIntoNote: () => false }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
+vi.mock('../../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  localData: () => ({ writer: () => ({ writeSoon() {}, async finish() {}, stop() {} }) }),
+}));
+
+test("the company's rules see the quantity that a scan makes: one refuses it, another warns, and one that fails itself does neither", async () => {
+  const type = {
+    ...typeWith(
+      ['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_WARNING', { jSValue: "ctx.item[2].quantity == 3 ? 'Zadnji' : ''" }],
+      ['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR', { jSValue: "ctx.item[2].quantity > 3 ? 'Najviše 3' : ''" }],
+      ['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR', { jSValue: 'ctx.item[5].price' }],
+    ),
+    defaultQuantity: 1,
+    appendToItemIfExists: true,
+    showAllItemsIgnoringWarehouse: true,
+  };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const draft = { uid: '1', warehouse: { acSubject: 'SKL', acName2: null }, items: [draftLine(bolt, { quantity: 1 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  const take = scanTaker(document);
+  for (let scan = 0; scan < 4; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
+  await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([3]);
+  expect(vi.mocked(showToast).mock.calls).toEqual([['Zadnji']]);
+  expect(vi.mocked(refuseScan).mock.calls).toEqual([['3850001000017: Najviše 3'], ['3850001000017: Najviše 3']]);
+});
