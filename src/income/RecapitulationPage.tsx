@@ -4,7 +4,7 @@ import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import LinearProgress from '@mui/material/LinearProgress';
 import { useState } from 'react';
-import { type Listing, listing, setting } from '../documents/lists/listing.ts';
+import { isForNobody, type Listing, listing, setting } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
 import { moveLimits } from '../moves/moveFilters.ts';
@@ -136,6 +136,7 @@ async function seenDocuments(list: Listing, acKeys: string[]): Promise<SeenDocum
     acDelivery: setting(list, 'filterByAcDelivery') ? user?.pantheonUser?.pantheonAcDelivery : undefined,
     acDept: setting(list, 'filterByAcDept'),
   };
+  if (isForNobody({ ...limits, anUserIns }, user)) return { nodes: [], areAllOwn: true };
   const { tHeMovePagedParametrizedDto: found } = await handledQuery(THeMovePagedQuery, {
     ...limits,
     docTypes,

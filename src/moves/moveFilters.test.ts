@@ -54,6 +54,7 @@ test.each<[string, Case]>([
   [
     'only some documents, from the first to the last',
     {
+      settings: { dateFilterType: 'TODAY' },
       input: { acKeys: ['2630000000001'] },
       asks: { anUserIns: 7, docTypes: undefined, acKeyIn: ['2630000000001'], sortDescending: false },
     },
@@ -79,7 +80,7 @@ test.each<[string, Case]>([
   ],
   [
     'nothing that is meant for others, when the ERP does not know them',
-    { input: { pair: pair({ filterByUserOnAcReceiver: true }) }, user: {}, asks: { acReceiver: ' - ' } },
+    { input: { pair: pair({ filterByUserOnAcReceiver: true }) }, user: {}, asks: { anUserIns: 0, acReceiver: ' - ' } },
   ],
   ["a customer's documents", { input: { receiver: subject('K0012') }, asks: { anUserIns: 7, acReceiver: 'K0012' } }],
   [

@@ -1,6 +1,6 @@
 import { type KeyRangeValues, keyRangeFilters, type Subject, subject, subjectText } from '../documents/lists/filters.ts';
 import type { DocumentKind } from '../documents/lists/kind.ts';
-import type { Party } from '../documents/lists/listing.ts';
+import { type Listing, type Party, typeOf } from '../documents/lists/listing.ts';
 import { openSignedPdf } from '../documents/lists/papers.ts';
 import { type PeriodValues, periodFilters } from '../documents/lists/period.tsx';
 import type { THeMovePagedQueryVariables, THeMovePagedSortField } from '../server/types.generated.ts';
@@ -13,15 +13,25 @@ interface PartyFilters extends PeriodValues, KeyRangeValues {
   party: Subject | undefined;
 }
 
-const { rows, sortFields, card, sheet, lines, fetch } = moves;
-const shown = { rows, sortFields, card, sheet, lines, fetch };
+const { rows, sortFields, fetch } = moves;
+
+/** The history is opened from a document of another type, which says nothing of these. */
+const byOwnType =
+  <Shown>(show: (move: Move, list: Listing) => Shown) =>
+  (move: Move, list: Listing) =>
+    show(move, { ...list, settings: typeOf(move, list) });
 
 /** All goods moves of one type that a customer had from the company, or that a supplier sent it. They can only be looked at. */
 export const partyMoves = ({
   docType,
   code,
 }: Party): DocumentKind<Move, PartyFilters, THeMovePagedQueryVariables, THeMovePagedSortField> => ({
-  ...shown,
+  rows,
+  sortFields,
+  fetch,
+  card: byOwnType(moves.card),
+  sheet: byOwnType(moves.sheet),
+  lines: byOwnType(moves.lines),
   limits: () => ({ docTypes: [docType] }),
   filters: (list) => ({
     ...periodFilters({ ...list, settings: { ...list.settings, dateFilterType: null } }),

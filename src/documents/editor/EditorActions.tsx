@@ -6,6 +6,7 @@ import { payingSubject } from '../../customers/customer.ts';
 import { CameraButton } from '../../scanning/camera/CameraButton.tsx';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
+import { functionalityGroup } from '../functionalities.ts';
 import { openList } from '../lists/openList.ts';
 import { pickArticleForLine } from './actions.ts';
 import { toggleGrouping } from './lineView.ts';
@@ -51,5 +52,11 @@ export function EditorActions({ document, takeScan }: EditorActionsProps) {
 }
 
 /** Opens the earlier orders of the payer: the customer, or who pays for them. */
-const openLastOrders = ({ type, now }: OpenDocument) =>
-  openList({ types: [type], isHistory: true, consignee: { acSubject: payingSubject(now().customer) } });
+function openLastOrders({ type, now }: OpenDocument) {
+  const payer = { acSubject: payingSubject(now().customer) };
+  return openList({
+    types: [type],
+    isHistory: true,
+    ...(functionalityGroup(type) === 'Move' ? { receiver: payer } : { consignee: payer }),
+  });
+}

@@ -11,7 +11,7 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import type { Filter, Filters } from '../../ui/lists/filters.ts';
 import { open } from '../../ui/navigation.tsx';
-import { heeds, type Listing } from './listing.ts';
+import { heeds, type Listing, nobody } from './listing.ts';
 import { openList } from './openList.ts';
 
 // Filters that lists of several kinds have. A picker that is closed without a choice changes nothing.
@@ -55,9 +55,6 @@ export const subjectFilter = <Name extends string>(name: Name, label: string, pi
     return picked && { acSubject: picked.acSubject };
   }),
 });
-
-/** Stands for a user whom the ERP doesn't know: no document is theirs. */
-const nobody = ' - ';
 
 /** Sets a filter to the signed-in user, where they make documents only of those that are meant for them. */
 export function boundToUser(list: Listing, rule: 'filterByUserOnAcReceiver' | 'filterByUserOnAcIssuer') {

@@ -1,4 +1,5 @@
 import type { Customer } from '../../customers/customer.ts';
+import type { THeMovePagedQueryVariables, THeOrderPagedQueryVariables } from '../../server/types.generated.ts';
 import { type DocumentType, type DocumentTypeLink, type DocumentTypePair, documentTypes, type User } from '../../session/user.ts';
 import { activeSettings, isHistoryIgnored } from '../documentTypes.ts';
 
@@ -72,9 +73,27 @@ export function listedDocuments(list: Listing) {
   return {
     docTypes: acKeys.length ? undefined : types.flatMap(({ type }) => type ?? []),
     acKeyIn: acKeys,
-    anUserIns: onlyOwn ? user?.pantheonUser?.pantheonAnUserId : undefined,
+    anUserIns: onlyOwn ? (user?.pantheonUser?.pantheonAnUserId ?? 0) : undefined,
   };
 }
+
+/** Stands for a user whom the ERP doesn't know: no document is theirs. */
+export const nobody = ' - ';
+
+/** By these a list shows only what is the user's own. */
+const ownOnly = [
+  'anUserIns',
+  'showOnlyDocumentsWhereAnClerkIs',
+  'showOnlyDocumentsWhereAnNoteClerkIs',
+  'showOnlyDocumentsWhereAnClerkIsOnReceiverOrIssuer',
+  'filterByCurrentUserIdIsAnSigner1',
+] satisfies (keyof THeMovePagedQueryVariables | keyof THeOrderPagedQueryVariables)[];
+
+/** Whether the documents of such a user are wanted. The server isn't asked for them: it would answer everybody's. */
+export const isForNobody = (variables: object, user: User | undefined): boolean =>
+  Object.values(variables).includes(nobody) ||
+  (!user?.pantheonUser?.pantheonAnUserId &&
+    Object.entries(variables).some(([name, value]) => value != null && value !== false && (ownOnly as string[]).includes(name)));
 
 /** The last documents come first, unless the settings want it otherwise; documents that were asked for one by one stand from first to last. */
 export function startOrder<Kind extends 'Move' | 'Order' | 'Woex'>(list: Listing, kind: Kind) {

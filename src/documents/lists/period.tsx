@@ -17,9 +17,9 @@ interface PeriodVariables {
   toDate?: string | null;
 }
 
-/** The days whose documents a list shows; at first those of its document type. */
-export function periodFilters({ settings, now }: Listing): Filters<PeriodValues, PeriodVariables> {
-  const { from, until } = defaultPeriod(settings.dateFilterType, now);
+/** The days whose documents a list shows; at first those of its document type, unless it is about certain documents. */
+export function periodFilters({ settings, now, acKeys }: Listing): Filters<PeriodValues, PeriodVariables> {
+  const { from, until } = defaultPeriod(acKeys?.length ? null : settings.dateFilterType, now);
   const choose = (chosen: PeriodValues) => choosePeriod(chosen, now);
   return {
     fromDate: {

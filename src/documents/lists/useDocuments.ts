@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { Rows } from '../../server/rows.ts';
 import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { useSorting } from '../../ui/lists/sorting.ts';
 import { startingWith } from './filters.ts';
 import type { DocumentKind, ListedDocument } from './kind.ts';
-import { type ListInput, listing } from './listing.ts';
+import { isForNobody, type ListInput, listing } from './listing.ts';
 
 /** The documents that a list shows, as the user filters and sorts them. */
 export function useDocuments<Row extends ListedDocument, Values extends object, Variables, Field extends string>(
@@ -24,10 +25,18 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
   });
   useEffect(() => void askFirst(), []);
 
+  const variables = { ...kind.limits(opened), ...filters.variables, ...order.variables };
   return {
     list: { ...opened, modifierChar: kind.modifierChar?.(filters.values) },
     filters,
     order,
-    rows: kind.rows({ ...kind.limits(opened), ...filters.variables, ...order.variables }),
+    rows: isForNobody(variables, opened.user) ? ofNobody : kind.rows(variables),
   };
 }
+
+const ofNobody: Rows<never> = {
+  key: ['documents of nobody'],
+  load: async () => {
+    throw new Error(byKey('only_own_documents_but_unknown_to_erp'));
+  },
+};

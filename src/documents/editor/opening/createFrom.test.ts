@@ -168,6 +168,11 @@ test.each<[string, () => CreateFrom, Outcome]>([
     ['K00001', 'SKL-ZG', [copied]],
   ],
   [
+    'an order of another type is for the one customer that this has',
+    () => ({ from: typeWith('0100'), to: typeWith('0110', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [order(1)] }),
+    ['GOTOVINA', 'SKL-ZG', [copied]],
+  ],
+  [
     'an order without a receiver is for the other one',
     () => ({ from: typeWith('0100'), acKeys: [order(1, { acReceiver: ' ' })] }),
     ['K00002', 'SKL-ZG', [copied]],

@@ -153,7 +153,8 @@ function way(asked: Asked): ((modifierChar?: string) => Promise<Made>) | undefin
     case 'Move to Move':
       return again(moveSource);
     case 'Order to Order':
-      return again(orderSource);
+      // Such as an order to the company's own warehouse, made of a customer's.
+      return by({ ...orderSource, begin: (headers) => beginAgain(orderSource, headers, asked), customersOf: type });
     case 'Woex to Woex':
       return again(woexSource);
     case 'Move to Order':
