@@ -59,7 +59,7 @@ interface LayoutProps {
 export default function EditorPage({ document, close }: PageTable['documentEditor']) {
   const { type, view } = document;
   const frame = useRef<HTMLDivElement>(null);
-  const side = useSideWidth(frame);
+  const side = useSideWidth(frame, 'form');
   const isConcluding = useView(document, (state) => state.isConcluding);
   const takeScan = useMemo(() => scanTaker(document), [document]);
   useScans((text, symbology) => (view.getState().isConcluding ? forgoScans([text]) : takeScan({ text, symbology })));
@@ -182,7 +182,7 @@ function PhoneLayout({ document, bar, close }: LayoutProps) {
 function TabletLayout({ document, bar, close, side }: LayoutProps & { side: string }) {
   return (
     <>
-      <section style={{ flex: `0 0 ${side === '50%' ? side : '350px'}` }}>
+      <section style={{ flex: `0 0 ${side}` }}>
         <PageFrame {...bar} wide bottomBar={<ConcludeBar document={document} close={close} />}>
           <HeaderTab document={document} close={close} />
         </PageFrame>

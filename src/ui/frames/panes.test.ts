@@ -12,6 +12,7 @@ test.each([
   ['a wide screen', 1201, usual, '300px'],
   ['a wide screen of a user who wants one pane', 1280, { ...usual, useTabletMode: false }, 'none'],
   ['a phone of a user who wants two', 360, { ...usual, useTabletMode: true }, '50%'],
+  ['a phone of a user who wants two, with fixed columns', 360, { useWiderColumns: true, useTabletMode: true }, '50%'],
 ] as const)('%s of %d pixels', (_, available, settings, expected) => {
   expect(sideWidth(available, settings)).toBe(expected);
 });
