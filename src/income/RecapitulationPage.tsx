@@ -3,19 +3,23 @@ import FilterIcon from '@mui/icons-material/FilterAltOutlined';
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import LinearProgress from '@mui/material/LinearProgress';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { isForNobody, type Listing, listing, setting } from '../documents/lists/listing.ts';
 import { openList } from '../documents/lists/openList.ts';
 import { listSubtitle } from '../documents/lists/titles.ts';
 import { moveLimits } from '../moves/moveFilters.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
 import { printTicket } from '../printing/printTicket.ts';
+import { reportError } from '../reports/reports.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser, useUser } from '../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
+import { countUnsavedDocuments } from '../storage/drafts/waitingDocuments.ts';
+import { localData } from '../storage/localData.ts';
+import { useLiveCount } from '../storage/useLive.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
@@ -29,11 +33,12 @@ import { useFilters } from '../ui/lists/filters.ts';
 import { PanelButton, PanelOver } from '../ui/lists/SearchPage.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { pressable } from '../ui/pressable.ts';
-import { SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { HeaderText, SpacedHorizontalText } from '../ui/rows/textBlocks.tsx';
+import { sendBills } from './concludeDay.ts';
 import { type Recapitulation, recapitulationTicket, type SeenDocuments, takingsOfRecapitulation, totalOf } from './incomeTickets.ts';
 import { DailyRecapQuery } from './recapitulation.generated.ts';
 import { recapitulationFilters } from './recapitulationFilters.ts';
-import { Takings, TakingsHead } from './Takings.tsx';
+import { Takings } from './Takings.tsx';
 
 declare module '../ui/navigation.tsx' {
   interface PageTable {
@@ -48,7 +53,17 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
   const filters = useFilters(recapitulationFilters(list));
   const [isFiltering, setIsFiltering] = useState(false);
   const variables = { docType: type.type ?? '', ...filters.variables };
-  const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, variables);
+  const [isSent, setIsSent] = useState(false);
+  const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, variables, { enabled: isSent });
+  const waiting = useLiveCount((db) => countUnsavedDocuments(db, type.id)) ?? 0;
+  useEffect(() => {
+    const end = () => setIsSent(true);
+    sendBills().catch(reportError).finally(end);
+  }, []);
+  /** Those that the server has got meanwhile count. */
+  const countAgain = useEffectEvent(() => isSent && void refetch());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each that has arrived changes the sums.
+  useEffect(() => void countAgain(), [waiting]);
   const recapitulation = data?.dailyRecap;
   const takings = recapitulation ? takingsOfRecapitulation(recapitulation) : [];
   const acKeys = keysOf(recapitulation);
@@ -57,12 +72,15 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
 
   /** The paper has also what was sold since the page was last loaded. */
   const print = async ({ withDocuments }: { withDocuments: boolean }) => {
+    await sendBills();
+    const { count } = await countUnsavedDocuments(localData().db, type.id).executeTakeFirstOrThrow();
     const { dailyRecap: present } = await handledQuery(DailyRecapQuery, variables);
     const presentKeys = keysOf(present);
     // Without keys the server would answer documents of any day.
     if (!user || !present?.items?.length || (withDocuments && !presentKeys.length))
       return showError(byKey('no_documents_for_selected_period'));
-    await printTicket(recapitulationTicket(present, user, withDocuments ? await seenDocuments(list, presentKeys) : undefined));
+    const documents = withDocuments ? await seenDocuments(list, presentKeys) : undefined;
+    await printTicket(recapitulationTicket(present, user, { documents, waiting: count }));
   };
   const waysToPrint: Action[] = [
     { id: 'nominative_print', run: () => print({ withDocuments: false }) },
@@ -95,8 +113,8 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
         }
       >
         {data && (
-          <PullToRefresh onRefresh={refetch}>
-            <TakingsHead />
+          <PullToRefresh onRefresh={() => sendBills().then(() => refetch())}>
+            <HeaderText text={byKey('by_pay_methods')} />
             <SpacedHorizontalText
               label={byKey('filter')}
               value={`${formatDate(filters.values.fromDate ?? list.now)} - ${formatDate(filters.values.toDate ?? list.now)}`}
@@ -118,6 +136,7 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
             </div>
             <Divider />
             <Takings takings={takings} sum="total" total={totalOf(takings)} />
+            {waiting > 0 && <SpacedHorizontalText label={byKey('bills_not_counted_yet')} value={String(waiting)} error />}
             {isFetching && <LinearProgress aria-label={byKey('loading')} />}
           </PullToRefresh>
         )}

@@ -27,6 +27,9 @@ import { type ConcludedDay, type OpenDay, openDayTicket, takingsOf, totalOf } fr
 /** In milliseconds: so long the clerk waits for bills that the server doesn't have yet. */
 const patience = 15_000;
 
+/** Sends the bills that wait on this device, before money is counted. */
+export const sendBills = () => withOverlay(() => sendWaiting({ patience }));
+
 /** A clerk's cash register at one moment. */
 interface Register {
   day: OpenDay | null;
@@ -77,7 +80,7 @@ async function finalize({ type }: DocumentType): Promise<'done' | 'not done' | '
 /** The register to which the clerk has said yes: asked anew until it hasn't changed meanwhile. Nothing when they went back. */
 async function agreedRegister(type: DocumentType): Promise<OpenRegister | undefined> {
   const isHere = stayingHere();
-  await withOverlay(() => sendWaiting({ patience }));
+  await sendBills();
   for (let agreed: string | undefined; ; ) {
     const { day, ...rest } = await registerOf(type);
     if (!isHere()) return void (agreed && showError(byKey('cash_register_was_not_concluded')));

@@ -99,12 +99,12 @@ test('a concluded day and a recapitulation with its documents', () => {
   };
   const nodes = [{ acKey: '2630000000001', acReceiver: 'Trgovina Pavlović d.o.o.', anForPay: 7 }] as SeenDocuments['nodes'];
   const documents = { nodes, areAllOwn: true };
-  expect(ticketText(recapitulationTicket(recapitulation, user, documents, now), '58 mm')).toMatchInlineSnapshot(`
+  expect(ticketText(recapitulationTicket(recapitulation, user, { documents, waiting: 2 }, now), '58 mm')).toMatchInlineSnapshot(`
     "------------------------------------------
     Po načinima plaćanja
     Filter:  -  -  -
     ------------------------------------------
-    Zaposlenik                       Ana Kovač
+    Ispisao/la                       Ana Kovač
     ------------------------------------------
     Prvi datum                               -
     Zadnji datum                             -
@@ -122,14 +122,17 @@ test('a concluded day and a recapitulation with its documents', () => {
     -                                     7,00
     ------------------------------------------
     Ukupno                                7,00
+    Računi koji još nisu uračunati: 2
     ------------------------------------------
     Ispisano               05. 03. 2026. 18:30
 
 
     "
   `);
-  expect(ticketText(recapitulationTicket(recapitulation, user, documents, now), 'small 58 mm')).toMatch(/^26-300-000001 .* 7,00$/m);
-  const noneSeen = ticketText(recapitulationTicket(recapitulation, user, { nodes: [], areAllOwn: false }, now), '58 mm');
+  expect(ticketText(recapitulationTicket(recapitulation, user, { documents, waiting: 2 }, now), 'small 58 mm')).toMatch(
+    /^26-300-000001 .* 7,00$/m,
+  );
+  const noneSeen = ticketText(recapitulationTicket(recapitulation, user, { documents: { nodes: [], areAllOwn: false } }, now), '58 mm');
   expect(noneSeen).toMatch(/Dokument +Primatelj +Ukupno\n-+\nNeki dokumenti nisu na popisu\n/);
 });
 

@@ -54,7 +54,7 @@ export const openDayTicket =
     rule,
     isConcluded ? title(onPaper('cashiers_conclusion')) : line(onPaper('concluded_invoices_by_payment_method')),
     rule,
-    employee(user),
+    person('employee', user),
     rule,
     row(onPaper('date_from'), dateOf(day.fromDate)),
     row(onPaper('date_to'), dateOf(day.toDate)),
@@ -73,7 +73,7 @@ export const concludedDayTicket =
     rule,
     line(onPaper('concluded_invoices_by_payment_method')),
     rule,
-    employee(user),
+    person('employee', user),
     rule,
     row(onPaper('date'), dateOf(day.addate)),
     rule,
@@ -90,9 +90,15 @@ export interface SeenDocuments {
   areAllOwn: boolean;
 }
 
-/** The money that came in within some days, perhaps with the documents that brought it. */
+interface RecapitulationDetails {
+  documents?: SeenDocuments;
+  /** So many bills of this device the server hasn't counted. */
+  waiting?: number;
+}
+
+/** The money that came in within some days, also by others, perhaps with the documents that brought it. */
 export const recapitulationTicket =
-  (recapitulation: Recapitulation, user: Printing, documents?: SeenDocuments, now = new Date()): Ticket =>
+  (recapitulation: Recapitulation, user: Printing, { documents, waiting }: RecapitulationDetails = {}, now = new Date()): Ticket =>
   (paper) => {
     const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
     const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
@@ -101,7 +107,7 @@ export const recapitulationTicket =
       title(onPaper('overview_by_payment_method')),
       line(`${onPaper('filter')}: ${from} - ${to}`),
       rule,
-      employee(user),
+      person('printed_by', user),
       rule,
       row(onPaper('document_date_from'), dateOf(recapitulation.fromDate)),
       row(onPaper('document_date_to'), dateOf(recapitulation.toDate)),
@@ -123,6 +129,7 @@ export const recapitulationTicket =
       ],
       rule,
       turnover(takingsOfRecapitulation(recapitulation), 'total'),
+      !!waiting && line(`${onPaper('bills_not_counted_yet')}: ${waiting}`),
       rule,
       printedAt(now, paper),
       feed(3),
@@ -140,7 +147,7 @@ type DocumentCells = [key: string, recipient: string, amount: string];
 
 const dateOf = (date: string | null | undefined) => formatDate(date) || ' -';
 
-const employee = ({ pantheonUser }: Printing) => row(onPaper('employee'), pantheonUser?.pantheonAcName?.trim() ?? '');
+const person = (label: TextKey, { pantheonUser }: Printing) => row(onPaper(label), pantheonUser?.pantheonAcName?.trim() ?? '');
 
 const turnover = (takings: readonly Taking[], total: TextKey): Content => [
   bold(row(onPaper('turnover'), onPaper('value'))),
