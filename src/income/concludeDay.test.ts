@@ -11,7 +11,12 @@ import { documentTypes } from '../session/user.ts';
 import { FinalizeDailyIncomeMutation } from './cashRegisters.generated.ts';
 import { concludeDay } from './concludeDay.ts';
 
-const clerk = vi.hoisted(() => ({ read: [] as string[], paper: [] as string[], whileAsked: [] as (() => unknown)[] }));
+const clerk = vi.hoisted(() => ({
+  read: [] as string[],
+  told: [] as string[],
+  paper: [] as string[],
+  whileAsked: [] as (() => unknown)[],
+}));
 
 vi.mock('../ui/dialogs/messages.tsx', () => ({
   async confirm(question: string) {
@@ -20,6 +25,7 @@ vi.mock('../ui/dialogs/messages.tsx', () => ({
     return question !== 'cash_register_is_concluded_print' && !question.endsWith('error_retry');
   },
   showError: (message: string) => clerk.read.push(message),
+  showToast: (message: string) => clerk.told.push(message),
 }));
 vi.mock('../printing/printTicket.ts', () => ({ printTicket: (ticket: Ticket) => clerk.paper.push(ticketText(ticket, '58 mm')) }));
 vi.mock('../storage/localData.ts', async (original) => ({
@@ -93,6 +99,7 @@ test.each<[string, { whileAsked?: () => unknown; afterYes?: () => unknown }, Ret
       ? ticket(numberAfter('Od broja'), numberAfter('Do broja'), read('Gotovina') ?? '', read('Kartica'), read('Za polog') ?? '')
       : undefined,
   ).toEqual(printed);
+  expect(clerk.told).toEqual(printed ? ['cash_register_is_concluded_with_x'] : []);
   if (typeof questions === 'number') expect(clerk.read).toHaveLength(questions);
   else expect(clerk.read.at(-1)).toEqual(questions);
 });

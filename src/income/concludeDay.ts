@@ -7,12 +7,12 @@ import { handledMutation, handledQuery, repeatable, toldByCaller } from '../serv
 import type { InvoicesOfClerkQuery_tHeMovePagedParametrizedDto_nodes as Invoice } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { currentUser } from '../session/session.ts';
-import type { DocumentType } from '../session/user.ts';
+import { companyCurrency, type DocumentType } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
-import { formatNumber } from '../text/format.ts';
+import { formatMoney, formatNumber } from '../text/format.ts';
 import { roundToCents, sum } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showError } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showToast } from '../ui/dialogs/messages.tsx';
 import { stayingHere } from '../ui/navigation.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import {
@@ -52,11 +52,15 @@ export async function concludeDay(type: DocumentType): Promise<void> {
     const after = await registerOf(type);
     if (!wasConcluded(before.day, after.day))
       return showError(end === 'unclear' ? mayBeConcluded() : byKey('cash_register_was_not_concluded'));
-    // Perhaps another device was faster, and has printed the ticket.
-    if (end !== 'done' && !(await confirm(byKey('cash_register_is_concluded_print')))) return;
     const day = await concludedDay(type, before, after);
     const user = currentUser();
-    if (user) await printTicket(openDayTicket(day, type, user, { isConcluded: true }));
+    if (!user) return;
+    const deposit = formatMoney(totalOf(takingsOf(day)), companyCurrency(user.companySettings));
+    // Perhaps another device was faster, and has printed the ticket.
+    if (end !== 'done' && !(await confirm(byKey('cash_register_is_concluded_print', deposit)))) return;
+    const title = byKey('cash_register_is_concluded_with_x', deposit);
+    // Users who go on without the ticket have read it in that question.
+    if (await printTicket(openDayTicket(day, type, user, { isConcluded: true }), title)) showToast(title);
   } catch (failure) {
     // A clerk who only reads that the connection is lost would conclude again.
     if (end === 'not done' || failure instanceof StaleAnswer) throw failure;
