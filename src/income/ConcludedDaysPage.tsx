@@ -1,3 +1,4 @@
+import { findByNumber } from '../documents/findByNumber.ts';
 import { serverRows } from '../server/rows.ts';
 import { useUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -25,7 +26,7 @@ export default function ConcludedDaysPage({ type }: PageTable['concludedDays']) 
       data-testid="concluded-days"
       title={byKey('concluded_overview')}
       hint={byKey('search')}
-      rows={serverRows(VOPCashRegsPagedQuery, { acDocType: type.type ?? '', subject })}
+      rows={findByNumber(serverRows(VOPCashRegsPagedQuery, { acDocType: type.type ?? '', subject }))}
     >
       {(day) => (
         <ListItem

@@ -2,6 +2,7 @@ import PeriodIcon from '@mui/icons-material/CalendarMonthOutlined';
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import Divider from '@mui/material/Divider';
 import { useState } from 'react';
+import { findByNumber } from '../../documents/findByNumber.ts';
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { type ListInput, listing, typeOf } from '../../documents/lists/listing.ts';
 import { choosePeriod, type PeriodValues } from '../../documents/lists/period.tsx';
@@ -69,7 +70,7 @@ export default function BerthInvoiceListPage({ close: _, ...input }: PageTable['
           hint={byKey('search')}
           info={isLimited ? byKey('from_x_to_y', formatDate(period.fromDate) || '…', formatDate(period.toDate) || '…') : undefined}
           onClear={() => setPeriod(always)}
-          rows={serverRows(QOJInvoiceListPagedQuery, variables)}
+          rows={findByNumber(serverRows(QOJInvoiceListPagedQuery, variables))}
           actions={
             <ActionButtons
               actions={[

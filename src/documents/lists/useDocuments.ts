@@ -4,6 +4,7 @@ import { currentUser } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
 import { useSorting } from '../../ui/lists/sorting.ts';
+import { findByNumber } from '../findByNumber.ts';
 import { startingWith } from './filters.ts';
 import type { DocumentKind, ListedDocument } from './kind.ts';
 import { isForNobody, type ListInput, listing } from './listing.ts';
@@ -30,7 +31,7 @@ export function useDocuments<Row extends ListedDocument, Values extends object, 
     list: { ...opened, modifierChar: kind.modifierChar?.(filters.values) },
     filters,
     order,
-    rows: isForNobody(variables, opened.user) ? ofNobody : kind.rows(variables),
+    rows: isForNobody(variables, opened.user) ? ofNobody : findByNumber(kind.rows(variables)),
   };
 }
 

@@ -1,6 +1,7 @@
 import PeriodIcon from '@mui/icons-material/CalendarMonthOutlined';
 import QrCodeIcon from '@mui/icons-material/QrCode2';
 import { useRef, useState } from 'react';
+import { findByNumber } from '../../documents/findByNumber.ts';
 import { choosePeriod, type PeriodValues } from '../../documents/lists/period.tsx';
 import { serverRows } from '../../server/rows.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -40,7 +41,7 @@ export default function DeviceHistoryPage({ types, serial: first }: PageTable['d
       hint={byKey('search')}
       info={isLimited ? byKey('from_x_to_y', formatDate(period.fromDate) || '…', formatDate(period.toDate) || '…') : undefined}
       onClear={() => setPeriod(always)}
-      rows={serverRows(WorkOrderDeviceHistoryQuery, { serial, docTypes, ...daysBetween(period) })}
+      rows={findByNumber(serverRows(WorkOrderDeviceHistoryQuery, { serial, docTypes, ...daysBetween(period) }))}
       actions={
         <ActionButtons
           actions={[

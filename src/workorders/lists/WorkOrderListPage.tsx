@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { findByNumber } from '../../documents/findByNumber.ts';
 import { type ListInput, listing, typeOf } from '../../documents/lists/listing.ts';
 import { listSubtitle } from '../../documents/lists/titles.ts';
 import { serverRows } from '../../server/rows.ts';
@@ -32,7 +33,7 @@ export default function WorkOrderListPage({ close: _, ...input }: PageTable['wor
       title={byKey('document_list')}
       subtitle={listSubtitle(list)}
       hint={byKey('search')}
-      rows={serverRows(THeMoveWorkOrdersPagedQuery, { docTypes, ...filters.variables })}
+      rows={findByNumber(serverRows(THeMoveWorkOrdersPagedQuery, { docTypes, ...filters.variables }))}
       filters={filters}
     >
       {(workOrder) => (

@@ -1,3 +1,4 @@
+import { findByNumber } from '../../documents/findByNumber.ts';
 import { serverRows } from '../../server/rows.ts';
 import { useUser } from '../../session/session.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -32,7 +33,7 @@ export default function NullWorkOrderPickerPage({ close }: PageTable['nullWorkOr
     );
   }
   return (
-    <SearchPage title={title} hint={byKey('document_key')} rows={serverRows(NullWorkOrdersPagedQuery, { anClerk })}>
+    <SearchPage title={title} hint={byKey('document_key')} rows={findByNumber(serverRows(NullWorkOrdersPagedQuery, { anClerk }))}>
       {(workOrder) => (
         <ListItem
           data-testid={`null-work-order-${workOrder.acKey}`}

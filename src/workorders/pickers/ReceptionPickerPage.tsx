@@ -1,4 +1,5 @@
 import { codebookRows } from '../../codebooks/codebookQuery.ts';
+import { findByNumber } from '../../documents/findByNumber.ts';
 import type { ReceptionsPagedQuery_tHeSetItemPaged_nodes } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
@@ -19,7 +20,7 @@ export default function ReceptionPickerPage({ type, close }: PageTable['receptio
     <SearchPage
       title={byKey('reception_picker_title')}
       hint={byKey('reception_picker_hint')}
-      rows={codebookRows(ReceptionsPagedQuery, {}, type)}
+      rows={findByNumber(codebookRows(ReceptionsPagedQuery, {}, type))}
     >
       {(reception) => <CatalogueRow article={reception} onClick={close} />}
     </SearchPage>
