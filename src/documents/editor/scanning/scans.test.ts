@@ -30,7 +30,8 @@ test("the company's rules see the quantity that a scan makes: one refuses it, an
   const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
   const take = scanTaker(document);
   for (let scan = 0; scan < 4; scan++) take({ text: '3850001000017', symbology: 'EAN13' });
-  await expect.poll(() => document.lookUps.pending.getState()).toEqual([]);
+  // The machine that runs the company's scripts takes a moment to start.
+  await expect.poll(() => document.lookUps.pending.getState(), { timeout: 15_000 }).toEqual([]);
   expect(document.now().items.map(({ entered }) => entered.quantity)).toEqual([3]);
   expect(vi.mocked(showToast).mock.calls).toEqual([['Zadnji']]);
   expect(vi.mocked(refuseScan).mock.calls).toEqual([['3850001000017: Najviše 3'], ['3850001000017: Najviše 3']]);
