@@ -1,6 +1,7 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { isBeingIssued } from '../../documents/drafts/storedDraft.ts';
 import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
+import { mayBeUnderWay } from '../../offline/tries.ts';
 import { listEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime } from '../../text/dates.ts';
@@ -65,6 +66,7 @@ const last = new Set<IssuingStep>(['free', 'finish']);
 
 const waitingTexts: Partial<Record<IssuingStep, TextKey>> = {
   concludeAgain: 'einvoice_save_failed',
+  awaitArrival: 'einvoice_may_still_arrive',
   awaitCommit: 'einvoice_awaits_the_server',
   sign: 'einvoice_awaits_signature',
 };
@@ -88,7 +90,9 @@ async function noteWaiting({ db, step, place }: IssuingRun) {
 async function standingOf(state: IssuingRun): Promise<Standing> {
   const { db, row, dispatch, isConcluded, tried } = state;
   state.place = await placeOf(db, row);
-  state.sentAt ??= await timeOfSending(state);
+  const { triedAt } = (state.place && (await readQueuedDraft(db, state.place))) ?? {};
+  // What has just been sent isn't waited for twice.
+  state.sentAt ??= triedAt ? performance.now() - Math.max(Date.now() - readDateTime(triedAt).getTime(), 0) : Number.NEGATIVE_INFINITY;
   return {
     row,
     dispatch,
@@ -97,6 +101,7 @@ async function standingOf(state: IssuingRun): Promise<Standing> {
     hasDraft: !!state.place,
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusedBecause !== undefined,
+    isHeldBack: mayBeUnderWay({ triedAt }),
     mayBeUnderWay: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),
   };
 }
@@ -109,14 +114,7 @@ async function placeOf(db: IssuingRun['db'], { documentUid: key }: InvoiceRow): 
   }
 }
 
-/** In milliseconds. When the app was killed while it sent an invoice, or the connection was cut, the server may still be busy with it. */
+/** In milliseconds. So long the user waits for what may come of an earlier try; after that they can turn to something else. */
 const longestWay = 30_000;
 /** Soon after it has got an invoice, the server has booked it. */
 const usualWay = 5000;
-
-/** Nobody waits for hours because somebody has set the device's clock back. */
-async function timeOfSending({ db, place }: IssuingRun): Promise<number> {
-  const { triedAt } = (place && (await readQueuedDraft(db, place))) ?? {};
-  if (!triedAt) return Number.NEGATIVE_INFINITY;
-  return performance.now() - Math.max(Date.now() - readDateTime(triedAt).getTime(), 0);
-}

@@ -29,6 +29,7 @@ test.each<[string, Standing['row'], Standing['dispatch'], Partial<Standing>, Iss
   ['it never arrived, and nobody concludes it', sent, null, { hasDraft }, 'concludeAgain'],
   ['it never arrived, and is concluded again', sent, null, { hasDraft, isConcluded }, 'send'],
   ['it was sent a moment ago, perhaps by an app that was killed', sent, null, { hasDraft, isConcluded, mayBeUnderWay: true }, 'lookAgain'],
+  ['it was sent a minute ago', sent, null, { hasDraft, isConcluded, isHeldBack: true }, 'awaitArrival'],
   ['it got lost on its way', sent, null, { hasDraft, isConcluded, ...tried('send') }, 'concludeAgain'],
   ['the server refused it', sent, null, { hasDraft, isConcluded, isRefused: true, ...tried('send') }, 'free'],
   ['the server refused it and issues it all the same', sent, committed, { hasDraft, isConcluded, isRefused: true }, 'makePdf'],
@@ -49,6 +50,14 @@ test.each<[string, Standing['row'], Standing['dispatch'], Partial<Standing>, Iss
   ['the buyer has it', uploaded, completed, {}, 'finish'],
   ['the buyer has it, signed', arrived, completed, { wantsSignature }, 'finish'],
 ])('%s', (_, row, known, more, step) => {
-  const usual = { hasDraft: false, wantsSignature: false, isConcluded: false, mayBeUnderWay: false, isRefused: false, ...tried() };
+  const usual = {
+    hasDraft: false,
+    wantsSignature: false,
+    isConcluded: false,
+    mayBeUnderWay: false,
+    isRefused: false,
+    isHeldBack: false,
+    ...tried(),
+  };
   expect(nextStep({ ...usual, ...more, row, dispatch: known })).toBe(step);
 });

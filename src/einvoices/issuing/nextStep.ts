@@ -10,8 +10,10 @@ export interface Standing {
   wantsSignature: boolean;
   /** The user has just asked for it: nobody else may send it. */
   isConcluded: boolean;
-  /** The user waits, and it was sent so shortly before that the server may still be busy with it. */
+  /** The user waits, and it was sent so shortly before that the server may be about to answer. */
   mayBeUnderWay: boolean;
+  /** The server may still be busy with it, or not know its record yet: it isn't sent a second time. */
+  isHeldBack: boolean;
   /** The server has refused it in this run. */
   isRefused: boolean;
   /** Steps that were done in this run, and aren't done twice. */
@@ -31,6 +33,8 @@ export type IssuingStep =
   /** Only the user can go on: by concluding it again, or by having it signed. */
   | 'concludeAgain'
   | 'sign'
+  /** The server may still get it: it can only be sent again once that is out of the question. */
+  | 'awaitArrival'
   /** The server hasn't booked it yet. */
   | 'awaitCommit'
   /** It has all that it needs. */
@@ -44,7 +48,7 @@ export function nextStep(standing: Standing): IssuingStep {
   if (!row.createAttempted) return maySend ? 'send' : 'concludeAgain';
   if (dispatch === undefined) return 'lookUp';
   if (!dispatch && standing.isRefused) return 'free';
-  if (!dispatch && maySend) return mayBeUnderWay ? 'lookAgain' : 'send';
+  if (!dispatch && maySend) return mayBeUnderWay ? 'lookAgain' : standing.isHeldBack ? 'awaitArrival' : 'send';
   if (!dispatch) return 'concludeAgain';
   if (dispatch.state === 'NOT_ISSUED') return hasDraft ? 'free' : 'finish';
   const isBooked = dispatch.acKey && dispatch.state !== 'AWAITING_COMMIT' && dispatch.stage !== 'COMMIT';

@@ -3,8 +3,11 @@ import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { rememberKey } from '../../offline/documentNumbers.ts';
 import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';
+import { latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { dprint } from '../../reports/log.ts';
+import { reportError } from '../../reports/reports.ts';
 import { FailedAnswer, failureText } from '../../server/failure.ts';
+import { patience } from '../../server/silence.ts';
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import type { Queries } from '../../storage/queries.ts';
 import { asAcKey } from '../../text/documentKey.ts';
@@ -65,14 +68,14 @@ export const steps: Partial<Record<IssuingStep, (state: IssuingRun) => Promise<u
     const dto = draft?.triedSubmittingGeneric;
     if (!place || !dto) throw new Error('EINVOICE_INTENT_MISSING');
     state.sentAt = performance.now();
-    const triedAt = new Date().toISOString();
     await db.transaction().execute(async (transaction) => {
-      await writeQueuedDraft(transaction, place, { ...draft, triedAt });
+      await writeQueuedDraft(transaction, place, { ...draft, triedAt: latestEnd(patience) });
       await changeRow(transaction, id, { createAttempted: 1 });
     });
     tried.add('send');
-    await ask(CreateMoveFromAnotherDocumentMutation, { dto }).catch((error) => {
+    await ask(CreateMoveFromAnotherDocumentMutation, { dto }).catch(async (error) => {
       dprint('E-invoice not confirmed:', id.documentUid, error);
+      await writeQueuedDraft(db, place, { ...draft, triedAt: triedAtAfter(error.cause ?? error) }).catch(reportError);
       if (error.cause instanceof FailedAnswer) state.refusedBecause = failureText(error.cause);
     });
     state.dispatch = undefined;
