@@ -1,0 +1,229 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../dev-server/core/asking.ts';
+import { testCompany } from '../../dev-server/core/testCompany.ts';
+import { concludeInvoice } from '../berths/concludeInvoice.ts';
+import { openInvoice } from '../berths/openInvoice.ts';
+import { device } from '../device/device.ts';
+import { concludeDocument } from '../documents/concluding/concludeDocument.ts';
+import { goOnWithEInvoice } from '../documents/concluding/eInvoice.ts';
+import type { BerthDraft } from '../documents/drafts/berthDraft.ts';
+import type { Draft } from '../documents/drafts/draft.ts';
+import { draftForm, isBeingIssued, readDraft } from '../documents/drafts/storedDraft.ts';
+import { article, customer, draftLine } from '../documents/drafts/testing.ts';
+import { openDocument } from '../documents/editor/openDocument.ts';
+import { learnNumbers } from '../offline/documentNumbers.ts';
+import { sendWaiting } from '../offline/queue.ts';
+import { concludePicking, refresh } from '../picking/conclude.ts';
+import type { OpenPicking } from '../picking/openPicking.ts';
+import { pickOrder } from '../picking/pickOrder.ts';
+import { connectTo } from '../server/testing.ts';
+import { http } from '../server/transport.ts';
+import { currentUser, signIn, signOut } from '../session/session.ts';
+import { documentTypes } from '../session/user.ts';
+import { selectEntries } from '../storage/drafts/keyValues.ts';
+import { type Files, filesInMemory } from '../storage/engine/files.ts';
+import { localData } from '../storage/localData.ts';
+import { sqliteForTests } from '../storage/testing.ts';
+import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
+import { open } from '../ui/navigation.tsx';
+
+vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://company.example'));
+vi.mock('../ui/dialogs/messages.tsx', () => ({
+  showInfo: vi.fn(),
+  showError: vi.fn(),
+  showToast: vi.fn(),
+  showSnackBar: vi.fn(),
+  confirm: vi.fn(async () => false),
+}));
+vi.mock('../ui/dialogs/optionPicker.tsx', () => ({ showOptionPicker: vi.fn() }));
+vi.mock('../ui/navigation.tsx', () => ({
+  open: vi.fn(),
+  startWith: vi.fn(),
+  endOfEntries: vi.fn(),
+  canOpen: async () => true,
+  stayingHere: () => () => true,
+}));
+vi.mock('../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId, disk),
+}));
+vi.mock('../documents/concluding/giveOut.ts', () => ({ giveOutSaved: vi.fn(), printTickets: vi.fn() }));
+vi.mock('../pdf/writing/writePdf.ts', async (original) => ({
+  ...(await original<object>()),
+  writePdf: async () => new File([`%PDF-1.4 ${crypto.randomUUID()}`], 'racun.pdf'),
+}));
+vi.stubGlobal('navigator', { onLine: true });
+
+device.about = async () => ({ packageName: 'app' });
+
+const company = testCompany();
+connectTo(company);
+const { store } = company;
+const reachable = http.send;
+let disk: Files;
+
+beforeEach(async () => {
+  disk = filesInMemory(await sqliteForTests());
+  // Companies' own servers may book again what they get again.
+  store.booksRepeats = true;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await startApp();
+  await learnNumbers();
+  return () => vi.useRealTimers();
+});
+
+async function startApp() {
+  http.send = reachable;
+  await signOut();
+  await signIn(await tokenOf(company, 'demo'));
+}
+
+/** Each way in which a request can get no answer. */
+const losses: Record<string, (work: () => Promise<Response>) => Promise<unknown>> = {
+  'the answer gets lost': (work) => work(),
+  'the request gets lost': async () => undefined,
+};
+
+/** The next time that this is sent. */
+function lose(operation: string, loss: keyof typeof losses) {
+  http.send = async (address, request) => {
+    const work = async () => reachable(address, { ...request, signal: undefined });
+    if (!String(request?.body).includes(`"${operation}"`)) return work();
+    http.send = reachable;
+    await losses[loss]?.(work);
+    throw new TypeError('connection cut');
+  };
+}
+
+const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code);
+
+interface Kind {
+  /** By which it is sent. */
+  operation: string;
+  /** The user enters it, or goes on with it after the app was started again. */
+  enter(): Promise<unknown>;
+  /** How many the server has. */
+  count(): number;
+}
+
+/** A document that is entered in the editor: each time the app takes up what the device has kept of it. */
+function document(docType: string, operation: string, count: () => number, values: Partial<Draft> = {}): Kind {
+  const uid = crypto.randomUUID();
+  const buyer = store.row('THeSetSubj', { acBuyer: 'T', acWayOfSale: docType === '3000' ? 'Z' : undefined }) ?? expect.fail();
+  const begun: Draft = {
+    uid,
+    docId: typeWith(docType).id,
+    docType,
+    customer: customer(buyer),
+    items: [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 3, price: 10 })],
+    ...values,
+  };
+  return {
+    operation,
+    count,
+    async enter() {
+      const stored = await selectEntries(localData().db, { context: 'generic_documents', key: uid }).executeTakeFirst();
+      const draft = stored ? readDraft(draftForm, stored).draft : begun;
+      const type = typeWith(docType);
+      if (!draft) return expect.fail();
+      if (draft.isUnsavedButFinalized) return sendWaiting();
+      if (isBeingIssued(draft)) return goOnWithEInvoice(draft, type);
+      const entered = openDocument({ type, company: currentUser()?.companySettings, draft, isStored: !!stored });
+      await entered.keep();
+      await concludeDocument({ ...entered, change: entered.note }).finally(entered.close);
+    },
+  };
+}
+
+const moves = (acDocType: string) => () => store.count('THeMove', { where: { acDocType } });
+const move = (docType: string, values?: Partial<Draft>) => document(docType, 'CreateMoveFromAnotherDocument', moves(docType), values);
+const warehouse = { acSubject: 'SKL-ZG' } as Draft['warehouse'];
+
+function picking(): Kind {
+  const line = store.row('THeOrderItem', { anQtyDispDoc: 0, acKeyNavigation: { acDocType: '0100' } });
+  const { acKey = '', anNo = 0, acIdent = '' } = line as { acKey?: string; anNo?: number; acIdent?: string };
+  store.remove('THeOrderItem', { acKey, anNo: { neq: anNo } });
+  store.update('THeOrderItem', { acKey, anNo }, { anQty: 5, anReserved: 0 });
+  store.put('THeStock', { acIdent, acWarehouse: 'SKL-ZG' }, { anStock: 100, anReserved: 0 });
+  return {
+    operation: 'CreateMoveFromAnotherDocument',
+    count: moves('3300'),
+    async enter() {
+      await pickOrder({ from: typeWith('0100'), acKey, to: typeWith('3300') });
+      const [, { picking: opened }] = vi.mocked(open).mock.lastCall as unknown as [string, { picking: OpenPicking }];
+      await refresh(opened);
+      if (!opened.isOpen()) return;
+      opened.happen({ type: 'quantity', id: anNo, quantity: 5 });
+      opened.happen({ type: 'focus', id: anNo });
+      opened.happen({ type: 'confirm' });
+      await concludePicking(opened);
+      await opened.close();
+    },
+  };
+}
+
+function berthInvoice(): Kind {
+  let isSold = false;
+  return {
+    operation: 'AddQOJInvoice',
+    count: moves('3500'),
+    async enter() {
+      const invoice = openInvoice({ type: typeWith('3500') });
+      const service = store.row('VOPSetItem', { acClassif: 'Dnevni vez', acdept: 'Riva' });
+      const entered = {
+        acIdent: service?.acIdent,
+        quantity: 12,
+        numberOfDays: 1,
+        boatLength: 12,
+        anPrice: 0,
+        anRebate: 0,
+        rebate1: 0,
+        rebate2: 0,
+      };
+      invoice.change({
+        customer: { acSubject: 'Krajnji kupac' },
+        location: { acSubject: 'Riva' },
+        payMethod: { acPayMethod: '1', acName: 'Gotovina' },
+        items: [{ number: 1, service, entered: { ...entered, rebate3: 0 } }],
+      } as unknown as BerthDraft);
+      if (!isSold) await concludeInvoice(invoice);
+      isSold = true;
+      await sendWaiting();
+    },
+  };
+}
+
+const kinds: Record<string, () => Kind> = {
+  'an order': () => document('0100', 'CreateOrderFromGenericDocument', () => store.count('THeOrder', { where: { acDocType: '0100' } })),
+  'a delivery note': () => move('3300'),
+  'a transfer': () => move('2000', { customer: customer({ acSubject: 'SKL-ST' }), warehouse }),
+  'a stocktaking': () => move('5000', { customer: undefined, warehouse }),
+  'a production order': () =>
+    document('7000', 'CreateWoexFromAnotherDocument', () => store.count('THfWoex', { where: { acDocType: '7000' } })),
+  'a picked order': picking,
+  'a shop bill': () => move('3100'),
+  'an e-invoice': () => move('3000'),
+  'a berth invoice': berthInvoice,
+};
+
+test.each(Object.keys(kinds).flatMap((kind) => Object.keys(losses).map((loss) => [kind, loss] as const)))(
+  '%s is there once in the end, and nobody is asked, when %s',
+  async (name, loss) => {
+    const begin = kinds[name] ?? expect.fail();
+    // An equal one was entered a moment before. An order is picked only once.
+    if (begin !== picking) await begin().enter();
+    const kind = begin();
+    const before = kind.count();
+    lose(kind.operation, loss);
+    await kind.enter();
+    for (const isRestarted of [false, true]) {
+      vi.setSystemTime(Date.now() + 121_000);
+      if (isRestarted) await startApp();
+      await kind.enter().catch(() => undefined);
+      if (kind.count() > before) break;
+    }
+    await sendWaiting();
+    expect(kind.count()).toBe(before + 1);
+    expect(showOptionPicker).not.toHaveBeenCalled();
+  },
+);
