@@ -1,6 +1,6 @@
 import { printTickets } from '../documents/concluding/giveOut.ts';
 import { fiscalNow } from '../fiscal/fiscalTime.ts';
-import { learnLastKey, nextKnownNumber } from '../offline/documentNumbers.ts';
+import { learnLastKey, nextKnownNumber, numberProblem } from '../offline/documentNumbers.ts';
 import { findRoomForNumbers } from '../offline/numbersOnDevice.ts';
 import { enqueue, sendWaiting } from '../offline/queue.ts';
 import { forgetUnprinted } from '../offline/unprintedBills.ts';
@@ -67,6 +67,8 @@ async function store(invoice: OpenInvoice, user: User): Promise<THeMovePDFQuery 
   const printTime = fiscalNow();
   const number = await nextKnownNumber(type, printTime);
   if (number === undefined) return;
+  const problem = numberProblem(number);
+  if (problem) throw new Error(problem);
   const draft = { ...invoice.now(), problemAcIdent: undefined };
   const input = invoiceInput(draft, { type, printTime });
   const printable = issuedInvoice(draft, input, { type, number, printTime, user });

@@ -3,7 +3,7 @@ import { http } from '../server/transport.ts';
 import { type Session, useSession } from '../session/session.ts';
 import { putText } from '../storage/drafts/keyValues.ts';
 import { openTestData } from '../storage/testing.ts';
-import { nextNumber, rememberKey } from './documentNumbers.ts';
+import { nextNumber, numberProblem, rememberKey } from './documentNumbers.ts';
 import { findRoomForNumbers } from './numbersOnDevice.ts';
 
 const type = { id: 7, type: '3100' };
@@ -70,6 +70,14 @@ test.each<[string, Known, number | undefined]>([
   for (const [index, draft] of (known.waiting ?? []).entries())
     await putText(db, { context: 'generic_documents', key: String(index), userDocId: 7 }, JSON.stringify(draft));
   expect(await nextNumber(type, now)).toBe(number);
+});
+
+test('the last number of a series is 9999999: after it the user reads why nothing is issued', () => {
+  expect([undefined, 9_999_999, 10_000_000].map(numberProblem)).toEqual([
+    'document_number_not_generated_try_again',
+    undefined,
+    'document_numbers_used_up',
+  ]);
 });
 
 test.each([

@@ -10,6 +10,7 @@ import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
+import { byKey } from '../text/texts.ts';
 import { LastTHeMoveAcKeyQuery, LastTHeMoveAcKeyUpToQuery, LastTHfWoexAcKeyQuery } from './documentNumbers.generated.ts';
 import { changeNumbersHere, type MadeHere, type NumbersHere, numbersHere } from './numbersOnDevice.ts';
 import { hasNumber, type Queued, queuedDocuments } from './queuedRows.ts';
@@ -42,6 +43,15 @@ export async function nextNumber(type: NumberedType, now = new Date()): Promise<
   const isKnown = (await nextKnownNumber(type, now)) !== undefined;
   await learnLastKey(type, now, isKnown ? patience : shortPatience);
   return nextKnownNumber(type, now);
+}
+
+/** A key has room for seven digits. */
+const highestNumber = 9_999_999;
+
+/** Why no bill can have this number; asked before anybody pays. */
+export function numberProblem(number: number | undefined): string | undefined {
+  if (number === undefined) return byKey('document_number_not_generated_try_again');
+  return number > highestNumber ? byKey('document_numbers_used_up') : undefined;
 }
 
 /** Asks the server for its last key of this type. Without an answer, the device goes on with the one that it knows. */

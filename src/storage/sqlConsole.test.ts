@@ -55,3 +55,15 @@ test('the file can be tidied up and looked into', async () => {
   expect(await runSql('pragma table_info(detached_document_item)')).toContain('ac_');
   expect(await runSql('pragma quick_check')).toContain('ok');
 });
+
+test.each([
+  draft,
+  'update key_value_storage set value = 1',
+  'drop table detached_document',
+  'create temp view key_value_storage as select 1',
+])('who may only read changes nothing: %s', async (statement) => {
+  const { db } = await openTestData();
+  await putText(db, { context: 'orders', key: 'a' }, '{}');
+  await expect(runSql(statement, { onlyReads: true })).rejects.toThrow('only_support_changes_data');
+  expect(await runSql('select key, value from key_value_storage', { onlyReads: true })).toBe('[{"key":"a","value":"{}"}]');
+});

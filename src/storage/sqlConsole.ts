@@ -10,32 +10,36 @@ import type { Db } from './queries.ts';
  * Runs a statement on the user's own data, to find out what is wrong with them. Answers the rows, or how many were changed, or the id of the new
  * one. It runs in a transaction: what it might begin by itself, and leave open, would swallow all that is entered later.
  */
-export async function runSql(statement: string, { kept, keep }: Care = {}): Promise<string | undefined> {
+export async function runSql(statement: string, care: Care = {}): Promise<string | undefined> {
   if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));
   const { db } = localData();
+  const { keep } = care;
   if (/^\s*vacuum\b/i.test(statement)) {
     // SQLite does this in no transaction, and it changes no data.
     await db.executeQuery(CompiledQuery.raw(statement));
     return void (await keep?.(db, undefined));
   }
   return db.transaction().execute(async (transaction) => {
-    const answer = await runCarefully(statement, transaction, kept);
+    const answer = await runCarefully(statement, transaction, care);
     await keep?.(transaction, answer);
     return answer;
   });
 }
 
 interface Care {
+  /** It only reads: whoever runs it may change nothing. */
+  onlyReads?: boolean;
   /** Tells what the statement must leave as it is: otherwise nothing changes. */
   kept?: (db: Db) => Promise<string>;
   /** Notes what came of it: it is there exactly when the statement's own changes are. */
   keep?: (db: Db, answer: string | undefined) => Promise<unknown>;
 }
 
-async function runCarefully(statement: string, transaction: Db, kept: Care['kept']): Promise<string | undefined> {
+async function runCarefully(statement: string, transaction: Db, { kept, onlyReads }: Care): Promise<string | undefined> {
   const run = async (sql: string) => (await transaction.executeQuery(CompiledQuery.raw(sql))) as AnsweredQuery<Row>;
   const before = await kept?.(transaction);
-  const { rows, columns, numAffectedRows } = await run(statement);
+  const { rows, columns, numAffectedRows, writes } = await run(statement);
+  if (onlyReads && writes.length) throw new Error(byKey('only_support_changes_data'));
   // Data that can't be read any more count as changed.
   if ((await kept?.(transaction).catch(() => undefined)) !== before) throw new Error(byKey('statement_changes_waiting_documents'));
   const [verb] = /\w+/.exec(statement.toLowerCase()) ?? [];

@@ -3,7 +3,7 @@ import { signingProblem } from '../../fiscal/certificate.ts';
 import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
-import { learnLastKey, nextKnownNumber, nextNumber } from '../../offline/documentNumbers.ts';
+import { learnLastKey, nextKnownNumber, nextNumber, numberProblem } from '../../offline/documentNumbers.ts';
 import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
 import { nameInTime } from '../../offline/earlierTries.ts';
 import { findRoomForNumbers } from '../../offline/numbersOnDevice.ts';
@@ -193,11 +193,11 @@ async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
     await document.keep();
     if (!document.type.mustFiscalize) return true;
     const number = await knownNumber(document);
-    if (number === undefined) return refuse(byKey('document_number_not_generated_try_again'));
-    await findRoomForNumbers();
-    const problem = route?.route === 'F1' && (await withOverlay(() => signingProblem(document.type, user)));
+    const problem =
+      numberProblem(number) ?? (route?.route === 'F1' ? await withOverlay(() => signingProblem(document.type, user)) : undefined);
     if (problem) return refuse(problem);
-    await codeOf(document, user, { number, issuedAt: fiscalNow() }, route);
+    await findRoomForNumbers();
+    await codeOf(document, user, { number: number as number, issuedAt: fiscalNow() }, route);
     return true;
   } catch (error) {
     return refuse(failureText(error));
@@ -224,7 +224,8 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
   if (isNumbered && replaced === undefined && !isServerSilent()) await withOverlay(() => learnFreeNumber(type));
   const printTime = fiscalNow();
   const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.now().documentCounter;
-  if (type.mustFiscalize && number === undefined) return void (await refuse(byKey('document_number_not_generated_try_again')));
+  const problem = type.mustFiscalize && numberProblem(number);
+  if (problem) return void (await refuse(problem));
   document.change({ ...withYearOfIssue(document.now(), printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };

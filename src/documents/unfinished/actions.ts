@@ -2,6 +2,7 @@ import { sendWaiting } from '../../offline/queue.ts';
 import { useRuns } from '../../offline/runs.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useAnswers } from '../../server/answers.ts';
+import { isTester } from '../../session/acting/acting.ts';
 import { restoreFromBin } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
@@ -32,7 +33,7 @@ export async function showDraftActions({ type, context }: DraftList, inBin: bool
 
 /** Rows are read again when their time of change is new. A repair by hand may not have set it: the old text would be opened, and kept. */
 async function runOnDrafts(statement: string) {
-  const answer = await runSql(statement, { kept: irreplaceable });
+  const answer = await runSql(statement, { kept: irreplaceable, onlyReads: !isTester() });
   await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
   return answer;
 }

@@ -49,12 +49,14 @@ test.each([
   `create temp view Key_Value_Storage as select * from main.${entries} where key = 'draft'`,
   `create trigger later after insert on ${entries} begin delete from ${entries}; end`,
   'delete from signed_document_queue',
+  `update ${entries} set value = '2631009999999' where context = 'document_ackeys'`,
 ])('no statement touches what waits or is paid: %s', async (statement) => {
   const { db } = await openTestData();
   const list = { context: 'generic_documents', userDocId: 7 } as const;
   await putText(db, { ...list, key: 'draft' }, '{}');
   await putText(db, { ...list, key: 'waiting' }, '{"isUnsavedButFinalized":true}');
   await putText(db, { ...list, key: 'paid' }, '{"cardPayment":{"paid":{}}}');
+  await putText(db, { context: 'document_ackeys', key: '3100-26' }, '2631000000041');
   const copy = { acKey: 'A', documentId: 7, fileName: 'a.pdf', sendByCompanyOutboundEmail: 0, skipSavingPDFPages: 0 } as const;
   await db
     .insertInto('signedDocumentQueue')

@@ -50,11 +50,12 @@ export async function discardDrafts(wanted: Entries & { inBin: boolean }): Promi
 }
 
 /**
- * All that would be a loss, as it is now, and where it lies: a trigger could remove it later, and something else of the same name take its place.
+ * All that would be a loss, as it is now, and the last numbers of bills. Also where it lies: a trigger could remove it later, and something else of the
+ * same name take its place.
  */
 export async function irreplaceable(db: Db): Promise<string> {
   const entries = await db.selectFrom('keyValueStorage').selectAll().select(sql<string>`cast(value as text)`.as('text')).execute();
-  const kept = entries.filter((entry) => !mayBeDeleted(entry));
+  const kept = entries.filter((entry) => !mayBeDeleted(entry) || entry.context === 'document_ackeys');
   const copies = await db.selectFrom('signedDocumentQueue').selectAll().execute();
   const invoices = await db.selectFrom('einvoiceArtifactQueueEntries').selectAll().execute();
   const { rows: places } = await sql`

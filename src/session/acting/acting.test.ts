@@ -5,9 +5,11 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { currentUser, signIn, signOut } from '../session.ts';
 import { tokenWith } from '../testing.ts';
 import { jwtUserId } from '../token.ts';
+import type { User } from '../user.ts';
 import {
   accountingStack,
   alternativeAccount,
+  isTester,
   mimicUser,
   returnFromAccountingUser,
   returnLabel,
@@ -98,3 +100,13 @@ test.each([
   [{ userName: ' ', firstName: 'Petra', companySettings: { pantheonCompanyName: 'Demo ' } }, 'Petra • Demo'],
   [{ userName: 'petra', firstName: 'Petra' }, 'petra'],
 ])('the way back to %j is called %j', (user, label) => expect(returnLabel(user as never)).toBe(label));
+
+test('testers can still repair data while they act as somebody else, who can not', async () => {
+  const userRoles = [{ role: { name: 'Tester' } }];
+  await signIn(token('tea'), { user: { id: 'tea', userRoles } as User });
+  await mimicUser('ivo');
+  expect([currentUser()?.id, isTester()]).toEqual(['ivo', true]);
+  await signOut();
+  await signIn(token('ivo'));
+  expect(isTester()).toBe(false);
+});

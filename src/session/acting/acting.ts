@@ -12,7 +12,7 @@ import { readServer, type SignIn } from '../remembered.ts';
 import { currentSession, currentUser, signIn } from '../session.ts';
 import { jwtUserId } from '../token.ts';
 import { forgetUnsaved, unsavedQuestion } from '../unsavedWork.ts';
-import { companyName, firstAndLastName, storedUser, type User } from '../user.ts';
+import { companyName, firstAndLastName, hasRole, storedUser, type User } from '../user.ts';
 import { GetAccountingUserTokenQuery, GetUserTokenQuery, LoginAsAlternativeUserQuery } from './acting.generated.ts';
 
 /** Somebody who went on as another user and will want to come back. */
@@ -25,11 +25,15 @@ interface AccountingSession {
 
 const waysBack = () => currentSession()?.waysBack ?? {};
 
+/** Testers stay testers while they act as somebody else. */
+export const isTester = () => hasRole(currentUser(), 'Tester') || waysBack().acts_as_tester === 'T';
+
 /** Goes on as another user without a password. If that fails, the user stays the same, with all ways back. */
 async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
   const unsaved = unsavedQuestion();
   if (unsaved && !(await confirm([unsaved, byKey('change_account_anyway')].join('\n\n'), { destructive: true }))) return;
-  if (!(await finishWork('leave')) || !(await signIn(token, { ...known, waysBack: remember }))) return;
+  const waysBack = { ...remember, acts_as_tester: isTester() ? 'T' : undefined };
+  if (!(await finishWork('leave')) || !(await signIn(token, { ...known, waysBack }))) return;
   forgetUnsaved();
   await showFirstPage();
 }

@@ -7,6 +7,8 @@ export type RunStatement = (sql: string, values: readonly unknown[]) => Promise<
 export interface AnsweredQuery<Row> extends QueryResult<Row> {
   /** The tables that the query read, by their names in the file. */
   readonly reads: readonly string[];
+  /** The tables that it writes, be it only their definitions. */
+  readonly writes: readonly string[];
   readonly columns: readonly string[];
 }
 
@@ -69,7 +71,7 @@ export class OneConnection implements Driver, DatabaseConnection {
     for (const table of writes) this.#written.add(table);
     if (this.#isInTransaction) this.#limitPause();
     else this.#tell();
-    return { rows: rows as Row[], numAffectedRows: BigInt(changes), reads, columns };
+    return { rows: rows as Row[], numAffectedRows: BigInt(changes), reads, writes, columns };
   }
 
   #limitPause() {

@@ -35,8 +35,8 @@ export function upgrade(database: Database) {
     else if (version < 31) dropTables(database, ['signedDocumentQueue']);
     for (const { name, table, columns } of missingParts(database)) {
       if (columns) addColumns(database, name, table, columns);
-      if (name === 'signedDocumentQueue' && columns?.includes('documentUid')) assignSignedCopies(database);
       else database.exec(tableDefinition(name, table));
+      if (name === 'signedDocumentQueue' && columns?.includes('documentUid')) assignSignedCopies(database);
     }
     completeEntries(database);
     database.exec(`pragma user_version = ${schemaVersion}`);

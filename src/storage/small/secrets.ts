@@ -22,6 +22,7 @@ type SecretKey =
   | 'server'
   | 'accounting_session_stack_v1'
   | 'accounting_tokens_v1'
+  | 'acts_as_tester'
   | 'main_user_token'
   | 'main_user_info'
   | 'main_user_server'

@@ -1,6 +1,6 @@
 import { certificateProblem } from '../../../fiscal/certificate.ts';
 import { defersCertificate, missingForFiscalBills } from '../../../fiscal/missingForBills.ts';
-import { nextNumber } from '../../../offline/documentNumbers.ts';
+import { nextNumber, numberProblem } from '../../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../../offline/queue.ts';
 import { prepareCardPayments } from '../../../payments/token.ts';
 import { reportError } from '../../../reports/reports.ts';
@@ -24,9 +24,7 @@ export async function readyFor(type: DocumentType): Promise<Readiness | undefine
   // All at once: the next customer stands at the counter. What waits has its numbers already.
   const sent = sendWaiting({ patience: 3000 }).catch(reportError);
   const number = nextNumber(type).finally(() => sent);
-  const problem =
-    (await withOverlay(() => fiscalProblem(type))) ??
-    ((await withOverlay(() => number)) === undefined && byKey('document_number_not_generated_try_again'));
+  const problem = (await withOverlay(() => fiscalProblem(type))) ?? numberProblem(await withOverlay(() => number));
   if (!problem) return { documentCounter: await number };
   if (isHere()) await showError(problem);
 }
