@@ -10,6 +10,7 @@ import {
   type NewLine,
 } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
+import { isReturn } from '../documents/drafts/returnedLines.ts';
 import type { DocumentType } from '../session/user.ts';
 import {
   freeQuantity,
@@ -29,6 +30,8 @@ export const rulesInDraft = (
   warehouse?: Warehouse,
 ): SerialRules => ({
   ...serialRules(line, type, warehouse),
+  // Nothing tells which ones were sold.
+  ...(isReturn(line) && { direction: 'input' }),
   taken: serialsElsewhere(draft, line),
   givenBack: [...(draft.replacedSerials?.filter(({ article }) => article === articleCode(line)) ?? []), ...soldSerials(draft, line)],
 });

@@ -15,12 +15,12 @@ import { SearchPage } from '../../ui/lists/SearchPage.tsx';
 import { useSorting } from '../../ui/lists/sorting.ts';
 import { stayingHere } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import type { Draft } from '../drafts/draft.ts';
 import { isSameArticle } from '../drafts/draftLine.ts';
 import { ArticleRow } from './ArticleRow.tsx';
-import { articleForPayer } from './articleByCode.ts';
+import { articleForPayer, withAnyStock } from './articleByCode.ts';
 import { articleFilters, sortFields, typeVariables } from './articleFilters.ts';
 import type { Category } from './CategoryList.tsx';
+import type { KnownLines } from './lineByCode.ts';
 import { buyerOf, listedArticles } from './listedArticles.ts';
 
 export interface ArticleListProps {
@@ -33,7 +33,7 @@ export interface ArticleListProps {
   /** The code of the warehouse whose stock is shown; without it, that of the document type. */
   warehouse?: string;
   /** The document: articles that it has already are marked. */
-  draft?: Pick<Draft, 'items' | 'shadowItems'>;
+  draft?: KnownLines;
   /** The codes of articles that were counted in other stocktakings lately. */
   countedElsewhere?: readonly string[];
   /** Under the page's bar: onto what the article goes. */
@@ -54,8 +54,10 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   const company = useUser()?.companySettings;
   const payer = payingSubject(buyer) || undefined;
   const ofDocument = warehouse ?? type.warehouseName ?? '';
+  // Goods that come back needn't be in stock.
+  const offering = draft?.returnable?.length ? withAnyStock(type) : type;
   const filters = useFilters(
-    articleFilters(type, {
+    articleFilters(offering, {
       subject: payer,
       warehouse: ofDocument,
     }),
@@ -63,7 +65,7 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
   const order = useSorting(sortFields, { descending: true });
   const [dateNow] = useState(() => writeDateTime(new Date()));
   const variables = {
-    ...typeVariables(type),
+    ...typeVariables(offering),
     ...filters.variables,
     ...order.variables,
     acClassif: category?.acClassif ?? '',

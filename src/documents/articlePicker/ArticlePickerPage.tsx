@@ -11,7 +11,7 @@ import type { Pallet } from '../drafts/draftLine.ts';
 import type { ArticleListProps } from './ArticleList.tsx';
 import { ArticlePicker } from './ArticlePicker.tsx';
 import { buyerOf } from './listedArticles.ts';
-import { scannedArticle } from './scannedArticle.ts';
+import { pickScanned } from './pickScanned.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -42,10 +42,7 @@ export default function ArticlePickerPage({ close, pallet, ...props }: PageTable
     const [article = picked] = await withPackageQuantities([picked], type);
     close({ article });
   };
-  const takeScan = async (code: ScannedCode) => {
-    const picked = await scannedArticle(code, { type, company, draft, warehouse, customer: buyerOf(props) }, scans);
-    if (picked) close(picked);
-  };
+  const takeScan = (code: ScannedCode) => pickScanned(code, { type, company, draft, warehouse, customer: buyerOf(props) }, scans, close);
   useScans((text, symbology) => takeScan({ text, symbology }));
   const strip = pallet !== undefined && <PalletBar pallet={pallet} />;
   return <ArticlePicker {...props} strip={strip} autoFocus onPick={pick} onScan={takeScan} />;

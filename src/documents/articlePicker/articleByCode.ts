@@ -15,9 +15,8 @@ import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { withPackageQuantities } from '../arbitraryFields/lineValues.ts';
 import { showsTotals } from '../documentTypes.ts';
-import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
-import { lineWithCode } from './lineByCode.ts';
+import { type KnownLines, lineWithCode } from './lineByCode.ts';
 
 export interface CodeSearch {
   type: DocumentType;
@@ -26,20 +25,30 @@ export interface CodeSearch {
   warehouse: string;
   /** The customer of the document. The server is asked for the prices of the one who pays for them. */
   customer?: Paying;
-  /** The document: articles that it has already needn't be asked for. */
-  draft?: Pick<Draft, 'items' | 'shadowItems'>;
+  /** The document: articles that it has already, or takes back, needn't be asked for. */
+  draft?: KnownLines;
+}
+
+/** Goods that may be coming back: a document that takes only what is in stock can't sell them. */
+export class SoldOut extends Error {
+  readonly article: Article;
+
+  constructor(article: Article) {
+    super(byKey('article_x_is_not_in_stock', article.acName?.trim() || article.acIdent));
+    this.article = article;
+  }
 }
 
 /**
  * The article that a scanned code stands for, active or not; nothing when nobody knows the code. A look-up that fails throws, also when the
- * document takes only what is in stock, and the article isn't.
+ * document takes only what is in stock, and the article is sold out.
  */
 export async function articleByCode(code: string, lookUp: CodeSearch): Promise<Article | undefined> {
   const { type } = lookUp;
   const article = await articleFor(code, lookUp);
   if (article) return withScannedPackage(article, code, type);
   const known = isForStockOnly(type) && (await articleFor(code, { ...lookUp, type: withAnyStock(type) }));
-  if (known) throw new Error(byKey('article_x_is_not_in_stock', known.acName?.trim() || known.acIdent));
+  if (known) throw new SoldOut(known);
 }
 
 const isForStockOnly = (type: DocumentType) => type.articleSearchShowOnlyInStock || !type.showAllItemsIgnoringWarehouse;

@@ -116,7 +116,7 @@ export interface Draft extends DraftBase {
   readonly sources?: readonly SourceContent[];
   /** It changes its source, which stays as it is. */
   readonly isSecond?: boolean;
-  /** The lines of the document that this one takes back, with the sign that they have then. */
+  /** The copied lines whose goods can come back, with the sign that they have then. */
   readonly returnable?: readonly DraftLine[];
   readonly description?: string;
   readonly uid?: string;

@@ -2,7 +2,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
-import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf } from './draftLine.ts';
+import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf, termsOf } from './draftLine.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { comesBack, isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
@@ -42,19 +42,25 @@ export function saveLine(
   { appendToItemIfExists }: Pick<DocumentType, 'appendToItemIfExists'>,
   now: Date,
 ): LineChange | undefined {
-  const { number } = entered;
-  if (number !== undefined) return replaceLine(draft, { ...withReturnedQuantity(draft, entered), number }, now);
-  if (isBlocked(draft, entered)) return;
-  const returned = returnedParts(draft, entered);
-  if (returned) return returned.reduce<LineChange | undefined>((change, part) => takeBack(change?.draft ?? draft, part, now), undefined);
-  const takesMore = (line: DraftLine) => !isBlocked(draft, line) && isSameArticle(line, entered) && !isOnOtherPallet(line, entered, draft);
-  const same = appendToItemIfExists && articleCode(entered) && draft.items.find(takesMore);
-  return same ? replaceLine(draft, withMore(same, entered), now) : appendLine(draft, entered, now);
-}
-
-function takeBack(draft: Draft, part: NewLine, now: Date): LineChange | undefined {
-  const same = draft.items.find((line) => isFrom(line, part));
-  return same ? replaceLine(draft, withMore(same, part), now) : appendLine(draft, part, now);
+  const line = withReturnedQuantity(draft, entered);
+  const { number } = line;
+  if (number !== undefined) return replaceLine(draft, { ...line, number }, now);
+  if (isBlocked(draft, line)) return;
+  /** Adds it to the first line that takes it, or else puts it at the end. */
+  const add = (before: Draft, added: NewLine, takesIt: (line: DraftLine) => unknown) => {
+    const same = before.items.find(takesIt);
+    return same ? replaceLine(before, withMore(same, added), now) : appendLine(before, added, now);
+  };
+  const returned = returnedParts(draft, line);
+  if (returned) {
+    const takeBack = (before: Draft, part: NewLine) =>
+      add(before, part, (other) => isFrom(other, part) && (appendToItemIfExists || termsOf(other) === termsOf(part)));
+    return returned.reduce<LineChange | undefined>((change, part) => takeBack(change?.draft ?? draft, part), undefined);
+  }
+  const goesTheSameWay = ({ entered }: DraftLine) => entered.quantity < 0 === line.entered.quantity < 0;
+  const takesMore = (other: DraftLine) =>
+    !isBlocked(draft, other) && isSameArticle(other, line) && goesTheSameWay(other) && !isOnOtherPallet(other, line, draft);
+  return add(draft, line, (other) => appendToItemIfExists && articleCode(line) && takesMore(other));
 }
 
 /** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */

@@ -4,25 +4,48 @@ import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
 import { type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
 
-// The lines of a document that takes another one back. Goods that the other one had come back, whatever is typed, picked or scanned of them, and
-// never more than it had. All other articles are sold, as when somebody exchanges something.
+// Goods that come back do so whatever is typed, picked or scanned of them. A document that takes another one back takes no more than that one had,
+// and sells all other articles, as when somebody exchanges something. In any other document those goods come back that did in the copied one, or that
+// the user has said it of: of them there may be more.
 
-type Returning = Pick<Draft, 'items' | 'returnable'>;
+type Returning = Pick<Draft, 'items' | 'returnable' | 'negateValues'>;
 
-/** A line of the other document. Both have the sign of what comes back. */
+/** A line whose goods come back. Both have the sign of what does. */
 interface Returnable {
   source: DraftLine;
   /** How much of it can still come back, without what the line in question has of it. */
   left: number;
 }
 
-/** The lines with the same article that the other document had; none when this one takes nothing back, or sells the article. */
-function returnableLines({ items, returnable = [] }: Returning, line: Pick<EditedLine, 'article' | 'number'>): Returnable[] {
+const mark = '_comesBack';
+
+/** The line as one of goods that come back, of which no earlier document tells. */
+export function asReturn<Line extends NewLine>(line: Line): Line {
+  const { quantity, packQuantity } = line.entered;
+  const entered = { ...line.entered, quantity: signed(quantity, -1), packQuantity: signed(packQuantity, -1) };
+  return { ...line, entered, extra: { ...line.extra, [mark]: true } };
+}
+
+export const isReturn = ({ extra }: Pick<NewLine, 'extra'>) => extra?.[mark] === true;
+
+/** The copied lines whose goods can come back. */
+export const returnableOf = (lines: readonly DraftLine[], { negateValues }: Pick<Draft, 'negateValues'>) =>
+  lines.filter(({ entered }) => negateValues || entered.quantity < 0);
+
+/** The lines with which the goods of this one come back; none when the document sells them. */
+function returnableLines(draft: Returning, line: Pick<EditedLine, 'article' | 'number'>): Returnable[] {
+  const { items, returnable = [], negateValues } = draft;
   const others = items.filter(({ number }) => number !== line.number);
-  const returned = (source: DraftLine) => others.filter((other) => isFrom(other, source)).map(({ entered }) => -entered.quantity);
-  return returnable
-    .filter((source) => source.entered.quantity && isSameArticle(source, line))
-    .map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
+  const ofArticle = (lines: readonly DraftLine[]) => lines.filter((other) => other.entered.quantity && isSameArticle(other, line));
+  if (negateValues) {
+    const returned = (source: DraftLine) => others.filter((other) => isFrom(other, source)).map(({ entered }) => -entered.quantity);
+    return ofArticle(returnable).map((source) => ({ source, left: sum([source.entered.quantity, ...returned(source)]) }));
+  }
+  const stored = items.find((other) => other.number === line.number && isSameArticle(other, line));
+  const isMeant = (source: DraftLine) => (stored ? isFrom(stored, source) : !ofArticle(others).some(({ entered }) => entered.quantity > 0));
+  return ofArticle([...returnable, ...items.filter(isReturn)])
+    .filter(isMeant)
+    .map((source) => ({ source, left: Number.NEGATIVE_INFINITY }));
 }
 
 /** Whether the document takes the line's article back. */
@@ -31,11 +54,13 @@ export const comesBack = (draft: Returning, line: Pick<EditedLine, 'article' | '
 /** Whether a line takes back this line of the other document. */
 export function isFrom(line: NewLine, source: NewLine): boolean {
   const [one, other] = [line, source].map(({ entered }) => entered.originPantheonDetails?.[0]);
-  return isSameArticle(line, source) && !!one && one.acKey === other?.acKey && one.anNo === other?.anNo;
+  const isSameLine = one ? one.acKey === other?.acKey && one.anNo === other?.anNo : isReturn(line) && isReturn(source);
+  return isSameArticle(line, source) && isSameLine;
 }
 
 /** The most that a line can take back: what its own line had, or for a new one all that is left of the article. */
 function most(draft: Returning, line: EditedLine): number | undefined {
+  if (isReturn(line)) return Number.NEGATIVE_INFINITY;
   const lines = returnableLines(draft, line);
   const own = line.number === undefined ? undefined : lines.find(({ source }) => isFrom(line, source));
   return lines.length ? (own?.left ?? sum(lines.map(({ left }) => left))) : undefined;
@@ -62,13 +87,13 @@ export function withReturnedQuantity<Line extends EditedLine>(draft: Returning, 
   return { ...line, entered: { ...line.entered, quantity: signed(returned, limit), packQuantity: signed(packages, limit) } };
 }
 
-const signed = (amount: number, as: number) => (as < 0 ? 0 - amount : amount);
+const signed = (amount: number, as: number) => (as < 0 ? 0 - Math.abs(amount) : Math.abs(amount));
 
 /** The open line with so many more pieces, for which it was scanned: sold, or taken back. */
 export function withMoreReturned<Line extends EditedLine>(draft: Returning, line: Line, more: number): Line {
   const { quantity } = line.entered;
-  const [first] = returnableLines(draft, line);
-  const counted = first ? signed(sum([Math.abs(quantity), more]), first.source.entered.quantity) : sum([quantity, more]);
+  const limit = most(draft, line);
+  const counted = limit === undefined ? sum([quantity, more]) : signed(sum([Math.abs(quantity), more]), limit);
   return { ...line, entered: { ...line.entered, quantity: counted } };
 }
 

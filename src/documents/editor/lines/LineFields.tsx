@@ -22,7 +22,7 @@ import { withWholeNumbers } from '../../../ui/wholeNumbers.tsx';
 import { linePageFields } from '../../arbitraryFields/lineValues.ts';
 import { isHiddenElement, showsPrices } from '../../documentTypes.ts';
 import { packageSize } from '../../drafts/draftLine.ts';
-import { withReturnedQuantity } from '../../drafts/returnedLines.ts';
+import { isReturn, withReturnedQuantity } from '../../drafts/returnedLines.ts';
 import { isActiveArticle } from '../../drafts/shadowLines.ts';
 import { articleSource } from '../articleSource.ts';
 import { NoteField } from '../NoteField.tsx';
@@ -151,6 +151,7 @@ function QuantityField(props: LineFieldsProps) {
     // Goods that were weighed or copied can have more decimals than one may type.
     const decimals = text === props.form.getState().before.quantity ? undefined : type.quantityDecimalPlaces;
     const problem = validate({ required: true, number: 'decimal', decimals }, text);
+    if (isReturn(line) && toNumber(text) === 0) return byKey('enter_a_valid_value');
     const isTooMuch = type.adminItemQuantityMustBeInStock && leaving(toNumber(text) ?? 0) > inStock;
     return problem ?? (isTooMuch ? byKey('quantity_must_be_less_than_or_equal_to_available') : undefined);
   };

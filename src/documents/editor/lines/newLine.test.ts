@@ -20,7 +20,7 @@ test.each<[string, acIdent: string, quantity: number, price: number, from: numbe
   const sold = (code: string, anNo: number, own: number) =>
     draftLine(article({ acIdent: code }), { quantity: -4, price: own, originPantheonDetails: [{ acKey: '2633000000001', anNo }] }, anNo);
   const returnable = [sold('VIJAK-8', 1, 5), sold('PODLOŽAK', 2, 7)] as const;
-  const draft = { items: returnable.slice(0, 1), returnable };
+  const draft = { items: returnable.slice(0, 1), returnable, negateValues: true };
   const { number, entered } = withArticle(returnable[0], article({ acIdent, anWsprice: 20 }), 3, draft, {} as DocumentType);
   expect([number, entered.quantity, entered.price, entered.originPantheonDetails?.[0]?.anNo]).toEqual([1, quantity, price, from]);
 });

@@ -4,13 +4,14 @@ import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { type EditedLine, emptyLine, type NewLine } from '../../drafts/draftLine.ts';
-import { beginReturn } from '../../drafts/returnedLines.ts';
+import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {
   // In a shop it is what the shelf said. Elsewhere the article's own price holds until somebody enters another.
   const price = type.isRetail ? ownPrice(article, customer, type) : 0;
-  return { article, entered: { ...emptyLine(article), quantity, price, rebate1: customerRebate(article, customer) } };
+  const line = { article, entered: { ...emptyLine(article), quantity, price, rebate1: customerRebate(article, customer) } };
+  return quantity < 0 ? asReturn(line) : line;
 }
 
 /**
@@ -21,17 +22,19 @@ export function withArticle(
   { number, article: old, entered }: EditedLine,
   article: Article,
   quantity: number,
-  draft: Pick<Draft, 'items' | 'returnable' | 'customer'>,
+  draft: Pick<Draft, 'items' | 'returnable' | 'negateValues' | 'customer'>,
   type: DocumentType,
 ): EditedLine {
-  const { customer, returnable } = draft;
+  const { customer } = draft;
   const begun = newLine(article, quantity, customer, type);
-  if (returnable) return { number, ...(beginReturn(draft, { article, number }, quantity) ?? begun) };
-  const own = begun.entered;
+  const returned = beginReturn(draft, { article, number }, quantity);
+  if (returned || comesBack(draft, { article: old, number })) return { number, ...(returned ?? begun) };
+  const { entered: own, extra } = begun;
   const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
   return {
     number,
     article,
+    extra,
     entered: {
       ...entered,
       quantity,

@@ -10,6 +10,7 @@ import { withKeptValues } from '../../copying/keptValues.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
+import { returnableOf } from '../../drafts/returnedLines.ts';
 import { hasFixedTerms } from '../../prices/offeredTerms.ts';
 import { withCustomerAndTerms } from '../header/payerTerms.ts';
 
@@ -69,7 +70,7 @@ export function madeFrom(
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
   const copied = withCopies(filled, sources, { type, pair, negateValues });
-  const returnable = negateValues ? [...copied.items, ...(copied.shadowItems ?? [])] : undefined;
+  const returnable = returnableOf([...copied.items, ...(copied.shadowItems ?? [])], { negateValues });
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
   const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
   const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
@@ -80,8 +81,8 @@ export function madeFrom(
 /** A draft that is opened again. */
 export function withPresentSettings(draft: Draft, { pair, updateExisting }: Pick<DraftStart, 'pair' | 'updateExisting'>, now: Date): Draft {
   // Earlier versions of the app didn't keep what comes back beside the lines.
-  const returnable =
-    draft.returnable ?? (draft.negateValues ? draft.items.filter(({ entered }) => entered.originPantheonDetails?.length) : undefined);
+  const copied = draft.items.filter(({ entered }) => entered.originPantheonDetails?.length);
+  const returnable = draft.returnable ?? returnableOf(copied, draft);
   const kept = { ...draft, returnable, isDirty: true, pairId: pair?.id, updateExisting: draft.updateExisting ?? updateExisting ?? false };
   return withDates(kept, now);
 }

@@ -7,15 +7,15 @@ import { codeIntoNote } from '../../../scanning/codeIntoNote.ts';
 import { type Barcode, parseBarcode } from '../../../scanning/codes/barcode.ts';
 import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
-import { failureText } from '../../../server/failure.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showSnackBar, showToast } from '../../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../../ui/navigation.tsx';
 import { lineFindings } from '../../arbitraryFields/checks.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
+import { refuseLookUp } from '../../articlePicker/refuseLookUp.ts';
 import { saveLine } from '../../drafts/lines.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
-import { afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
+import { afterPick, afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
 import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
@@ -61,9 +61,13 @@ export function scanTaker(document: OpenDocument) {
       if (!lookUps.end(lookUp)) return settlePrice(price, document, undefined);
       document.change(withCountedBarcode);
       const isForOther = payingSubject(document.now().customer) !== payingSubject(draft.customer);
-      const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : 'failure' in answer ? failureText(answer.failure) : objection;
       const known = 'article' in answer ? answer.article : undefined;
-      const isTaken = refusal ? refuse(code, refusal) : takeEffect(code, known, isHere());
+      const refusal = isForOther ? byKey('scan_x_was_not_taken', code.gtin) : objection;
+      const isTaken = refusal
+        ? refuse(code, refusal)
+        : 'failure' in answer
+          ? refuseFailed(code, answer.failure, isHere)
+          : takeEffect(code, known, isHere());
       settlePrice(price, document, isTaken ? known : undefined);
       if (!isTaken) lookUps.refuse(lookUp);
     });
@@ -79,6 +83,12 @@ export function scanTaker(document: OpenDocument) {
     const { warnings, errors } = await lineFindings(now(), change.line, type, company);
     if (warnings) showToast(warnings);
     return errors;
+  }
+
+  function refuseFailed(code: Barcode, failure: unknown, isHere: () => boolean): false {
+    const draft = document.now();
+    refuseLookUp(code, failure, { ...document, draft, isHere }, ({ article, quantity }) => goOn(afterPick(article, quantity, document)));
+    return false;
   }
 
   /** `isHere`: the user still sees the document, and no page that they have opened meanwhile. */

@@ -1,0 +1,30 @@
+import { scannedQuantity } from '../../articles/scannedQuantity.ts';
+import { beep } from '../../device/sounds.ts';
+import type { Barcode } from '../../scanning/codes/barcode.ts';
+import { forgoScans, refuseScan } from '../../scanning/scans.ts';
+import { failureText } from '../../server/failure.ts';
+import { byKey } from '../../text/texts.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import type { PickedArticle } from './ArticlePickerPage.tsx';
+import { type CodeSearch, SoldOut } from './articleByCode.ts';
+
+const sales = ['INVOICES', 'INVOICE_DELIVERY_NOTES', 'DELIVERY_NOTES'];
+
+/**
+ * Refuses a code whose look-up failed. What is sold out may be coming back: then the user says so, and takes it back, as long as they are where they
+ * scanned it.
+ */
+export function refuseLookUp(
+  code: Barcode,
+  failure: unknown,
+  { type, company, draft, isHere }: Pick<CodeSearch, 'type' | 'company' | 'draft'> & { isHere: () => boolean },
+  takeBack: (picked: PickedArticle) => unknown,
+) {
+  const text = `${code.gtin}: ${failureText(failure)}`;
+  if (!(failure instanceof SoldOut) || !draft || draft.negateValues || !sales.includes(type.functionality)) return refuseScan(text);
+  const { article } = failure;
+  const run = () =>
+    isHere() ? takeBack({ article, quantity: -scannedQuantity([code], article, company, type).quantity }) : forgoScans([code.gtin]);
+  beep.error();
+  showSnackBar(text, { danger: true, duration: 5000, action: { label: byKey('goods_come_back'), run } });
+}
