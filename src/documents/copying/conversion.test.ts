@@ -112,6 +112,8 @@ const lines = [
   { anNo: 1, anQty: 24, anPackQty: 2, anQtyDispDoc: 12 },
   { anNo: 2, anQty: 0.3, anPackQty: 0, anQtyDispDoc: 0.1 + 0.2 },
   { anNo: 3, anQty: 6, anPackQty: 1, anQtyDispDoc: 0 },
+  { anNo: 4, anQty: -3, anPackQty: 0, anQtyDispDoc: -1 },
+  { anNo: 5, anQty: -3, anPackQty: 0, anQtyDispDoc: -3 },
 ] as OrderLine[];
 
 /** Pieces and packages. */
@@ -126,6 +128,8 @@ test.each<[string, boolean, number | null, Taken]>([
       [24, 2],
       [0.3, 0],
       [6, 1],
+      [-3, 0],
+      [-3, 0],
     ],
   ],
   [
@@ -135,6 +139,7 @@ test.each<[string, boolean, number | null, Taken]>([
     [
       [12, 1],
       [6, 1],
+      [-2, 0],
     ],
   ],
   [
@@ -144,6 +149,7 @@ test.each<[string, boolean, number | null, Taken]>([
     [
       [12, 1],
       [12, 2],
+      [-12, 0],
     ],
   ],
 ])('from an order %s is taken over', (_, copyOnlyLeftOverQuantity, defaultQuantity, quantities) => {

@@ -137,14 +137,14 @@ export type SourceLine = Pick<
   Partial<Pick<THeMoveItemsQuery_tHeMoveItem, 'tHeMoveItemSerialNo'>>;
 
 export const linesFromMove = (lines: readonly SourceLine[], pair: DocumentTypePair | undefined): SourceLine[] =>
-  lines.map((line) => withQuantity(line, pair?.defaultQuantity ?? line.anQty));
+  lines.map((line) => withQuantity(line, line.anQty, pair));
 
-/** The line with another quantity, and as many packages as that makes. */
-const withQuantity = <Line extends Pick<SourceLine, 'anQty' | 'anPackQty'>>(line: Line, anQty: number): Line => ({
-  ...line,
-  anQty,
-  anPackQty: packagesInProportion(line.anPackQty, line.anQty, anQty),
-});
+/** The line with another quantity, or with that of the pair, and as many packages as that makes. Goods that come back go on doing so. */
+function withQuantity<Line extends Pick<SourceLine, 'anQty' | 'anPackQty'>>(line: Line, quantity: number, pair?: DocumentTypePair): Line {
+  const preset = pair?.defaultQuantity;
+  const anQty = preset == null ? quantity : quantity < 0 ? -preset : preset;
+  return { ...line, anQty, anPackQty: packagesInProportion(line.anPackQty, line.anQty, anQty) };
+}
 
 /** An order's lines, to be copied; where the document type wants it, only what hasn't been dispatched yet. */
 export function linesFromOrder(
@@ -154,8 +154,9 @@ export function linesFromOrder(
 ): SourceLine[] {
   return lines.flatMap((line) => {
     const quantity = copyOnlyLeftOverQuantity ? sum([line.anQty, -line.anQtyDispDoc]) : line.anQty;
-    if (copyOnlyLeftOverQuantity && quantity <= 0) return [];
-    return withQuantity(line, pair?.defaultQuantity ?? quantity);
+    // What is ordered with a minus has one as long as something of it is left.
+    if (copyOnlyLeftOverQuantity && quantity * Math.sign(line.anQty) <= 0) return [];
+    return withQuantity(line, quantity, pair);
   });
 }
 

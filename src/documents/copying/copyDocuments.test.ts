@@ -60,6 +60,14 @@ test('a copied line keeps what was agreed for it, and where it comes from', () =
   expect(copied?.article).toMatchObject({ acIdent: 'VIJAK-8', acName: 'Vijak', acNote: 'hitno', anRtPrice: 9, anWsprice: 9, tHeStock: [] });
 });
 
+test('a deduction is taken back as what it was', () => {
+  const lines = [line('26300', 'VIJAK-8', { anQty: 1, anPrice: 50, anRebate1: 0, anRebate2: 0 })];
+  const deduction = line('26300', 'POPUST', { anQty: 1, anPrice: -12.5, anRebate1: 0, anRebate2: 0 });
+  const copied = withCopies(empty, [move('26300', [...lines, deduction])], { type, negateValues: true });
+  const settings = { isRetail: true, adminForceAcPriceRate: null, adminDefaultAcPriceRate: null };
+  expect(draftTotals(copied, settings).forPayTotal).toBe(-37.5);
+});
+
 test('what was given away is taken back for nothing', () => {
   const shelf = [{ anRtprice: 12, anSalePrice: 15 }] as never;
   const gift = line('26300', 'VIJAK-8', {

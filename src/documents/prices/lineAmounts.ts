@@ -47,9 +47,10 @@ export const lineAmounts = oncePer((line: NewLine, customer: Customer | undefine
   return { rebate, unit, line: times(unit, entered.quantity) };
 });
 
-/** The price that was entered; 0 stands for the article's own. */
+/** The price that was entered, or copied: the ERP has deductions with one below 0. 0 stands for the article's own. */
 function linePrice({ article, entered }: NewLine, customer: Customer | undefined, type: PriceSettings | undefined): number {
-  if (entered.price > 0) return entered.price;
+  const isCopied = !!entered.originPantheonDetails?.length;
+  if (entered.price > 0 || (entered.price && isCopied)) return entered.price;
   return article ? ownPrice(article, customer, type) : 0;
 }
 
