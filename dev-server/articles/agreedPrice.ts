@@ -1,5 +1,6 @@
 import { ownPrice } from '../../src/articles/prices.ts';
 import { payingSubject } from '../../src/customers/customer.ts';
+import { startOfCompanyDay } from '../../src/text/companyDays.ts';
 import type { DocumentType, THeSetItem } from '../core/rows.generated.ts';
 import type { Where } from '../core/selection.ts';
 import type { Store } from '../core/store.ts';
@@ -43,7 +44,7 @@ export interface Sale {
 
 /** The price of an article where the app leaves it to the ERP. The user has seen a total before, so both go by one rule. */
 export function agreedPrice(store: Store, article: THeSetItem, { acSubject, acWarehouse, type }: Sale): number {
-  const date = new Date().toISOString();
+  const date = startOfCompanyDay();
   const found = store.row('THeSetSubj', { acSubject: { eq: acSubject } });
   const payer = store.row('THeSetSubj', { acSubject: { eq: found?.acPayer } });
   const customer = found && { ...found, acPayerNavigation: payer ?? null };

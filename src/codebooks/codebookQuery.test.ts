@@ -229,6 +229,13 @@ test('the server is asked for an article in the forms in which the ERP may write
   expect(found.map((article) => article?.acIdent)).toEqual(['VIJ-0003', 'VIJ-0003', 'VIJ-0003', undefined]);
 });
 
+test('an article that is scanned again and again is asked for once at a time', async () => {
+  const place = { type: { ...type, recommendToMakeCodebooksOffline: false }, company: currentUser()?.companySettings, warehouse: 'SKL-ZG' };
+  asked.length = 0;
+  const found = await Promise.all([1, 2, 3].map(() => articleByCode(codeOf('VIJ-0002'), place)));
+  expect([found.map((article) => article?.acIdent), asked.length]).toEqual([['VIJ-0002', 'VIJ-0002', 'VIJ-0002'], 1]);
+});
+
 test('an article that is sold out is known all the same, but not for a document that takes only what is in stock', async () => {
   const sold = store.rows('THeStock', { where: { acIdent: 'VIJ-0001', acWarehouse: 'SKL-ZG' } });
   for (const { acIdent, acWarehouse } of sold) store.update('THeStock', { acIdent, acWarehouse }, { anStock: 0, anReserved: 0 });

@@ -39,6 +39,8 @@ interface Options {
 export interface QueryOptions extends Options {
   /** An answer that this session already has will do. Otherwise the server is always asked. */
   fromMemory?: boolean;
+  /** An answer that is still on its way will do: when one article is scanned again and again, none of the scans has to wait for the last one. */
+  sharesAnswer?: boolean;
   /** The session remembers the answer until its end, for when there is no connection. Others are forgotten some minutes after their last use. */
   forSession?: boolean;
 }
@@ -156,7 +158,8 @@ async function ask<Result, Variables>(
   const remembered = options.forSession && { gcTime: Number.POSITIVE_INFINITY };
   const queryKey = answerKey(operation, variables);
   // An answer that is still on its way may be older than what the user has done since. Whoever waits for it gets the new one.
-  if (!options.fromMemory) void client.getQueryCache().get(hashKey(queryKey))?.cancel({ revert: true, silent: true });
+  if (!options.fromMemory && !options.sharesAnswer)
+    void client.getQueryCache().get(hashKey(queryKey))?.cancel({ revert: true, silent: true });
   return client.fetchQuery<Result>({ queryKey, queryFn, ...kept, ...remembered }).catch((failure) => {
     // The session's answers are gone, and the library has a name of its own for that.
     throw client === useAnswers.getState().client ? failure : new StaleAnswer();

@@ -1,6 +1,6 @@
 import PrintIcon from '@mui/icons-material/PrintOutlined';
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { Article } from '../articles/article.ts';
 import { attachCode } from '../articles/attachCode.tsx';
 import { THeSetItemQuery } from '../articles/stock.generated.ts';
@@ -19,7 +19,7 @@ import { handledQuery } from '../server/handled.ts';
 import type { THeSetItemPagedQueryVariables } from '../server/types.generated.ts';
 import { useUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
-import { writeDateTime } from '../text/dates.ts';
+import { startOfCompanyDay } from '../text/companyDays.ts';
 import { byKey } from '../text/texts.ts';
 import { type Action, ActionButtons } from '../ui/actions.tsx';
 import { BigMaterialButton } from '../ui/buttons.tsx';
@@ -68,7 +68,6 @@ const stockFilters = (
 /** The stock of a warehouse. An article is found by typing or scanning, and stands beside the list. */
 export default function StockPage({ type, warehouse }: PageTable['stock']) {
   const company = useUser()?.companySettings;
-  const [dateNow] = useState(() => writeDateTime(new Date()));
   const filters = useFilters(stockFilters(type, warehouse));
   const frame = useRef<MasterDetailController<Article>>(null);
   const list = useRef<SearchListController<ListedArticle>>(null);
@@ -110,7 +109,7 @@ export default function StockPage({ type, warehouse }: PageTable['stock']) {
     minStock: leastStock(type),
     acClassif: '',
     sortDescending: true,
-    dateNow,
+    dateNow: startOfCompanyDay(),
   };
   return (
     <MasterDetail<Article>

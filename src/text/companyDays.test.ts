@@ -11,3 +11,13 @@ test.each([
   const sent = printedIn(zone, here, "its.inUtc('2027-01-01'), its.inUtc('2027-07-15T00:00:00.000'), its.inUtc('2027-07-15T10:30:00Z')");
   expect(sent.split(' ')).toEqual([winter, summer, '2027-07-15T10:30:00.000Z']);
 });
+
+test.each([
+  ['2026-12-31T22:59:59Z', '2026-12-30T23:00:00.000Z'],
+  ['2026-12-31T23:00:00Z', '2026-12-31T23:00:00.000Z'],
+  ['2027-03-28T12:00:00Z', '2027-03-27T23:00:00.000Z'],
+  ['2027-10-31T12:00:00Z', '2027-10-30T22:00:00.000Z'],
+])('at %s the company’s day has lasted since %s, also on the days on which clocks are set', (moment, start) => {
+  const begun = ['Europe/Zagreb', 'Asia/Shanghai'].map((zone) => printedIn(zone, here, `its.startOfCompanyDay(new Date('${moment}'))`));
+  expect(begun).toEqual([start, start]);
+});

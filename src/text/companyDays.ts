@@ -31,6 +31,17 @@ export function readDay(text: string): Date {
   return new Date(later.getUTCFullYear(), later.getUTCMonth(), later.getUTCDate());
 }
 
+/** The moment at which this day began in Croatia. Whoever asks what was agreed for a day asks for that one: agreements hold on whole days. */
+export function startOfCompanyDay(moment = new Date()): string {
+  const { year, month, day } = zagrebTime(moment);
+  return midnightInCroatia(Number(year), Number(month) - 1, Number(day)).toISOString();
+}
+
+function midnightInCroatia(year: number, month: number, day: number): Date {
+  const midnight = new Date(Date.UTC(year, month, day));
+  return new Date(midnight.getTime() - Number(zagrebTime(midnight).hour) * hour);
+}
+
 /**
  * The server's text of a day, or of a moment. The day's first moment may still be the day before in Croatia: then it is the first one that lies on this
  * day in both countries.
@@ -38,7 +49,6 @@ export function readDay(text: string): Date {
 export function inUtc(text: string): string {
   const date = readDateTime(text);
   if (!isMidnight(date)) return date.toISOString();
-  const midnight = new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
-  const inCroatia = midnight.getTime() - Number(zagrebTime(midnight).hour) * hour;
-  return new Date(Math.max(date.getTime(), inCroatia)).toISOString();
+  const inCroatia = midnightInCroatia(date.getFullYear(), date.getMonth(), date.getDate());
+  return new Date(Math.max(date.getTime(), inCroatia.getTime())).toISOString();
 }

@@ -1,13 +1,13 @@
 import QrCodeIcon from '@mui/icons-material/QrCodeScanner';
 import IconButton from '@mui/material/IconButton';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Article } from '../../articles/article.ts';
 import { type Customer, payingSubject } from '../../customers/customer.ts';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
 import type { ScannedCode } from '../../scanning/codes/symbologies.ts';
 import { useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { writeDateTime } from '../../text/dates.ts';
+import { startOfCompanyDay } from '../../text/companyDays.ts';
 import { suffix } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { useFilters } from '../../ui/lists/filters.ts';
@@ -63,13 +63,12 @@ export function ArticleList({ type, warehouse, draft, countedElsewhere, category
     }),
   );
   const order = useSorting(sortFields, { descending: true });
-  const [dateNow] = useState(() => writeDateTime(new Date()));
   const variables = {
     ...typeVariables(offering),
     ...filters.variables,
     ...order.variables,
     acClassif: category?.acClassif ?? '',
-    dateNow,
+    dateNow: startOfCompanyDay(),
   };
   /** Somebody may have looked at the prices of others, or of nobody. A line begins with the payer's prices. */
   const pick = async (article: Article) => {

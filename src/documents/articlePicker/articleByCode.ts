@@ -8,7 +8,7 @@ import { byItself, unnoticed } from '../../server/handled.ts';
 import { findRow, serverRows } from '../../server/rows.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { memory } from '../../storage/small/memory.ts';
-import { writeDateTime } from '../../text/dates.ts';
+import { startOfCompanyDay } from '../../text/companyDays.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showSnackBar } from '../../ui/dialogs/messages.tsx';
@@ -79,7 +79,7 @@ function withoutQuantity(code: string, { company }: CodeSearch) {
 export async function articleForPayer(wanted: Article, { type, warehouse, customer }: Pick<CodeSearch, 'type' | 'warehouse' | 'customer'>) {
   // It is on the document: nothing that the picker leaves out matters any more.
   const everything = { ignoreWarehouse: true, showOnlyInStock: false, minStock: -1e11 };
-  const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: writeDateTime(new Date()) };
+  const variables = { ...everything, acWarehouse: warehouse, subject: payingSubject(customer), dateNow: startOfCompanyDay() };
   const code = articleCode({ article: wanted });
   const [found] = await offlineOrGraphql(type, async (type) => {
     const rows = serverRows(THeSetItemPagedQuery, variables, (operation, page) => codebookQuery(operation, page, type, byItself));
@@ -108,12 +108,12 @@ async function ask(barcode: string, { type, warehouse, customer }: CodeSearch): 
       barcode,
       acWarehouse: warehouse,
       subject: payingSubject(customer),
-      dateNow: writeDateTime(new Date()),
+      dateNow: startOfCompanyDay(),
       ignoreWarehouse: type.showAllItemsIgnoringWarehouse,
       showOnlyInStock: type.articleSearchShowOnlyInStock,
     },
     (await lacksArticles(type)) ? undefined : type,
-    unnoticed,
+    { ...unnoticed, sharesAnswer: true },
   );
   return article ?? undefined;
 }

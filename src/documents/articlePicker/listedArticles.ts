@@ -29,11 +29,9 @@ export function listedArticles(
   buyer: Buyer | undefined,
   company: Company,
 ): Rows<ListedArticle> {
-  const { dateNow, ...lasting } = variables;
   const ownFields = fieldsAt(type, 'ARTICLE_PICKER_ITEM_LIST_ITEM_AFTER_PRICE');
-  const listed = ({ key: [operation, _, ...place], load, elsewhere }: Rows<Article>): Rows<ListedArticle> => ({
-    // The time goes on, but it stays the same list.
-    key: [operation, lasting, buyer?.acSubject, ...place],
+  const listed = ({ key: [operation, asked, ...place], load, elsewhere }: Rows<Article>): Rows<ListedArticle> => ({
+    key: [operation, asked, buyer?.acSubject, ...place],
     elsewhere: elsewhere && { ...elsewhere, rows: listed(elsewhere.rows) },
     async load(page) {
       const { rows: articles, end } = await load(page);

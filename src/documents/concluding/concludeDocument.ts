@@ -32,7 +32,7 @@ import { endOfEntries } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { withYearOfIssue } from '../drafts/draftHeader.ts';
+import { withDayOfIssue } from '../drafts/draftHeader.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
 import { draftForm, notTried, writeDraft } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
@@ -226,7 +226,7 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
   const number = isNumbered ? (replaced ?? (await nextKnownNumber(type, printTime))) : document.now().documentCounter;
   const problem = type.mustFiscalize && numberProblem(number);
   if (problem) return void (await refuse(problem));
-  document.change({ ...withYearOfIssue(document.now(), printTime), documentCounter: number });
+  document.change({ ...withDayOfIssue(document.now(), type, printTime), documentCounter: number });
   const code = type.mustFiscalize && number !== undefined ? await codeOf(document, user, { number, issuedAt: printTime }, route) : '';
   return { type, pair, printTime, protectiveCode: code, paymentResponse, route: route?.route };
 }

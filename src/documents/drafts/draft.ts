@@ -14,6 +14,8 @@ export interface DraftBase {
   readonly dateTime?: string;
   readonly localCreatedAt?: string;
   readonly adDate?: string;
+  /** The user has entered `adDate`. */
+  readonly isDayEntered?: boolean;
   /** When the customer has to pay. */
   readonly adDateDue?: string;
   /** The id of the user's document type. */

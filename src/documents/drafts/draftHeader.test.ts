@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Customer, hasPayer, payingSubject } from '../../customers/customer.ts';
 import type { Draft } from './draft.ts';
-import { withAdDate, withAdDateDue, withCustomerAndDueDate, withDates, withYearOfIssue } from './draftHeader.ts';
+import { withAdDate, withAdDateDue, withCustomerAndDueDate, withDates, withDayOfIssue } from './draftHeader.ts';
 import { customer } from './testing.ts';
 
 const paysIn30Days = customer({ anDaysForPayment: 30 });
@@ -42,6 +42,18 @@ test('another date or another customer computes anew when it has to be paid', ()
 const begun = withDates({ items: [], customer: paysIn30Days, localCreatedAt: '2025-12-31T23:50:00.000' }, new Date(2025, 11, 31));
 const newYear = new Date(2026, 0, 1, 0, 5);
 
+const nextDay = new Date(2026, 2, 11, 9);
+const yesterday = withDates({ items: [], customer: paysIn30Days, localCreatedAt: '2026-03-10T17:00:00.000' }, today);
+
+test.each<[string, Draft, boolean, string, string]>([
+  ['is issued when it is a fiscal bill, and the term of payment follows', yesterday, true, '2026-03-11', '2026-04-10'],
+  ['was begun when it is no bill', yesterday, false, '2026-03-10', '2026-04-09'],
+  ['was begun when the user has entered that day, also for a bill', { ...yesterday, isDayEntered: true }, true, '2026-03-10', '2026-04-09'],
+])('a document is of the day on which it %s', (_, draft, mustFiscalize, adDate, adDateDue) => {
+  const dated = withDayOfIssue(draft, { mustFiscalize }, nextDay);
+  expect([dated.adDate, dated.adDateDue]).toEqual([`${adDate}T00:00:00.000`, `${adDateDue}T00:00:00.000`]);
+});
+
 test.each<[string, Draft, Date, Partial<Draft>]>([
   [
     'becomes the day of issue in the new year',
@@ -59,7 +71,9 @@ test.each<[string, Draft, Date, Partial<Draft>]>([
   ],
   ['stays beside the day of a count', { ...begun, date: begun.adDate }, newYear, begun],
   ['stays when a document of that year is changed', { ...begun, updateExisting: true }, newYear, begun],
-])('the day on which a document was begun %s', (_, draft, today, dates) => expect(withYearOfIssue(draft, today)).toMatchObject(dates));
+])('the day on which a document was begun %s', (_, draft, today, dates) =>
+  expect(withDayOfIssue(draft, { mustFiscalize: false }, today)).toMatchObject(dates),
+);
 
 test.each<[Partial<Customer>, string]>([
   [{ acSubject: 'A', acPayer: 'B', acPayerNavigation: customer({ acSubject: 'B' }) as Customer['acPayerNavigation'] }, 'B'],

@@ -1,5 +1,6 @@
 import type { Customer } from '../../customers/customer.ts';
 import { fiscalDay } from '../../fiscal/fiscalTime.ts';
+import type { DocumentType } from '../../session/user.ts';
 import { readDateTime, startOfDay, writeLocalDateTime } from '../../text/dates.ts';
 import type { Draft } from './draft.ts';
 
@@ -28,15 +29,15 @@ export function withAdDate(draft: Draft, date: Date): Draft {
 }
 
 /**
- * The number of a document belongs to the year in which it is issued. So a day of another year that the app has filled in, and not the user, gives
- * way to the day of issue. A stocktaking stays on the day of the count.
+ * A fiscal bill is of the day on which it is issued, as its money and its VAT are, and the number of any document belongs to the year of that day. So a
+ * day that the app has filled in, and not the user, gives way to it. A changed document keeps its day, and a stocktaking that of the count.
  */
-export function withYearOfIssue(draft: Draft, issuedAt: Date): Draft {
+export function withDayOfIssue(draft: Draft, { mustFiscalize }: Pick<DocumentType, 'mustFiscalize'>, issuedAt: Date): Draft {
   const today = fiscalDay(issuedAt);
   const { adDate, adDateDue } = withDates(draft, today);
-  const isFilledIn = !!draft.localCreatedAt && adDate === calendarDay(fiscalDay(readDateTime(draft.localCreatedAt)));
+  const isFilledIn = !draft.isDayEntered && !!draft.localCreatedAt && adDate === calendarDay(fiscalDay(readDateTime(draft.localCreatedAt)));
   const isOfAnotherYear = readDateTime(adDate).getFullYear() !== today.getFullYear();
-  if (!isFilledIn || !isOfAnotherYear || draft.date || draft.updateExisting) return draft;
+  if (!isFilledIn || !(mustFiscalize || isOfAnotherYear) || draft.date || draft.updateExisting) return draft;
   const dated = withAdDate(draft, today);
   return adDateDue === dueDate(adDate, draft.customer) ? dated : { ...dated, adDateDue };
 }

@@ -27,6 +27,7 @@ export const baseFields: Fields<DraftBase> = {
   dateTime: date,
   localCreatedAt: date,
   adDate: date,
+  isDayEntered: flag,
   adDateDue: date,
   docId: whole,
   fromDocId: whole,

@@ -66,6 +66,16 @@ test.each<[string, () => string | Promise<string>, to: string, taken: number, se
   expect(await lookAgain({ type: typeWith(to), now: () => draft })).toEqual(sentences);
 });
 
+test.each([
+  ['a cancelled sale', '3100', '3100', -1, ['money_went_back_with_x']],
+  ['a return that wasn’t billed yet', '3300', '3100', -1, []],
+  ['a sale', '3100', '3100', 1, []],
+])('whoever repeats %s reads whether money went back with it', async (_, from, to, quantity, sentences) => {
+  const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity, price: 10 })];
+  const draft = { items, returnable: quantity < 0 ? items : [], fromDocAcKeys: [await make(from, null, quantity)] };
+  expect(await lookAgain({ type: typeWith(to), now: () => draft })).toEqual(sentences);
+});
+
 async function cancelled() {
   const bill = await make('3000');
   await make('3000', bill, -4);

@@ -28,8 +28,8 @@ export const patience = 3000;
 type Editing = Pick<OpenDocument, 'type' | 'now'>;
 
 /**
- * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already. One
- * sentence each; none when nothing was, or when neither this device nor the server can say.
+ * Tells what was done before, and would be done once more by concluding this document: its source was cancelled, billed or delivered already, or gave
+ * money back. One sentence each; none when nothing was, or when neither this device nor the server can say.
  */
 export async function doneBefore({ type, now }: Editing): Promise<string[]> {
   const { fromDocAcKeys = [], negateValues } = now();
@@ -44,7 +44,7 @@ export async function doneBefore({ type, now }: Editing): Promise<string[]> {
       return done.flatMap(({ by, sentence }) => (fromDocAcKeys.includes(by ?? '') ? [] : sentence));
     });
   const delivered = orders.length && !negateValues && canAsk() ? [deliveredBefore({ type, now }, orders).catch(reportError)] : [];
-  return (await Promise.all([...told, ...delivered])).flatMap((sentences) => sentences ?? []);
+  return [...refundedBefore({ type, now }), ...(await Promise.all([...told, ...delivered])).flatMap((sentences) => sentences ?? [])];
 }
 
 const canAsk = () => navigator.onLine && !isServerSilent();
@@ -59,6 +59,15 @@ interface Done {
 export async function doneWith(acKey: string, editing: Editing, how: Pick<QueryOptions, 'hideLoading'> = {}): Promise<Done[]> {
   const known = canAsk() ? await doneOnServer(acKey, editing, how).catch(reportError) : [];
   return [...(known ?? []), ...(await doneHere(acKey, editing))];
+}
+
+/** A bill with which the customer got money back gives it back once more when it is repeated. */
+function refundedBefore({ type, now }: Editing): string[] {
+  const draft = now();
+  const { fromDocAcKeys = [], returnable, negateValues, updateExisting } = draft;
+  if (negateValues || updateExisting || !isBill(type) || !returnable?.length || draftTotals(draft, type).forPayTotal >= 0) return [];
+  const bills = fromDocAcKeys.filter((acKey) => isBill(typeOf(acKey)));
+  return bills.map((acKey) => byKey('money_went_back_with_x', asAcKey(acKey, currentUser()?.companySettings)));
 }
 
 /** By bills that wait on this device: the server may not know of them for days. */

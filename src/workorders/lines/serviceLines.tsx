@@ -1,5 +1,7 @@
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workServices, WorkOrderServiceSearchQuery_tHeSetItem } from '../../server/types.generated.ts';
+import { startOfCompanyDay } from '../../text/companyDays.ts';
+import { readDateTime } from '../../text/dates.ts';
 import { formatNumber } from '../../text/format.ts';
 import { isSameText } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -25,7 +27,7 @@ function pickService({ now }: OpenWorkOrder) {
   const header = now().loadedWorkOrder?.workMove;
   return open('servicePicker', {
     subject: header?.acIssuer ?? header?.acPrsn3 ?? '',
-    date: header?.adDate ?? new Date().toISOString(),
+    date: startOfCompanyDay(readDateTime(header?.adDate)),
   });
 }
 

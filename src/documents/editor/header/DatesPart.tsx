@@ -6,7 +6,7 @@ import { DateField } from '../../../ui/fields/DateField.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { TimeField } from '../../../ui/fields/TimeField.tsx';
 import { isHiddenElement } from '../../documentTypes.ts';
-import { withAdDate, withAdDateDue } from '../../drafts/draftHeader.ts';
+import { withAdDate, withAdDateDue, withDayOfIssue } from '../../drafts/draftHeader.ts';
 import { useDraft } from '../openDocument.ts';
 import css from './HeaderTab.module.css';
 import type { HeaderProps } from './header.ts';
@@ -22,13 +22,17 @@ export function InventoryDateField({ document }: HeaderProps) {
 }
 
 export function DocumentDateField({ document }: HeaderProps) {
-  const date = useDraft(document, (draft) => day(draft.adDate) || today());
-  const enter = (chosen: string) => chosen && document.change((draft) => withAdDate(draft, readDateTime(`${chosen}T00:00:00`)));
+  const date = useDraft(document, (draft) => day(withDayOfIssue(draft, document.type, new Date()).adDate) || today());
+  const enter = (chosen: string) =>
+    chosen && document.change((draft) => ({ ...withAdDate(draft, readDateTime(`${chosen}T00:00:00`)), isDayEntered: true }));
   return <DateField label={byKey('adDatePantheon')} value={date} onChange={enter} data-testid="ad-date" />;
 }
 
 export function DueDateField({ document }: HeaderProps) {
-  const date = useDraft(document, ({ adDateDue, adDate }) => day(adDateDue ?? adDate) || today());
+  const date = useDraft(document, (draft) => {
+    const { adDateDue, adDate } = withDayOfIssue(draft, document.type, new Date());
+    return day(adDateDue ?? adDate) || today();
+  });
   const enter = (chosen: string) => chosen && document.change((draft) => withAdDateDue(draft, readDateTime(`${chosen}T00:00:00`)));
   return <DateField label={byKey('due_date')} value={date} onChange={enter} data-testid="ad-date-due" />;
 }
