@@ -38,8 +38,13 @@ export async function settledBy<Sent, There>(kind: SentKind<Sent, There>, outcom
     if (chosen) return { name: kind.nameOf(chosen), isChosen: true };
     if (!outcome.isUnderWay) return { isChosen: true };
   }
-  const seconds = longestWayOf(kind) / 1000;
-  await showInfo(byKey('server_may_still_save_x', seconds < 60 ? `${seconds} s` : `${seconds / 60} min`));
+  await tellUnderWay(longestWayOf(kind));
+}
+
+/** Tells that what was sent may still come, and how long to wait at the most, in milliseconds. */
+export function tellUnderWay(longestWay: number): Promise<void> {
+  const seconds = longestWay / 1000;
+  return showInfo(byKey('server_may_still_save_x', seconds < 60 ? `${seconds} s` : `${seconds / 60} min`));
 }
 
 async function chooseFrom<Sent, There>({ describe }: SentKind<Sent, There>, records: There[]): Promise<There | null | undefined> {

@@ -4,22 +4,37 @@ import { http } from './transport.ts';
 export function connectTo(company: { fetch: (address: string, request: RequestInit) => Response | Promise<Response> }): string[] {
   const asked: string[] = [];
   http.send = async (address, request) => {
-    const isFile = request?.body instanceof FormData;
-    if (!isFile) asked.push(JSON.parse(String(request?.body)).operationName);
-    const path = isFile ? new URL(String(address)).pathname : '/graphql';
+    const operation = operationOf(request);
+    if (operation) asked.push(operation);
+    const { pathname, search } = operation ? { pathname: '/graphql', search: '' } : new URL(String(address));
     // Node's requests outlive no page.
-    return company.fetch(`http://company.example${path}`, { ...request, keepalive: false });
+    return company.fetch(`http://company.example${pathname}${search}`, { ...request, keepalive: false });
   };
   return asked;
 }
 
-/** The next time that this operation is sent, its work is done, but the answer never arrives. */
-export function loseAnswer(operationName: string) {
+/** The next time that this operation is sent, its work is done, but the answer never arrives. `andThen` makes more trouble at that moment. */
+export function loseAnswer(operationName: string, andThen?: () => unknown) {
   const { send } = http;
   http.send = async (...request) => {
     const answer = await send(...request);
-    if (JSON.parse(String(request[1]?.body)).operationName !== operationName) return answer;
+    if (operationOf(request[1]) !== operationName) return answer;
+    http.send = send;
+    andThen?.();
+    throw new TypeError('Failed to fetch');
+  };
+}
+
+/** The next time that this operation is sent, it gets lost on its way. */
+export function loseRequest(operationName: string) {
+  const { send } = http;
+  http.send = async (...request) => {
+    if (operationOf(request[1]) !== operationName) return send(...request);
     http.send = send;
     throw new TypeError('Failed to fetch');
   };
 }
+
+/** Files come and go without one. */
+const operationOf = (request: RequestInit | undefined): string | undefined =>
+  typeof request?.body === 'string' ? JSON.parse(request.body).operationName : undefined;

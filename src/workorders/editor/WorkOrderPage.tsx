@@ -24,7 +24,7 @@ import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
-import { reload } from './exchange.ts';
+import { keepLooking, reload } from './exchange.ts';
 import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
 import css from './WorkOrderPage.module.css';
@@ -58,6 +58,8 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
   useBackGuard(() => mayLeave(workOrder));
   useEffect(() => () => void workOrder.close(), [workOrder]);
   useEffect(followPosition, []);
+  const mayBeOld = useWorkOrder(workOrder, (state) => !!state.mayBeOld);
+  useEffect(() => (mayBeOld ? keepLooking(workOrder) : undefined), [workOrder, mayBeOld]);
 
   const isLoaded = stage === 'started' || stage === 'ended';
   const kind = tab === 'header' ? undefined : lineKinds[tab];

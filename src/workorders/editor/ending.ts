@@ -3,7 +3,6 @@ import type { A4Paper } from '../../pdf/a4.ts';
 import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
 import { thisSession } from '../../server/transport.ts';
 import { forgetSignature } from '../../storage/drafts/signatures.ts';
@@ -15,7 +14,7 @@ import { endInput } from '../header/header.ts';
 import { areSamePapers, earlierSignature, keepForNextTry, tellChangedPaper } from '../papers/earlierSignature.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, settle, tellFailedChange } from './exchange.ts';
+import { loadChanged, settle, tellFailedChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
 import { checkFields, saveHeader } from './saving.ts';
@@ -73,7 +72,7 @@ async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
     silence = failure;
   }
   // Without an answer it may have ended all the same.
-  const header = await loaded(() => reload(workOrder));
+  const header = await loadChanged(workOrder);
   if (header?.adFieldDA) await forgetSignature(localData().db, data.acKey ?? '').catch(reportError);
   else if (header) await (silence ? tellFailedChange(silence) : showError(byKey('not_done')));
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { customer } from '../../documents/drafts/testing.ts';
+import { beginForm } from '../../offline/sentForms.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
@@ -97,13 +98,7 @@ test('whoever writes where a colleague has written meanwhile reads that first, a
   expect(headerEntries(workOrder.now()).note).toBe('PAZI: plin / Zamijenjen ventil');
 
   // Nor is what the user's own lost try has written there taken for a colleague's, also when nobody could look at once.
-  loseAnswer('UpdateWorkOrder');
-  const { send } = http;
-  http.send = (...request) =>
-    send(...request).catch((failure) => {
-      company.faults.add({ operation: 'GetWorkOrder', kind: 'error' });
-      throw failure;
-    });
+  loseAnswer('UpdateWorkOrder', () => company.faults.add({ operation: 'GetWorkOrder', kind: 'error' }));
   expect([await saveHeader(workOrder), savedNote()]).toEqual([false, 'PAZI: plin / Zamijenjen ventil']);
   enterHeader(workOrder, { note: 'PAZI: plin! Zamijenjen ventil' });
   expect([await saveHeader(workOrder), savedNote()]).toEqual([true, 'PAZI: plin! Zamijenjen ventil']);
@@ -145,7 +140,7 @@ test('a line whose deletion got no answer is gone, and so is one that a colleagu
 test('a line that has got the number of a deleted one is neither changed nor deleted in its place', async () => {
   const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
   if (!line) expect.fail();
-  const seen = { kind: lineKinds.service, line };
+  const seen = { kind: lineKinds.service, line, sending: beginForm<object>() };
   await answerOf(askColleague(`mutation { deleteWorkOrderService(acKey: "${acKey}", anNo: ${line.anNo}) { anNo } }`));
   await addService(acKey, 'USL-0102');
   expect(await saveWorkOrderLine(workOrder, { ...seen, start: {}, changes: { quantity: '5' } })).toBeUndefined();
@@ -158,11 +153,10 @@ test('another article in a line whose answer got lost doesn’t make it another 
   const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
   if (!line) expect.fail();
   const changes = { service: { acIdent: 'USL-0102', acName: '', acUm: '' } };
-  const edited = { kind: lineKinds.service, line, start: lineKinds.service.entryOf(line), changes };
+  const edited = { kind: lineKinds.service, line, sending: beginForm<object>(), start: lineKinds.service.entryOf(line), changes };
   loseAnswer('AddWorkOrderService');
   expect(await saveWorkOrderLine(workOrder, edited)).toBeUndefined();
-  const unconfirmed = { before: [], entries: [{ ...edited.start, ...changes }] };
-  expect(await saveWorkOrderLine(workOrder, { ...edited, unconfirmed })).toMatchObject({ anNo: line.anNo });
+  expect(await saveWorkOrderLine(workOrder, edited)).toMatchObject({ anNo: line.anNo });
 
   await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", otherAcWorkers: ["Šime Lovrić"] }) { acKey } }`));
   await reload(workOrder);
@@ -171,7 +165,13 @@ test('another article in a line whose answer got lost doesn’t make it another 
   store.update('VeskWorkOrderSpecQuery', { acKey }, { acIdent: 'RAD-0001' });
   expect(await deleteLine(workOrder, { kind: lineKinds.specification, line: work })).toBe(false);
   expect(vi.mocked(showError).mock.lastCall).toEqual([byKey('line_was_filled_in')]);
-  const filled = { kind: lineKinds.specification, line: work, start: {}, changes: { note: 'Ispušni ventil' } };
+  const filled = {
+    kind: lineKinds.specification,
+    line: work,
+    sending: beginForm<object>(),
+    start: {},
+    changes: { note: 'Ispušni ventil' },
+  };
   expect(await saveWorkOrderLine(workOrder, filled)).toMatchObject({ acIdent: 'RAD-0001', _AcNote2: 'Ispušni ventil' });
 });
 

@@ -1,5 +1,7 @@
-import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
-import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
+import { triedAtAfter } from '../../offline/tries.ts';
+import { FailedAnswer } from '../../server/failure.ts';
+import { handledQuery, type QueryOptions, toldByCaller, unnoticed } from '../../server/handled.ts';
+import { loaded } from '../../server/loaded.ts';
 import { shortPatience } from '../../server/silence.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
@@ -35,7 +37,7 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
     // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
-    return { loadedWorkOrder, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
+    return { loadedWorkOrder, mayBeOld: undefined, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
   });
   return header;
 }
@@ -49,17 +51,43 @@ export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>):
     try {
       return await send();
     } catch (failure) {
-      if (mayBeDone(failure)) await lookAgain(workOrder);
+      if (triedAtAfter(failure)) await lookAgain(workOrder);
       await tellFailedChange(failure);
     }
   });
 
-/** Looks after a failure how the work order is by now; false when that fails too. Nobody waits long for a server that was silent already. */
-export const lookAgain = (workOrder: OpenWorkOrder): Promise<boolean> =>
-  reload(workOrder, { patience: shortPatience }).then(
+/**
+ * Looks after a failure how the work order is by now. False when that fails too: then its page looks again until it knows. Nobody waits long for a
+ * server that was silent already.
+ */
+export function lookAgain(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<boolean> {
+  workOrder.change({ mayBeOld: true });
+  return reload(workOrder, { patience: shortPatience, ...options }).then(
     () => true,
     () => false,
   );
+}
+
+/** Loads the work order after a change. Nothing when that fails: the user knows why, and the page looks again until it knows. */
+export function loadChanged(workOrder: OpenWorkOrder): Promise<WorkOrderHeader | undefined> {
+  workOrder.change({ mayBeOld: true });
+  return loaded(() => reload(workOrder));
+}
+
+/** In milliseconds. */
+const betweenLooks = 5000;
+
+/** Goes on looking how the work order is by now; call the answer to stop that. */
+export function keepLooking(workOrder: OpenWorkOrder): () => void {
+  let isLooking = false;
+  const timer = setInterval(async () => {
+    if (isLooking) return;
+    isLooking = true;
+    await lookAgain(workOrder, unnoticed);
+    isLooking = false;
+  }, betweenLooks);
+  return () => clearInterval(timer);
+}
 
 /** Tells why a change has failed. One that was sent and got no answer may be done all the same. */
 export const tellFailedChange = (failure: unknown) => tellFailure(failure, byKey('may_be_done_already'));

@@ -14,7 +14,7 @@ import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, sendChange } from './exchange.ts';
+import { loadChanged, reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
 import { hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
@@ -77,7 +77,7 @@ async function unlock(workOrder: OpenWorkOrder) {
   if (!(await sendChange(workOrder, send))) return;
   // The customer has signed the work as it was, and will sign anew: no signature stays, also where the device hadn't heard of the end.
   await forgetSignature(localData().db, variables.acKey).catch(reportError);
-  await loaded(() => reload(workOrder));
+  await loadChanged(workOrder);
 }
 
 /** The customer signs before all is done; the signature goes onto the paper with which the work order ends. */

@@ -10,10 +10,14 @@ import type { LineTab, WorkOrderHeader } from './workOrder.ts';
 export const canChangeWorkOrder = (header: WorkOrderHeader | null | undefined): boolean => !!header && !header.adFieldDA;
 
 /** Asks the server before something is changed: somebody may have ended it meanwhile. False: the user has read why it can't be changed. */
-export async function checkStillOpen(workOrder: OpenWorkOrder): Promise<boolean> {
-  const header = await loaded(() => reload(workOrder));
-  if (header && !canChangeWorkOrder(header)) await showError(byKey('work_order_has_ended'));
-  return canChangeWorkOrder(header);
+export const checkStillOpen = async (workOrder: OpenWorkOrder): Promise<boolean> =>
+  !!(await loaded(() => reload(workOrder))) && checkOpen(workOrder);
+
+/** The same for who has just loaded it. */
+export async function checkOpen({ now }: OpenWorkOrder): Promise<boolean> {
+  const isOpen = canChangeWorkOrder(now().loadedWorkOrder?.workMove);
+  if (!isOpen) await showError(byKey('work_order_has_ended'));
+  return isOpen;
 }
 
 /** The user who opens a work order, and the document type with which they do. */

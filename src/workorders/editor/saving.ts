@@ -1,11 +1,10 @@
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
-import { loaded } from '../../server/loaded.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { fieldLabels, type TextName } from '../header/fields.ts';
 import { colleaguesEntries, enteredSince, entryText, updateInput, withAnswer, withColleagues, withKnown } from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
-import { reload, sendChange, settle } from './exchange.ts';
+import { loadChanged, sendChange, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
 
@@ -36,7 +35,7 @@ async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
     loadedWorkOrder: loadedWorkOrder && withAnswer(loadedWorkOrder, saved),
   }));
   // Workers stand on the work order by their lines, and leave it with them.
-  if (sent.otherAcWorkers || update.otherAcWorkers?.length) await loaded(() => reload(workOrder));
+  if (sent.otherAcWorkers || update.otherAcWorkers?.length) await loadChanged(workOrder);
   return true;
 }
 

@@ -27,6 +27,8 @@ export interface WorkOrderState {
   /** The key of a work order that the server has. Until it is loaded, nothing more is known of it. */
   readonly acKey?: string;
   readonly loadedWorkOrder?: WorkOrder;
+  /** Something was changed whose answer got lost, and nobody could look since. */
+  readonly mayBeOld?: boolean;
   /** Changes of the header that aren't saved. Loading it again takes out those that the server has by then. */
   readonly edited: Partial<HeaderEntries>;
   readonly known?: KnownTexts;

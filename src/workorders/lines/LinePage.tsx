@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { beginForm } from '../../offline/sentForms.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, confirmForPop, showToast } from '../../ui/dialogs/messages.tsx';
@@ -11,7 +12,6 @@ import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { deleteLine, saveWorkOrderLine } from './enterLines.ts';
 import css from './LinePage.module.css';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
-import { linesOfKind, type UnconfirmedLine } from './merging.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -50,17 +50,14 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     anotherFollows.current = isNext;
     form.current?.requestSubmit();
   };
-  const unconfirmed = useRef<UnconfirmedLine>(undefined);
+  const [sending] = useState(beginForm<object>);
   const save = async () => {
     // Enter in a field gets through the veil.
     if (workOrder.now().settling) return;
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
-    const { before, entries } = unconfirmed.current ?? { before: linesOfKind(workOrder.now().loadedWorkOrder, kind), entries: [] };
-    const edited = { kind, line: line ?? saved, unconfirmed: unconfirmed.current, start, changes: changes ?? {} };
-    const done = await settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
-    if (!done) unconfirmed.current = { before, entries: [...entries, entry] };
-    return done;
+    const edited = { kind, line: line ?? saved, sending, start, changes: changes ?? {} };
+    return settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
   };
   const saveAndStay = async () => {
     const line = form.current?.checkValidity() ? await save() : undefined;
@@ -71,7 +68,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   };
   const remove = async (line: AnyLine) => {
     if (!(await confirm(byKey(kind.deleteQuestion), { destructive: true }))) return;
-    if (await deleteLine(workOrder, { kind, line, unconfirmed: unconfirmed.current })) close();
+    if (await deleteLine(workOrder, { kind, line, sending })) close();
   };
   return (
     <PageFrame

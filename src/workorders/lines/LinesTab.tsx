@@ -34,6 +34,7 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const loaded = useWorkOrder(workOrder, (state) => state.loadedWorkOrder);
   const rights = lineRights(tab, loaded?.workMove, { type: workOrder.type, user: useUser() });
   const lines = linesOfKind(loaded, kind);
+  const mayBeOld = useWorkOrder(workOrder, (state) => state.mayBeOld);
   const { ref: measure, columns } = useColumns<HTMLDivElement>();
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
 
@@ -89,13 +90,18 @@ export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   };
   return (
     <div className={css.tab}>
+      {mayBeOld && (
+        <p role="status" className={css.notice}>
+          {byKey('lines_may_be_old')}
+        </p>
+      )}
       <div ref={setScroller} className={css.list}>
         <div ref={measure}>
           <CardGrid count={lines.length} columns={kind.Picture ? columns + 1 : columns} tiles={!!kind.Picture} scroller={scroller}>
             {(index) => lines[index] && draw(lines[index])}
           </CardGrid>
         </div>
-        {!lines.length && <p className={css.empty}>{byKey('no_lines_yet')}</p>}
+        {!lines.length && !mayBeOld && <p className={css.empty}>{byKey('no_lines_yet')}</p>}
       </div>
       {rights.add && (
         <footer className={css.bottom}>

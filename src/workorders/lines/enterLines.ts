@@ -1,13 +1,15 @@
+import { type EnteredKind, type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
+import { concat, isAlike } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
-import { lookAgain, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
+import { lookAgain, reload, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
-import { checkStillOpen } from '../editor/rights.ts';
+import { checkOpen, checkStillOpen } from '../editor/rights.ts';
 import type { WorkOrder } from '../editor/workOrder.ts';
 import type { AnyLine, AnyLineKind } from './lineKinds.ts';
-import { cameOfOne, hasIdentityOf, lineLike, lineThatCameOf, type UnconfirmedLine, withLine, withoutLine } from './merging.ts';
+import { hasIdentityOf, lineLike, linesOfKind, withLine, withoutLine } from './merging.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
@@ -32,10 +34,12 @@ interface SeenLine {
   kind: AnyLineKind;
   /** The one that is changed or deleted; none is a new one. */
   line?: AnyLine;
-  unconfirmed?: UnconfirmedLine;
+  /** What its form has sent so far. */
+  sending?: SentForm<object>;
 }
 
 interface EditedLine extends SeenLine {
+  sending: SentForm<object>;
   /** The entries with which the form began, and those that the user has changed. */
   start: object;
   changes: object;
@@ -43,30 +47,72 @@ interface EditedLine extends SeenLine {
 
 /** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
 export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
-  const { kind, line, unconfirmed, start, changes } = edited;
-  const findPresent = follow(edited);
-  if ((line || unconfirmed) && !(await checkStillOpen(workOrder))) return;
-  const present = await findPresent(workOrder);
-  if (line && !present) return void (await showError(byKey('line_was_deleted')));
+  const { kind, line, sending, start, changes } = edited;
+  const place = await (line ? findLine(workOrder, { ...edited, line }) : findPlace(workOrder, edited));
+  if (!place) return;
+  const { there } = place;
   // Fields that the user left alone are sent as the server has them by now, so that no colleague's change is undone.
-  const entry = { ...(present ? kind.entryOf(present) : start), ...changes };
-  const saved = await sendChange(workOrder, () => kind.save(entry, workOrder, present));
+  const entry = { ...(there ? kind.entryOf(there) : start), ...changes };
+  const saved = await sendChange(workOrder, () => sendEntered(sending, entry, () => kind.save(entry, workOrder, there)));
   if (!saved) return;
   workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, saved, kind) }));
   return saved;
 }
 
+type Place = { there?: AnyLine } | undefined;
+
+/** The line that a lost try of the form has made, or none yet. */
+async function findPlace(workOrder: OpenWorkOrder, { kind, sending }: EditedLine): Promise<Place> {
+  const place = await settleForm(sentLines(workOrder, kind), sending);
+  return place && (await checkOpen(workOrder)) ? place : undefined;
+}
+
+/** The line that is changed, as the work order has it by now. */
+async function findLine(workOrder: OpenWorkOrder, edited: EditedLine & { line: AnyLine }): Promise<Place> {
+  const { kind, sending } = edited;
+  const findPresent = follow(edited);
+  if (!(await checkStillOpen(workOrder))) return;
+  const there = await findPresent(workOrder);
+  if (!there) return void (await showError(byKey('line_was_deleted')));
+  const last = sending.tries.at(-1);
+  const isDone = !last || ((await kind.cameOf(there, last)) && hasWordsOf(kind.entryOf(there), last));
+  return (await settleChange(sending, isDone)) ? { there } : undefined;
+}
+
+const sentLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
+  async list() {
+    await reload(workOrder);
+    return linesOfKind(workOrder.now().loadedWorkOrder, kind);
+  },
+  nameOf: (line) => `${workOrder.now().acKey} ${kind.list} ${kind.numberOf(line)}`,
+  cameOf: kind.cameOf,
+  isCloser: (line, entry) => hasWordsOf(kind.entryOf(line), entry),
+  describe(line) {
+    const { title, figures, note } = kind.card(line);
+    return { title, text: concat([...figures.map(([, text]) => text), note], ' · ') };
+  },
+});
+
+/** What people write about a line, whatever its kind. */
+interface Words {
+  name?: string;
+  note?: string;
+  fault?: string;
+}
+
+const hasWordsOf = (one: Words, other: Words) => (['name', 'note', 'fault'] as const).every((words) => isAlike(one[words], other[words]));
+
 /**
  * Remembers the line as the user sees it now; the answer finds it again after the work order was loaded. The ERP may have deleted it and given its
  * number to another one: then there is none, unless the user's own lost try has made it another one.
  */
-function follow({ kind, line, unconfirmed }: SeenLine): (workOrder: OpenWorkOrder) => Promise<AnyLine | undefined> {
-  const isStill = line && (kind.recognize?.(line) ?? ((present: AnyLine) => hasIdentityOf(line, present)));
+function follow({ kind, line, sending }: SeenLine & { line: AnyLine }): (workOrder: OpenWorkOrder) => Promise<AnyLine | undefined> {
+  const isStill = kind.recognize?.(line) ?? ((present: AnyLine) => hasIdentityOf(line, present));
   return async ({ now }) => {
-    const { loadedWorkOrder } = now();
-    if (!isStill) return unconfirmed && lineThatCameOf(unconfirmed, loadedWorkOrder, kind);
-    const present = lineLike(line, loadedWorkOrder, kind);
-    if (present && ((await isStill(present)) || (await cameOfOne(present, unconfirmed?.entries ?? [], kind)))) return present;
+    const present = lineLike(line, now().loadedWorkOrder, kind);
+    if (!present || (await isStill(present))) return present;
+    const isOwn = await Promise.all((sending?.tries ?? []).map((entry) => kind.cameOf(present, entry)));
+    return isOwn.includes(true) ? present : undefined;
   };
 }
 

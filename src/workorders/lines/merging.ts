@@ -21,30 +21,6 @@ interface Identity {
 export const hasIdentityOf = (seen: AnyLine & Identity, present: AnyLine & Identity) =>
   isSameText(seen.acWorker, present.acWorker) && (!truthy(seen.acIdent) || isSameText(seen.acIdent, present.acIdent));
 
-/** A line that was sent and not confirmed: the work order may have it all the same. */
-export interface UnconfirmedLine {
-  /** The lines that were there before. */
-  before: readonly AnyLine[];
-  /** The entries that were sent: the user may have tried several times. */
-  entries: readonly object[];
-}
-
-/** The line that came of it, if one did. */
-export async function lineThatCameOf(
-  { before, entries }: UnconfirmedLine,
-  workOrder: WorkOrder | undefined,
-  kind: Merging & Pick<AnyLineKind, 'cameOf'>,
-): Promise<AnyLine | undefined> {
-  const known = before.map(kind.numberOf);
-  const added = linesOfKind(workOrder, kind).filter((line) => !known.includes(kind.numberOf(line)));
-  for (const line of added) if (await cameOfOne(line, entries, kind)) return line;
-}
-
-export async function cameOfOne(line: AnyLine, entries: readonly object[], kind: Pick<AnyLineKind, 'cameOf'>): Promise<boolean> {
-  for (const entry of entries) if (await kind.cameOf(line, entry)) return true;
-  return false;
-}
-
 /** A saved line takes the place of the one with its number. */
 export function withLine(workOrder: WorkOrder, saved: AnyLine, kind: Merging): WorkOrder {
   const lines = linesOfKind(workOrder, kind);

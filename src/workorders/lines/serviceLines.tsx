@@ -3,7 +3,7 @@ import type { GetWorkOrderQuery_workOrder_workServices, WorkOrderServiceSearchQu
 import { startOfCompanyDay } from '../../text/companyDays.ts';
 import { readDateTime } from '../../text/dates.ts';
 import { formatNumber } from '../../text/format.ts';
-import { isSameText } from '../../text/strings.ts';
+import { isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
@@ -65,7 +65,7 @@ export const serviceLines: LineKind<ServiceLine, ServiceEntry> = {
     const anNo = answer.addWorkOrderService?.anNo ?? 0;
     return { ...service, acKey: state.acKey ?? null, acNote: note, anQty: data.quantity, anNo };
   },
-  cameOf: ({ acIdent, anQty }, { service, quantity }) => isSameText(acIdent, service.acIdent) && anQty === toNumber(quantity),
+  cameOf: ({ acIdent, anQty }, { service, quantity }) => isAlike(acIdent, service.acIdent) && anQty === toNumber(quantity),
 
   deleteQuestion: 'delete_service_confirm',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderServiceMutation, { acKey, anNo }, changeToldByCaller),

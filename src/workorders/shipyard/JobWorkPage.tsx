@@ -1,5 +1,6 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
+import { beginForm } from '../../offline/sentForms.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { inUtc, readDay } from '../../text/companyDays.ts';
@@ -16,7 +17,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { GetSelvardGroupMaterialsQuery } from '../shipyard.generated.ts';
 import { minutesOf } from './duration.ts';
-import { beginForm, deleteWork, saveWork } from './enterWorks.ts';
+import { deleteWork, type EnteredWork, saveWork } from './enterWorks.ts';
 import css from './JobWorkPage.module.css';
 import type { JobWork } from './jobs.ts';
 import { MaterialUsages } from './MaterialUsages.tsx';
@@ -40,7 +41,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
     usages: work.materialUsages?.flatMap((usage) => (usage ? { materialId: usage.materialId, quantity: usage.quantity } : [])) ?? [],
   });
   const [entries, setEntries] = useState(start);
-  const [sending] = useState(beginForm);
+  const [sending] = useState(beginForm<EnteredWork>);
   const group = useAnswer(GetSelvardGroupMaterialsQuery, { itemGroupId: itemGroupId ?? 0 }, { enabled: itemGroupId !== null });
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');
@@ -134,7 +135,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
         <BigMaterialTextButton
           text={byKey('images')}
           data-testid="work-images"
-          onClick={() => open('workImages', { workId: work.id, uniqueClientId: sending.uniqueClientId })}
+          onClick={() => open('workImages', { workId: work.id, uniqueClientId: sending.id })}
         />
         {group.error && <ErrorBox text={failureText(group.error)} onRetry={group.refetch} />}
         {isLoading && <LinearProgress aria-label={byKey('loading')} />}

@@ -1,17 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { connectTo, loseAnswer } from '../../server/testing.ts';
+import { beginForm } from '../../offline/sentForms.ts';
+import { connectTo, loseAnswer, loseRequest } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { signIn } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
-import { beginForm, saveWork } from './enterWorks.ts';
+import { type EnteredWork, saveWork } from './enterWorks.ts';
 import { presentWorks } from './jobs.ts';
 
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn() }));
-vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn() }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showInfo: vi.fn() }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
@@ -26,9 +27,29 @@ test.each([
 ] as const)('the technician reads once what became of %s', async (_, id, onLine, message) => {
   vi.clearAllMocks();
   vi.stubGlobal('navigator', { onLine });
-  http.send = () => Promise.reject(new TypeError('Failed to fetch'));
-  expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm())).toBe(false);
+  http.send = async (_, request) => {
+    const isAnswered = message === 'may_be_done_already' && !String(request?.body).includes('"SelvardAddWork"');
+    if (isAnswered) return Response.json({ data: { selvardWorkOrderItemWorks: [] } });
+    throw new TypeError('Failed to fetch');
+  };
+  expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork>())).toBe(false);
   expect(vi.mocked(showError).mock.calls).toEqual([[byKey(message)]]);
+});
+
+test('the same hours of two people are there for each, though a request gets lost on its way', async () => {
+  vi.stubGlobal('navigator', { onLine: true });
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'servis'));
+  const { id: workOrderItemId } = company.store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
+  const enter = (form = beginForm<EnteredWork>()) => saveWork({ id: 0, workOrderItemId } as never, entered, form);
+  const form = beginForm<EnteredWork>();
+  expect(await enter()).toBe(true);
+  loseRequest('SelvardAddWork');
+  expect([await enter(form), await enter(form)]).toEqual([false, false]);
+  vi.setSystemTime(Date.now() + 31_000);
+  expect([await enter(form), (await presentWorks(workOrderItemId)).length]).toEqual([true, 2]);
+  vi.useRealTimers();
 });
 
 test('a work is there once and as it was entered last, whatever answers got lost; what a colleague has changed meanwhile stays', async () => {
@@ -39,10 +60,9 @@ test('a work is there once and as it was entered last, whatever answers got lost
   const { id: workOrderItemId } = company.store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
   const works = async () => (await presentWorks(workOrderItemId)).map(({ time, note }) => [time, note]);
 
-  const form = beginForm();
-  loseAnswer('SelvardAddWork');
+  const form = beginForm<EnteredWork>();
   // Nor can the app look whether it has arrived.
-  company.faults.add({ operation: 'GetSelvardUserWorkOrderItemWorks', kind: 'error' });
+  loseAnswer('SelvardAddWork', () => company.faults.add({ operation: 'GetSelvardUserWorkOrderItemWorks', kind: 'error' }));
   const work = { id: 0, workOrderItemId } as never;
   expect(await saveWork(work, { ...entered, note: 'Trup opran' }, form)).toBe(false);
   expect(await saveWork(work, { ...entered, time: 'PT2H', note: 'Trup opran' }, form)).toBe(true);
@@ -52,6 +72,6 @@ test('a work is there once and as it was entered last, whatever answers got lost
   const { id, date, time } = shown;
   const askColleague = await signedIn(company, 'demo');
   await answerOf(askColleague(SelvardUpdateWorkMutation.text, { work: { id, workOrderItemId, date, time, note: 'I obojan' } }));
-  expect(await saveWork(shown, { ...entered, time: 'PT3H', note: 'Trup opran' }, beginForm())).toBe(true);
+  expect(await saveWork(shown, { ...entered, time: 'PT3H', note: 'Trup opran' }, beginForm<EnteredWork>())).toBe(true);
   expect(await works()).toEqual([['PT3H', 'I obojan']]);
 });

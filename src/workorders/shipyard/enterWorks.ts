@@ -1,17 +1,21 @@
 import { fiscalDay } from '../../fiscal/fiscalTime.ts';
-import { FailedAnswer, mayBeDone } from '../../server/failure.ts';
+import { type EnteredKind, isThereAlready, type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
+import { FailedAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { SelvardWorkOrderItemWorkWithoutFilesReturnDtoInput } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { inUtc } from '../../text/companyDays.ts';
 import { readDateTime, readTimeSpan, writeDay } from '../../text/dates.ts';
+import { formatDate } from '../../text/format.ts';
+import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { open } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
 import { tellFailedChange } from '../editor/exchange.ts';
 import { SelvardAddWorkMutation, SelvardDeleteWorkMutation, SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
-import { type Job, type JobWork, knownWorks, presentWork, presentWorks, refreshJobs } from './jobs.ts';
+import { timeSpanText } from './duration.ts';
+import { type Job, type JobWork, presentWork, presentWorks, refreshJobs } from './jobs.ts';
 import type { Usage } from './materials.ts';
 
 const newWork = ({ id }: Job): JobWork => ({
@@ -43,54 +47,42 @@ export interface EnteredWork {
   materialUsages: readonly Usage[];
 }
 
-/** A form in which a work is entered, for as long as it is open. */
-export interface WorkForm {
-  /** Ties the pictures of a new work to it. */
-  readonly uniqueClientId: string;
-  /** What was sent so far. The server may have it, also when no answer came. */
-  readonly sent: EnteredWork[];
-  /** The numbers of the works that were there before a new one was sent. */
-  before?: number[];
-}
-
-export const beginForm = (): WorkForm => ({ uniqueClientId: crypto.randomUUID(), sent: [] });
-
-/** Adds or changes a work. False: it isn't saved, and the technician knows why. */
-export const saveWork = (work: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> =>
+/** Adds or changes a work. False: it isn't saved, and the technician knows why. `form` also ties the pictures of a new work to it. */
+export const saveWork = (work: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> =>
   work.id ? saveChanges(work, entered, form) : addWork(work, entered, form);
 
-async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> {
-  const { uniqueClientId, sent } = form;
-  form.before ??= knownWorks(workOrderItemId).map(({ id }) => id);
-  const { before } = form;
-  const findAdded = async () =>
-    (await presentWorks(workOrderItemId)).find(
-      (work) => !before.includes(work.id) && sent.some((each) => !changedFields(work, each).length),
-    );
-  if (sent.length) {
-    const earlier = await loaded(async () => ({ work: await findAdded() }));
-    if (!earlier) return false;
-    if (earlier.work) return saveChanges(earlier.work, entered, form);
-  }
-  sent.push(entered);
-  const work = { workOrderItemId, ...entered, materialUsages: inputOfUsages(entered.materialUsages), uniqueClientId };
+async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> {
+  const works = worksOf(workOrderItemId);
+  const place = await settleForm(works, form);
+  if (!place) return false;
+  if (place.there) return saveChanges(place.there, entered, form);
+  const work = { workOrderItemId, ...entered, materialUsages: inputOfUsages(entered.materialUsages), uniqueClientId: form.id };
+  const send = () => handledMutation(SelvardAddWorkMutation, { work }, changeToldByCaller);
   return sendAndTell(() =>
-    handledMutation(SelvardAddWorkMutation, { work }, changeToldByCaller).catch(async (failure) => {
-      if (!mayBeDone(failure) || !(await findAdded().catch(() => undefined))) throw failure;
+    sendEntered(form, entered, send).catch(async (failure) => {
+      if (!(await isThereAlready(works, form))) throw failure;
     }),
   );
 }
 
+/** The works of a job, among which one is looked for whose answer got lost. */
+const worksOf = (itemId: number): EnteredKind<EnteredWork, JobWork> => ({
+  list: () => presentWorks(itemId),
+  nameOf: ({ id }) => `${itemId} work ${id}`,
+  cameOf: (work, entered) => changedFields(work, entered).every((name) => name === 'note' && isAlike(work.note, entered.note)),
+  describe: ({ date, time, note }) => ({ title: concat([formatDate(date), timeSpanText(time)], ' · ') ?? '', text: note?.trim() }),
+});
+
 /** What the technician left alone is sent as the server has it by now: a colleague or the office may have changed it meanwhile. */
-async function saveChanges(shown: JobWork, entered: EnteredWork, { sent }: WorkForm): Promise<boolean> {
+async function saveChanges(shown: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> {
   const present = await loadPresent(shown);
-  if (!present) return false;
-  sent.push(entered);
-  const changed = sent.flatMap((each) => changedFields(shown, each));
+  const last = form.tries.at(-1);
+  if (!present || !(await settleChange(form, !last || !changedFields(present, last).length))) return false;
+  const changed = [...form.tries, entered].flatMap((each) => changedFields(shown, each));
   const changes = Object.fromEntries(changed.map((name) => [name, entered[name]]));
   const materialUsages = inputOfUsages(changes.materialUsages ? entered.materialUsages : withoutNulls(present.materialUsages));
   const work = { ...inputOf(present), ...changes, materialUsages };
-  return sendAndTell(() => handledMutation(SelvardUpdateWorkMutation, { work }, changeToldByCaller));
+  return sendAndTell(() => sendEntered(form, entered, () => handledMutation(SelvardUpdateWorkMutation, { work }, changeToldByCaller)));
 }
 
 const inputOfUsages = (usages: readonly Usage[]) => usages.map(({ materialId, quantity }) => ({ materialId, quantity }));

@@ -1,5 +1,5 @@
 import { useAnswers } from '../../server/answers.ts';
-import { handledQuery, knownAnswer, toldByCaller } from '../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../server/handled.ts';
 import type { Operation } from '../../server/operation.ts';
 import type {
   GetSelvardUserWorkOrderItemsQuery_selvardUserWorkOrderItems_nodes,
@@ -44,10 +44,6 @@ const ofJob: Operation<never, never>[] = [
 /** Has every page that shows works, tasks or the state of a job ask again. */
 export const refreshJobs = () =>
   useAnswers.getState().client.invalidateQueries({ predicate: ({ queryKey }) => ofJob.some(({ name }) => name === queryKey[0]) });
-
-/** The works of a job that the session has heard of. */
-export const knownWorks = (itemId: number): JobWork[] =>
-  withoutNulls(knownAnswer(GetSelvardUserWorkOrderItemWorksQuery, { itemId })?.selvardWorkOrderItemWorks);
 
 /** The works of a job as the server has them by now. */
 export const presentWorks = async (itemId: number): Promise<JobWork[]> =>

@@ -3,7 +3,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
 import { pickPicture } from '../../../files/pickAnyFiles.tsx';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
-import { isSameText } from '../../../text/strings.ts';
+import { isAlike } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { usePicture } from '../../../ui/frames/pictures.tsx';
@@ -52,7 +52,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   },
   /** Descriptions are often empty, so the picture itself tells. */
   async cameOf(line, { picture, description }) {
-    const isDescribedSo = isSameText(line.acName, description);
+    const isDescribedSo = isAlike(line.acName, description);
     return isDescribedSo && picture?.size === (await loadImage(line).catch(() => undefined))?.size;
   },
   recognize: recognizeImage,

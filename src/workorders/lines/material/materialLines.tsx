@@ -2,7 +2,7 @@ import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { useAnswers } from '../../../server/answers.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import type { GetWorkOrderQuery_workOrder_workMaterial } from '../../../server/types.generated.ts';
-import { isSameText, truthy } from '../../../text/strings.ts';
+import { isAlike, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { toNumber } from '../../../text/typed.ts';
 import { open, stayingHere } from '../../../ui/navigation.tsx';
@@ -65,7 +65,7 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
     return { acIdent, acName, acUm, anNo, acKey: state.acKey ?? null, acSerialNo: acSerialNo ?? null, acNote: note, anQty: data.quantity };
   },
   cameOf: ({ acIdent, acSerialNo, anQty }, entry) =>
-    isSameText(acIdent, entry.material.acIdent) && isSameText(acSerialNo, entry.acSerialNo) && anQty === toNumber(entry.quantity),
+    isAlike(acIdent, entry.material.acIdent) && isAlike(acSerialNo, entry.acSerialNo) && anQty === toNumber(entry.quantity),
 
   deleteQuestion: 'delete_material_confirm',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderMaterialMutation, { acKey, anNo }, changeToldByCaller).finally(forgetStock),

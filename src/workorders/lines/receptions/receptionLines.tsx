@@ -4,7 +4,7 @@ import type { ScannedCode } from '../../../scanning/codes/symbologies.ts';
 import { refuseScan, useScans } from '../../../scanning/scans.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { useUser } from '../../../session/session.ts';
-import { isSameText, truthy } from '../../../text/strings.ts';
+import { isAlike, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialButton, BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -49,8 +49,7 @@ export const receptionLines: LineKind<Reception, ReceptionEntry> = {
     const { acKey = null, anNo = null } = answer.addWorkOrderReception ?? {};
     return { ...data, acKey, anNo, acDescr: line?.acDescr ?? null };
   },
-  cameOf: ({ acIdent, acSerialNo }, { article, serialNumber }) =>
-    isSameText(acIdent, article.acIdent) && isSameText(acSerialNo, serialNumber),
+  cameOf: ({ acIdent, acSerialNo }, { article, serialNumber }) => isAlike(acIdent, article.acIdent) && isAlike(acSerialNo, serialNumber),
 
   deleteQuestion: 'delete_reception_confirm',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderReceptionMutation, { acKey, anNo: anNo ?? 0 }, changeToldByCaller),

@@ -3,7 +3,7 @@ import { changeToldByCaller, handledMutation } from '../../../server/handled.ts'
 import { currentUser } from '../../../session/session.ts';
 import { readDateTime } from '../../../text/dates.ts';
 import { formatDateTime, formatNumber, formatTime } from '../../../text/format.ts';
-import { isSameText, truthy } from '../../../text/strings.ts';
+import { isAlike, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { open } from '../../../ui/navigation.tsx';
@@ -97,8 +97,8 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     };
   },
   cameOf: ({ acIdent, acWorker, adWorkStart }, { work, start, ...entry }) =>
-    isSameText(acIdent, work.acIdent) &&
-    isSameText(acWorker, entry.acWorker) &&
+    isAlike(acIdent, work.acIdent) &&
+    isAlike(acWorker, entry.acWorker) &&
     readDateTime(adWorkStart)?.getTime() === momentOf(start).getTime(),
 
   deleteQuestion: 'confirm_delete_spec',

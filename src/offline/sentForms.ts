@@ -1,0 +1,98 @@
+import { loaded } from '../server/loaded.ts';
+import { type Described, namesBefore, type SentKind, whatCameOf } from './earlierTries.ts';
+import { settleTry, tellUnderWay } from './settleTry.ts';
+import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';
+
+/** What a form has sent, for as long as it is open: each "save" is sent at once, and its answer may get lost. */
+export interface SentForm<Entered> {
+  readonly id: string;
+  /** What the server has got, or may have got; the last one may still be on its way. */
+  tries: readonly Entered[];
+  triedAt?: string;
+  /** The records that were there before. */
+  before?: readonly string[];
+}
+
+export const beginForm = <Entered>(): SentForm<Entered> => ({ id: crypto.randomUUID(), tries: [] });
+
+/** In milliseconds, shorter than for documents: people stand before the form. */
+const longestWay = 30_000;
+
+/** What a form enters, as the server lists it. */
+export interface EnteredKind<Entered, There> {
+  list(): Promise<There[]>;
+  nameOf(there: There): string;
+  cameOf(there: There, entered: Entered): boolean | Promise<boolean>;
+  /** Decides between several. */
+  isCloser?(there: There, entered: Entered): boolean | Promise<boolean>;
+  describe(there: There): Described;
+}
+
+function sentKind<Entered, There>(kind: EnteredKind<Entered, There>): SentKind<readonly Entered[], There> {
+  const { nameOf, cameOf, isCloser = () => true, describe } = kind;
+  const ofOne = async (holds: (entered: Entered) => boolean | Promise<boolean>, tries: readonly Entered[]) =>
+    (await Promise.all(tries.map(holds))).includes(true);
+  return {
+    list: async () => ({ records: await kind.list() }),
+    nameOf,
+    compare: async (there, tries) => ((await ofOne((entered) => cameOf(there, entered), tries)) ? 'whole' : 'none'),
+    isCloser: (there, tries) => ofOne((entered) => isCloser(there, entered), tries),
+    describe,
+    takesAny: true,
+    longestWay,
+  };
+}
+
+/**
+ * Comes before a form sends something new. Answers what its earlier tries have made, or an empty record: then it may be sent. Nothing when nobody can
+ * say yet, or when the server can't be reached: the user knows why.
+ */
+export async function settleForm<Entered, There>(
+  kind: EnteredKind<Entered, There>,
+  form: SentForm<Entered>,
+): Promise<{ there?: There } | undefined> {
+  let listed: There[] = [];
+  const sent = sentKind({ ...kind, list: async () => (listed = await kind.list()) });
+  if (form.triedAt) {
+    const earlier = await settleTry(sent, { ...form, sent: form.tries });
+    if (!earlier) return;
+    if (earlier.name) return { there: listed.find((each) => kind.nameOf(each) === earlier.name) };
+  }
+  const there = await loaded(async () => ({ before: await namesBefore(sent, form.tries) }));
+  if (!there) return;
+  Object.assign(form, { triedAt: undefined, ...there });
+  return {};
+}
+
+/** Whether something that the server has may be changed: the form's last change is done, or certainly isn't on its way any more. */
+export async function settleChange(form: SentForm<unknown>, isDone: boolean): Promise<boolean> {
+  if (isDone || !mayBeUnderWay(form, { longestWay })) return true;
+  await tellUnderWay(longestWay);
+  return false;
+}
+
+/** Sends what was entered, and notes whether the server may have it. */
+export async function sendEntered<Entered, Answer>(
+  form: SentForm<Entered>,
+  entered: Entered,
+  send: () => Promise<Answer>,
+): Promise<Answer> {
+  const before = form.tries;
+  Object.assign(form, { tries: [...before, entered], triedAt: latestEnd() });
+  try {
+    const answer = await send();
+    form.triedAt = undefined;
+    return answer;
+  } catch (failure) {
+    form.triedAt = triedAtAfter(failure);
+    if (!form.triedAt) form.tries = before;
+    throw failure;
+  }
+}
+
+/** Whether something new is there although its answer got lost, as far as the server says so at once. */
+export async function isThereAlready<Entered, There>(kind: EnteredKind<Entered, There>, form: SentForm<Entered>): Promise<boolean> {
+  if (!form.triedAt) return false;
+  const outcome = await whatCameOf(sentKind(kind), { ...form, sent: form.tries }).catch(() => undefined);
+  return outcome?.state === 'there';
+}
