@@ -27,7 +27,6 @@ test('a technician’s work order is started once and ended once, though the ser
   await till.tapText('Radni nalozi');
   await till.tapIn(menu, 'main-menu-card-feature-MainMenuItemFeature.UnfinishedDocuments');
   await till.tap(/^draft-/);
-  await till.tap(/^option_picker_dialog_option_/);
 
   await till.tap('service-tab');
   await till.tap('add-line-button');
