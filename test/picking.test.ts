@@ -53,7 +53,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await page.getByTestId('picker-search-field').fill(acKey);
   await page.getByTestId(new RegExp(`^document-.*${acKey.slice(-7)}`)).click();
   await trouble({ operation: 'CheckIfDocumentIsReserved', kind: 'slow', milliseconds: 2000 });
-  await page.getByText(/^Komisioniraj .*3300/).click();
+  await page.getByText(/^Komisioniraj: .*3300/).click();
   await scanWithTerminal(page, code);
   await page.getByText(`Kod ${code} ide u novi dokument`).waitFor();
   await isPicked(1);
@@ -86,7 +86,7 @@ test('what is picked after an answer was lost goes into the next document, and w
   await page.getByText(`Kod ${otherCode} nije preuzet`).waitFor();
   await page.goBack();
   await leavePapers();
-  await page.getByText(/^Komisioniraj .*3300/).waitFor();
+  await page.getByText(/^Komisioniraj: .*3300/).waitFor();
   const dispatched = (await linesOf(acKey)).map(({ anQtyDispDoc }) => anQtyDispDoc);
   expect(dispatched).toEqual([3, ...codes.slice(1).map(() => 0)]);
 });

@@ -66,7 +66,7 @@ test('on the smallest terminals everything can be pressed, and no word breaks', 
     .getByTestId(/^document-\d/)
     .first()
     .click();
-  await page.getByText(/^Komisioniraj .*3300/).click();
+  await page.getByText(/^Komisioniraj: .*3300/).click();
   await page.locator('nav').getByText('Komisioniranje').click();
   await isInOrder('picked_quantity');
 

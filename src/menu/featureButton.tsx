@@ -1,7 +1,9 @@
 import Badge from '@mui/material/Badge';
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { activeSettings } from '../documents/documentTypes.ts';
 import { draftBox } from '../documents/functionalities.ts';
+import { incomeTitle } from '../income/openIncome.ts';
 import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { countEntries, type DocumentContext } from '../storage/drafts/keyValues.ts';
 import { useLiveCount } from '../storage/useLive.ts';
@@ -20,7 +22,7 @@ interface FeatureIconProps {
 
 /** A card's button for what can be done with these documents. */
 export const featureButton = (shown: FeatureIconProps, run: () => unknown): Action => ({
-  id: `MainMenuItemFeature.${shown.feature}`,
+  id: shown.feature === 'DailyIncome' ? incomeTitle(activeSettings(shown.types)) : `MainMenuItemFeature.${shown.feature}`,
   icon: <FeatureIcon {...shown} />,
   run,
   'data-testid': `main-menu-card-feature-MainMenuItemFeature.${shown.feature}`,

@@ -13,7 +13,7 @@ import { deleteForGood, moveToBin } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo, showSnackBar, showToast } from '../ui/dialogs/messages.tsx';
-import { after, begin, type Effect, type LoadedOrder, type Picking, type PickingEvent, withLastScan } from './picking.ts';
+import { after, begin, type Effect, focusedLine, type LoadedOrder, type Picking, type PickingEvent, withLastScan } from './picking.ts';
 import { type PickingDraft, type PickingLine, packedPicking } from './pickingDraft.ts';
 import { quantityText } from './quantityText.ts';
 
@@ -59,6 +59,8 @@ export function openPicking({ draft, isStored, ...order }: PickedOrder & { draft
     const isChanged = picking.draft !== before.draft || picking.pending !== before.pending;
     // An order that could not be loaded, or of which nothing is left to pick, leaves nothing behind.
     if (isChanged && picking.draft.items?.length) keeper.keep(() => packedPicking(withLastScan(state.getState())));
+    // What was told of an article goes with it.
+    if (focusedLine(picking)?.id !== focusedLine(before)?.id) hideRefusal();
     for (const effect of effects) carryOut(effect, happen);
     return effects;
   }
@@ -112,7 +114,7 @@ export const pickedText = ({ name, code, totalScanned, totalCount }: PickingLine
 
 let hideRefusal = () => {};
 
-/** Tells why something isn't counted, until the next scan at most. */
+/** Tells why something isn't counted, until the next scan or the next article at most. */
 export function tellUntilScan(text: string, look?: { danger: boolean }) {
   hideRefusal = showSnackBar(text, look);
 }

@@ -13,6 +13,9 @@ export function paperOf(width: number | null | undefined, { isBuiltIn }: { isBui
   return isBuiltIn ? 'small 58 mm' : '58 mm';
 }
 
+/** In millimetres, as it is chosen. */
+export const paperWidth = (chosen: number | null | undefined) => Number.parseInt(paperOf(chosen, { isBuiltIn: false }), 10);
+
 export interface Column {
   /** In characters. Columns without one share what the others leave. */
   width?: number;

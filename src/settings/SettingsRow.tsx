@@ -42,7 +42,12 @@ export function SettingsRow({ row, situation, openPage, openBeside }: SettingsRo
   }
   if ('oneOf' in row) {
     return (
-      <SettingsToggle {...named} value={settings[row.of]} options={row.oneOf} onChange={(value) => changeSettings({ [row.of]: value })} />
+      <SettingsToggle
+        {...named}
+        value={row.inForce(settings[row.of])}
+        options={row.oneOf}
+        onChange={(value) => changeSettings({ [row.of]: value })}
+      />
     );
   }
   if ('stepper' in row) {

@@ -1,4 +1,5 @@
 import { a4PrinterModel } from '../pdf/printPdf.ts';
+import { paperWidth } from '../printing/columns.ts';
 import { pickReceiptPrinter } from '../printing/pickReceiptPrinter.ts';
 import { openConnectedAccounts } from '../session/account/connectedAccounts.tsx';
 import { hasRole, type MobileSettings, type OwnSettings, type User } from '../session/user.ts';
@@ -39,7 +40,7 @@ interface Button {
 type Control =
   | { switch: SettingOf<boolean> }
   | { tick: SettingOf<boolean>; threeStates?: boolean; info?: TextKey }
-  | { oneOf: readonly number[]; of: SettingOf<number> }
+  | { oneOf: readonly number[]; of: SettingOf<number>; inForce: (stored: number | null | undefined) => number }
   | { stepper: SettingOf<number>; min: number; usual: number };
 
 export type RowOfSettings = { id: string; label: TextKey } & (Entry | Button | Control);
@@ -76,7 +77,7 @@ export const sectionsFor = (user: User): Section[] => [
         run: pickReceiptPrinter,
         value: ({ settings }) => settings.bluetoothPrinterName?.trim() || byKey('choose_something'),
       },
-      { id: 'print_width', label: 'print_width', oneOf: [58, 80, 112], of: 'bluetoothPrinterPaperWidth' },
+      { id: 'print_width', label: 'print_width', oneOf: [58, 80, 112], of: 'bluetoothPrinterPaperWidth', inForce: paperWidth },
       { id: 'bold_print', label: 'bold_print', tick: 'bluetoothPrinterBoldMode' },
       {
         id: 'print_payment_barcode_vertical',

@@ -3,6 +3,7 @@ import IconButton from '@mui/material/IconButton';
 import { useDocument } from '../../files/document/document.ts';
 import { extensionOf, mainFile } from '../../files/document/documentFiles.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
+import { useUser } from '../../session/session.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -13,12 +14,15 @@ import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { VerdictButtons } from '../approval/VerdictButtons.tsx';
 import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
+import { nameOfDocument } from './mayLeave.ts';
 import css from './OverviewTab.module.css';
 
 /** The newest entry of a document's log, and its main file. */
 export function OverviewTab({ document, close, bar }: DocumentTabProps) {
   const main = useDocument(document, ({ files }) => mainFile(files));
   const pdf = useDocument(document, ({ files }) => files.find(({ name }) => extensionOf(name) === 'pdf'));
+  const company = useUser()?.companySettings;
+  const name = useDocument(document, (state) => nameOfDocument(state, company));
   const server = useDocument(document, ({ known }) => known?.document);
   const last = withoutNulls(server?.tMnDocumentChatLogs).toSorted((a, b) => (b.adTimeIns ?? '').localeCompare(a.adTimeIns ?? ''))[0];
   return (
@@ -35,7 +39,7 @@ export function OverviewTab({ document, close, bar }: DocumentTabProps) {
                   </IconButton>
                 )}
                 <ListItemHeader
-                  text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? '-'}
+                  text={concat([last.anUser?.acName, last.anUser?.acSurname]) ?? name}
                   end={formatDateTime(last.adTimeIns) || '-'}
                 />
                 {bar}

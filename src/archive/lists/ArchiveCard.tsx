@@ -2,6 +2,7 @@ import PaidIcon from '@mui/icons-material/CheckCircle';
 import FilesIcon from '@mui/icons-material/InsertDriveFileOutlined';
 import Checkbox from '@mui/material/Checkbox';
 import { useUser } from '../../session/session.ts';
+import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
@@ -34,8 +35,9 @@ export function ArchiveCard({ row, selected, checked, onCheck, onClick, onFiles 
         selected={selected}
         errored={isRejected}
         header={
-          <ListItemHeader text={label} end={statusOf(row)}>
-            {paid && <PaidIcon fontSize="small" color={isRejected ? 'inherit' : 'success'} titleAccess={paid} />}
+          // A tick beside a rejection would say that all is well.
+          <ListItemHeader text={label} end={concat([statusOf(row), isRejected ? paid : undefined], ' · ')}>
+            {paid && !isRejected && <PaidIcon fontSize="small" color="success" titleAccess={paid} />}
           </ListItemHeader>
         }
         body={

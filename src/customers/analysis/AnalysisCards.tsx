@@ -71,11 +71,8 @@ export function PathPanel({ path, color, tool }: { path: readonly Level[]; color
   );
 }
 
-const figures = ({ debit, credit, balance, currency }: ValueLine) => [
-  formatNumber(debit),
-  formatNumber(credit),
-  formatMoney(balance, currency),
-];
+const figures = ({ debit, credit, balance, currency }: ValueLine) =>
+  [debit, credit, balance].map((amount) => formatMoney(amount, currency));
 
 interface CardProps {
   color: Color;

@@ -38,13 +38,14 @@ test.each([
 
 test.each([
   ['  HRAST ', ['K1']],
+  ['Kovacevic', ['K2']],
   ['k', ['K1', 'K2']],
   ['', ['K1', 'K2', null]],
   ['x', []],
 ])('the search for "%s" finds %j', (search, codes) => {
   const customers = [
     { customer: 'K1', customerName: 'Hrast d.o.o.', value: null },
-    { customer: 'K2', customerName: null, value: null },
+    { customer: 'K2', customerName: 'Kovačević', value: null },
     { customer: null, customerName: null, value: null },
   ] as AccountCustomer[];
   expect(foundCustomers(customers, search).map(({ customer }) => customer)).toEqual(codes);

@@ -1,3 +1,4 @@
+import { removeDiacritics } from '../../text/strings.ts';
 import type { AnalysisPerAccountForTypeQuery, AnalysisPerCustomerForAccountQuery } from './analysis.generated.ts';
 
 // The analysis goes from all accounts of a kind to one account, and from there to one customer and their documents.
@@ -51,9 +52,7 @@ export function levelName({ title, subtitle }: Pick<Level, 'title' | 'subtitle'>
 
 /** The customers whose code or name has the search in it. */
 export function foundCustomers(customers: readonly AccountCustomer[], search: string): readonly AccountCustomer[] {
-  const wanted = search.trim().toLowerCase();
-  if (!wanted) return customers;
-  return customers.filter(({ customer, customerName }) =>
-    [customer, customerName].some((text) => text?.trim().toLowerCase().includes(wanted)),
-  );
+  const plain = (text: string | null) => removeDiacritics(text?.trim().toLowerCase() ?? '');
+  const wanted = plain(search);
+  return customers.filter(({ customer, customerName }) => [customer, customerName].some((text) => plain(text).includes(wanted)));
 }

@@ -24,6 +24,7 @@ test.each<[string, CustomerPurpose, object, string]>([
     { acBuyer: 'T', acReceiverInDocTypes: ['3000'] },
     'picking_a_recipient',
   ],
+  ['whom we order from', { type: type({ functionality: 'ORDERS', pantheonDirection: 'IN' }) }, { acSupplier: 'T' }, 'picking_a_supplier'],
   ['who sells to us', { type: receipt, role: 'receiver' }, { acSupplier: 'T', acIssuerInDocTypes: ['1000'] }, 'picking_a_supplier'],
   [
     'where our goods come from',

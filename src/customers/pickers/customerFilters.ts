@@ -1,6 +1,6 @@
 import type { THeSetSubjPagedQueryVariables } from '../../server/types.generated.ts';
 import { type DocumentType, isOutbound, type User } from '../../session/user.ts';
-import { byKey, type TextKey } from '../../text/texts.ts';
+import { byKey } from '../../text/texts.ts';
 import type { Filters } from '../../ui/lists/filters.ts';
 
 /** The customer's part on a document. The server offers those that the document type allows in it. */
@@ -48,6 +48,12 @@ export const picksOwnPlace = ({ only }: CustomerPurpose) => only === 'department
 export const seesOwnCustomers = (purpose: CustomerPurpose) =>
   !picksOwnPlace(purpose) && purpose.type?.onlyShowSubjectsWhereLoggedInUserIsReferent === true;
 
+/** Whether somebody who sells to the company is wanted: goods come from them, or are ordered there. */
+const isForSupplier = ({ type, only }: CustomerPurpose) =>
+  only === 'suppliers' ||
+  type?.functionality === 'WAREHOUSE_RECEIPT' ||
+  (type?.functionality === 'ORDERS' && type.pantheonDirection === 'IN');
+
 /** The customers that a document of this type can have, as far as the user may change that. `pickSubjectType` answers nothing without a choice. */
 export function customerFilters(
   purpose: CustomerPurpose,
@@ -60,7 +66,7 @@ export function customerFilters(
   // Whoever may see only some of the customers doesn't find the others among the company's places.
   const fixed = isLimited ? only : undefined;
   const wantsWarehouses = !isOwn && type?.acType === 'E';
-  const wantsSuppliers = !isOwn && (only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT');
+  const wantsSuppliers = !isOwn && isForSupplier(purpose);
   const ownNumber = user?.pantheonUser?.pantheonAnUserId;
   const onlyOwn = seesOwnCustomers(purpose);
   const hasTypes = !isOwn && type?.customerCodeFromAcSkis;
@@ -138,9 +144,9 @@ function roleVariable(role: CustomerRole, type: DocumentType | undefined): keyof
   return role === 'issuer' ? variables.receiver : variables[role];
 }
 
-export function customerPickerTitle({ type, only, showSubjectAdd }: CustomerPurpose): string {
+export function customerPickerTitle(purpose: CustomerPurpose): string {
+  const { type, showSubjectAdd } = purpose;
   if (type?.acType === 'E') return byKey('picking_issue_warehouse');
   if (showSubjectAdd) return byKey('subjects');
-  const title: TextKey = only === 'suppliers' || type?.functionality === 'WAREHOUSE_RECEIPT' ? 'picking_a_supplier' : 'picking_a_recipient';
-  return byKey(title);
+  return byKey(isForSupplier(purpose) ? 'picking_a_supplier' : 'picking_a_recipient');
 }

@@ -1,4 +1,5 @@
 import { documentTypeTitle } from '../../documents/documentTypes.ts';
+import { incomeTitle } from '../../income/openIncome.ts';
 import { type DocumentType, documentTypes, seesAnalysis, type User } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { type Destination, toFeature } from '../destinations.ts';
@@ -39,11 +40,13 @@ export function classicTiles(user: User): Tile[] {
     ...tile('warehouse_overview', 'warehouse', warehouses, toPage('Warehouse'), warehouseNames),
     ...tile('price_list', 'warehouse', berths.slice(0, 1), toPage('Warehouse'), namesOf(berths)),
     ...(seesAnalysis(user) ? [analysis] : []),
-    ...tile(
-      'cashiers_conclusion',
-      'cashRegister',
-      all.filter((type) => type.adminShowDailyIncome),
-      toPage('DailyIncome'),
+    ...(['recapitulation', 'cashiers_conclusion'] as const).flatMap((title) =>
+      tile(
+        title,
+        'cashRegister',
+        all.filter((type) => type.adminShowDailyIncome && incomeTitle(type) === title),
+        toPage('DailyIncome'),
+      ),
     ),
   ];
 }

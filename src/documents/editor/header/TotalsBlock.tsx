@@ -45,7 +45,7 @@ export function TotalsBlock({ document }: HeaderProps) {
       )}
       {vat.length > 0 && <hr />}
       {vat.map((entry) => (
-        <VatRate key={entry.code} {...entry} money={money} />
+        <VatRate key={entry.code} {...entry} isIncluded={!!type.isRetail} money={money} />
       ))}
       {exciseTotal !== 0 && <Excise totals={totals} money={money} />}
       <hr />
@@ -57,13 +57,15 @@ export function TotalsBlock({ document }: HeaderProps) {
   );
 }
 
+type VatRateProps = DraftTotals['vat'][number] & { money: (amount: number) => string; isIncluded: boolean };
+
 /** The tax's own name stands below, where it says more. */
-function VatRate({ code, rate, tax, amount, money }: DraftTotals['vat'][number] & { money: (amount: number) => string }) {
+function VatRate({ code, rate, tax, amount, money, isIncluded }: VatRateProps) {
   const label = `${byKey('VAT')} ${formatPercent(rate / 100)}`;
   const name = (tax?.acName ?? tax?.acVatcode)?.trim();
   return (
     <div data-testid={`vat-recap-${code}`}>
-      <SpacedHorizontalText label={label} value={money(amount)} />
+      <SpacedHorizontalText label={isIncluded ? byKey('of_which_x', label) : label} value={money(amount)} />
       {name && name !== label && <small>{name}</small>}
     </div>
   );
