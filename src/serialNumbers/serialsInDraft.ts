@@ -76,14 +76,24 @@ export function withCheckedSerials(
   return { ...draft, items: draft.items.map(checked) };
 }
 
-/**
- * Whether serial numbers of a line are still to be entered. One that was copied has none at first. What takes another document's place, or takes it
- * back, has those that this one had; and what a warehouse doesn't have, nobody can choose.
- */
+/** Whether a line should name its serial numbers, and has none. What takes another document's place, or takes it back, has those that this one had. */
+export const isUnnumbered = (
+  { article, entered, serials }: DraftLine,
+  { negateValues, updateExisting }: Draft,
+  { adminSerialNumbersAreNotAutomated, functionality }: DocumentType,
+): boolean =>
+  !!adminSerialNumbersAreNotAutomated &&
+  functionality !== 'PRICE_CHANGE_RECORDS' &&
+  !negateValues &&
+  !updateExisting &&
+  !serials &&
+  entered.quantity !== 0 &&
+  isSerialKind(article?.acSerialNo);
+
+/** Whether serial numbers of a line are still to be entered. Nobody can choose what the warehouse doesn't have. */
 export function lacksSerials(line: DraftLine, draft: Draft, type: DocumentType, warehouse: Warehouse | undefined): boolean {
   if (line.serials) return !line.serials.quantityReached;
-  const isAsked = isSerialKind(line.article?.acSerialNo) && line.entered.quantity !== 0 && type.functionality !== 'PRICE_CHANGE_RECORDS';
-  if (!isAsked || draft.negateValues || draft.updateExisting) return false;
+  if (!isUnnumbered(line, draft, type)) return false;
   const rules = rulesInDraft(draft, line, type, warehouse);
   return rules.direction === 'input' || rules.stock.some((stock) => freeQuantity(stock, rules) > 0);
 }

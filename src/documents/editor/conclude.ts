@@ -15,6 +15,7 @@ import { askWhetherDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { openEditor } from './opening/openEditor.ts';
 import { tellOpenOrders } from './openOrders.ts';
+import { lookForSerials } from './serialsInStock.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
 export async function conclude(document: OpenDocument, close: () => void): Promise<void> {
@@ -50,6 +51,7 @@ async function isReady(document: OpenDocument): Promise<boolean> {
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company } = document;
+  await lookForSerials(document);
   const draft = document.now();
   const unread = unreadPrice(document);
   if (unread) {
