@@ -92,8 +92,10 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
   for (const [field, text] of Object.entries({ 'start-hours': '7', 'start-minutes': '30', 'end-hours': '6', 'end-minutes': '' })) {
     await till.fill(field, text);
   }
-  // Work that is refused stays open.
+  // Nobody has worked until the next morning.
   await till.tap('save-button');
+  await till.read('22 h 30 min');
+  await till.tap('confirm_no');
   await till.fill('end-hours', '9');
   await till.fill('kilometres-field', '34,5');
   await till.tap('save-and-new-button');

@@ -56,6 +56,8 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     if (workOrder.now().settling) return;
     const problem = kind.problem?.(entry, workOrder.type);
     if (problem) return void showToast(byKey(problem));
+    const question = kind.question?.(entry, changes ?? {});
+    if (question && !(await confirm(question))) return;
     const edited = { kind, line: line ?? saved, sending, start, changes: changes ?? {} };
     return settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
   };

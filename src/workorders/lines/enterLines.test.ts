@@ -37,7 +37,7 @@ beforeAll(async () => {
   await reload(workOrder);
 });
 
-const time = (hours: string) => ({ day: '2026-03-05', hours, minutes: '' });
+const time = (hours: string) => ({ hours, minutes: '' });
 const work = { acIdent: 'RAD-0001', acName: null };
 const material = { acIdent: 'VIJ-0001', acName: 'Vijak', acUm: 'KOM' };
 const device = { acIdent: 'UPB-0001', acName: 'Bojler', acUm: 'KOM', acSetOfItem: '200' };
@@ -51,7 +51,7 @@ const entries: [LineTab, operation: string, entry: object][] = [
   [
     'specification',
     'AddWorkOrderSpec',
-    { work, acWorker: 'Luka Jurić', driver: null, start: time('8'), end: time('9'), kilometres: '', note: '' },
+    { work, acWorker: 'Luka Jurić', driver: null, day: '2026-03-05', start: time('8'), end: time('9'), kilometres: '', note: '' },
   ],
   ['images', 'AddWorkOrderImage', { picture, description: '' }],
 ];

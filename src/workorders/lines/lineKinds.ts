@@ -51,6 +51,8 @@ export interface LineKind<Line, Entry> {
   Fields(props: FieldsProps<Entry, Line>): ReactNode;
   /** A reason not to save it, beside those that its fields tell. */
   problem?(entry: Entry, type: DocumentType): TextKey | undefined;
+  /** Asked before it is saved, about what the user has changed. */
+  question?(entry: Entry, changes: Partial<Entry>): string | undefined;
   /** Answers the line as the server has it by then. `line` is the one that is changed. */
   save(entry: Entry, workOrder: OpenWorkOrder, line: Line | undefined): Promise<Line>;
   /** Whether a new line may be what was saved as `entry`, when no answer has told its number. */

@@ -1,11 +1,10 @@
 import ClockIcon from '@mui/icons-material/AccessTime';
 import IconButton from '@mui/material/IconButton';
 import { useId, useRef } from 'react';
-import { formatTime } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import css from './TimeOfDay.module.css';
-import { momentOf, type TypedTime, typedTime } from './workEntry.ts';
+import type { TypedTime } from './workEntry.ts';
 
 interface TimeOfDayProps {
   label: string;
@@ -18,7 +17,11 @@ interface TimeOfDayProps {
 export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: TimeOfDayProps) {
   const name = useId();
   const clock = useRef<HTMLInputElement>(null);
-  const choose = (time: string) => time && onChange(typedTime(new Date(`${value.day}T${time}`), value.day));
+  const enter = (changes: Partial<TypedTime>) => onChange({ ...value, ...changes, stored: undefined });
+  const choose = (time: string) => {
+    const [hours = '', minutes = ''] = time.split(':');
+    if (time) enter({ hours: String(Number(hours)), minutes });
+  };
   const part = (part: 'hours' | 'minutes', max: number, hint: string) => (
     <TextField
       label={byKey(part)}
@@ -26,7 +29,7 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
       value={value[part]}
       rules={{ number: 'whole', min: 0, max, compact: true }}
       onFocus={(event) => event.currentTarget.select()}
-      onChange={(text) => onChange({ ...value, [part]: text })}
+      onChange={(text) => enter({ [part]: text })}
       data-testid={`${testId}-${part}`}
     />
   );
@@ -45,7 +48,7 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
           type="time"
           tabIndex={-1}
           aria-label={label}
-          value={formatTime(momentOf(value))}
+          value={`${value.hours.padStart(2, '0')}:${value.minutes.padStart(2, '0')}`}
           onChange={(event) => choose(event.target.value)}
         />
         <IconButton aria-label={byKey('pick_time')} data-testid={`${testId}-clock`} onClick={() => clock.current?.showPicker()}>

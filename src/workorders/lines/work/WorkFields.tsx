@@ -1,15 +1,16 @@
 import { byKey } from '../../../text/texts.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
+import { DateField } from '../../../ui/fields/DateField.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../../ui/rows/textBlocks.tsx';
 import { isRestricted } from '../../editor/rights.ts';
 import type { FieldsProps } from '../lineKinds.ts';
 import { TimeOfDay } from './TimeOfDay.tsx';
-import { durationOf, durationText, hasKilometres, hasValidDuration, isTravel, type WorkEntry, workName } from './workEntry.ts';
+import { durationOf, durationText, hasKilometres, isTravel, onDay, type WorkEntry, workName } from './workEntry.ts';
 
 export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<WorkEntry>) {
-  const { work, acWorker, start, end, kilometres, note } = entry;
+  const { work, acWorker, day, start, end, kilometres, note } = entry;
   const chooseWork = async () => {
     const work = await open('specificationsPicker', { type });
     if (work) change({ work });
@@ -18,7 +19,8 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
     const worker = await open('workerPicker', { type });
     if (worker) change({ acWorker: worker.acWorker });
   };
-  const isValid = hasValidDuration(entry, type);
+  const duration = durationOf(entry);
+  const isInvalid = duration === 0 && !type.workOrderSpecificationTimeNotRequired;
   return (
     <>
       <BigMaterialTextButton
@@ -34,12 +36,13 @@ export function WorkFields({ entry, change, workOrder: { type } }: FieldsProps<W
         data-testid="worker-button"
         onClick={isRestricted(type) ? undefined : chooseWorker}
       />
+      <DateField label={byKey('date')} value={day} required onChange={(day) => day && change(onDay(entry, day))} data-testid="work-day" />
       <TimeOfDay label={byKey('beginning')} value={start} onChange={(start) => change({ start })} data-testid="start" />
       <TimeOfDay label={byKey('end')} value={end} onChange={(end) => change({ end })} data-testid="end" />
       <SpacedHorizontalText
         label={byKey('duration')}
-        value={isValid ? durationText(durationOf(entry)) : byKey('enter_a_valid_time')}
-        error={!isValid}
+        value={isInvalid ? byKey('enter_a_valid_time') : duration === undefined ? '-' : durationText(duration)}
+        error={isInvalid}
       />
       {hasKilometres(entry) && (
         <TextField

@@ -3,8 +3,9 @@ import {
   durationOf,
   durationText,
   kilometresOf,
-  momentOf,
   newWork,
+  onDay,
+  sentTimes,
   type TypedTime,
   type WorkEntry,
   type WorkLine,
@@ -13,7 +14,7 @@ import {
 } from './workEntry.ts';
 
 const day = '2026-03-05';
-const time = (text: string, on = day): TypedTime => ({ day: on, hours: text.split(':')[0] ?? '', minutes: text.split(':')[1] ?? '' });
+const time = (text: string): TypedTime => ({ hours: text.split(':')[0] ?? '', minutes: text.split(':')[1] ?? '' });
 const local = (text: string) => new Date(text).toISOString();
 
 const travel = { acIdent: 'PUT-0001', acName: 'Dolazak' };
@@ -23,6 +24,7 @@ const entry = (values: Partial<WorkEntry> = {}): WorkEntry => ({
   work: repair,
   acWorker: 'Luka Jurić',
   driver: 'Luka Jurić',
+  day,
   start: time('8:00'),
   end: time('9:05'),
   kilometres: '12,5',
@@ -45,16 +47,28 @@ const line = (values: Partial<WorkLine> = {}) =>
 test.each([
   ['8:00', '9:05', '1 h 05 min', undefined],
   [':1', '1:01', '1 h 00 min', undefined],
-  ['10:00', '9:30', '-0 h 30 min', 'enter_a_valid_time'],
-  ['', '', '0 h 00 min', 'enter_a_valid_time'],
-])('from %o to %o is %s', (start, end, duration, problem) => {
+  ['0:00', '8:30', '8 h 30 min', undefined],
+  ['22:00', '6:30', '8 h 30 min', undefined],
+  ['8:00', '8:00', '0 h 00 min', 'enter_a_valid_time'],
+  ['', '12:22', undefined, 'enter_start'],
+  ['8:00', '', undefined, 'enter_end'],
+])('from %o to %o is %s', (start, end, expected, problem) => {
   const work = entry({ start: time(start), end: time(end) });
-  expect(durationText(durationOf(work))).toBe(duration);
+  const duration = durationOf(work);
+  expect(duration === undefined ? undefined : durationText(duration)).toBe(expected);
   expect(workProblem(work, {} as never)).toBe(problem);
   expect(workProblem(work, { workOrderSpecificationTimeNotRequired: true } as never)).toBeUndefined();
 });
 
-test('new work goes on from the latest until now, where the document type says so', () => {
+test.each([
+  ['22:00', '6:30', '2026-03-05T22:00', '2026-03-06T06:30'],
+  ['8:00', '', '2026-03-05T08:00', '2026-03-05T08:00'],
+  ['', '', '2026-03-05T00:00', '2026-03-05T00:00'],
+])('work from %o to %o is sent as %s until %s', (start, end, ...sent) =>
+  expect(sentTimes(entry({ start: time(start), end: time(end) }))).toEqual(sent.map(local)),
+);
+
+test('new work goes on from the latest of the same day until now, where the document type says so', () => {
   const ends = ['2026-03-05T10:30', '2026-03-05T12:05', '2026-03-04T17:00'].map((end) => line({ adWorkEnd: local(end) }));
   const now = new Date('2026-03-05T14:40');
   const times = (workSpec: WorkLine[], isFilledIn: boolean) => {
@@ -63,14 +77,16 @@ test('new work goes on from the latest until now, where the document type says s
     return [start, end];
   };
   expect(times(ends, true)).toEqual([time('12:05'), time('14:40')]);
-  expect(times([], true)).toEqual([time(':'), time('14:40')]);
+  expect(times(ends.slice(2), true)).toEqual([time(':'), time('14:40')]);
   expect(times(ends, false)).toEqual([time(':'), time(':')]);
 });
 
-test('a changed line keeps its day, also when the work went on past midnight', () => {
-  const [adWorkStart, adWorkEnd] = [local('2026-03-01T22:00'), local('2026-03-02T01:30')];
-  const work = workEntry(line({ adWorkStart, adWorkEnd }));
-  expect([work.start, work.end].map((typed) => momentOf(typed).toISOString())).toEqual([adWorkStart, adWorkEnd]);
+test('stored times stay to the second, until somebody touches them or chooses another day', () => {
+  const stored: [string, string] = [local('2026-03-01T22:00:37'), local('2026-03-02T00:00:12')];
+  const work = workEntry(line({ adWorkStart: stored[0], adWorkEnd: stored[1] }));
+  expect([work.day, work.end.hours, work.end.minutes, sentTimes(work)]).toEqual(['2026-03-01', '0', '00', stored]);
+  expect(sentTimes({ ...work, end: time('1:15') })).toEqual([stored[0], local('2026-03-02T01:15')]);
+  expect(sentTimes({ ...work, ...onDay(work, day) })).toEqual([local('2026-03-05T22:00'), local('2026-03-06T00:00')]);
 });
 
 test.each<[string, Partial<WorkEntry>, Partial<WorkLine> | undefined, number]>([

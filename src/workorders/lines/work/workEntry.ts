@@ -4,7 +4,7 @@ import type {
 } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
-import { readDateTime, twoDigits, writeDay } from '../../../text/dates.ts';
+import { readDateTime, startOfDay, twoDigits, writeDay } from '../../../text/dates.ts';
 import { fromNumber } from '../../../text/format.ts';
 import { roundToCents } from '../../../text/round.ts';
 import { concat, isSameText, truthy } from '../../../text/strings.ts';
@@ -17,11 +17,12 @@ export type WorkLine = GetWorkOrderQuery_workOrder_workSpec;
 /** A kind of work, from the codebook. */
 export type WorkKind = Pick<WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes, 'acIdent' | 'acName'>;
 
-/** A time of day as typed, on a day such as "2026-03-05". Nothing stands for zero. */
+/** A time of day as typed. */
 export interface TypedTime {
-  day: string;
   hours: string;
   minutes: string;
+  /** The whole time as the server has it, until somebody touches it. */
+  stored?: string;
 }
 
 /** The work of one person, as it stands in the form. */
@@ -30,48 +31,65 @@ export interface WorkEntry {
   acWorker: string | null;
   /** For whom the form was opened first. Others who did the same only rode along. */
   driver: string | null;
+  /** On which the work began, such as "2026-03-05". */
+  day: string;
   start: TypedTime;
   end: TypedTime;
   kilometres: string;
   note: string;
 }
 
-/** The time of day at which something happened; midnight where that isn't known. */
-export function typedTime(moment: Date | undefined, day: string): TypedTime {
-  const [hours, minutes] = [moment?.getHours(), moment?.getMinutes()];
-  return {
-    day,
-    hours: hours ? String(hours) : '',
-    minutes: minutes ? twoDigits(minutes) : '',
-  };
-}
+/** The time of day at which something happened; nothing where that isn't known. */
+export const typedTime = (moment: Date | undefined): TypedTime =>
+  moment ? { hours: String(moment.getHours()), minutes: twoDigits(moment.getMinutes()) } : { hours: '', minutes: '' };
 
 const whole = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0);
 
-export function momentOf({ day, hours, minutes }: TypedTime): Date {
+/** Nothing while nothing is typed. */
+function momentOf(day: string, { hours, minutes, stored }: TypedTime): Date | undefined {
+  if (stored) return readDateTime(stored);
+  if (!hours.trim() && !minutes.trim()) return;
   const date = readDateTime(day);
   date.setHours(whole(hours), whole(minutes));
   return date;
 }
 
-/** In minutes; less than none when the end lies before the start. */
-export const durationOf = ({ start, end }: Pick<WorkEntry, 'start' | 'end'>) =>
-  Math.round((momentOf(end).getTime() - momentOf(start).getTime()) / 60_000);
+type Times = Pick<WorkEntry, 'day' | 'start' | 'end'>;
+
+/** When the work began and ended, as far as that is entered. An end before the start is the next day's. */
+export function timesOf({ day, start, end }: Times): { from?: Date; to?: Date; isNextDay?: boolean } {
+  const [from, to] = [momentOf(day, start), momentOf(day, end)];
+  if (!from || !to || to >= from) return { from, to };
+  const next = startOfDay(readDateTime(day), 1);
+  next.setHours(whole(end.hours), whole(end.minutes));
+  return { from, to: next, isNextDay: true };
+}
+
+/** As it is sent. Of work that needs no times, one that isn't entered is the other one, or else the beginning of the day. */
+export function sentTimes(entry: Times): [from: string, to: string] {
+  const { from, to } = timesOf(entry);
+  const known = from ?? to ?? readDateTime(entry.day);
+  return [(from ?? known).toISOString(), (to ?? known).toISOString()];
+}
+
+/** In minutes; nothing while a time is missing. */
+export function durationOf(entry: Times): number | undefined {
+  const { from, to } = timesOf(entry);
+  return from && to && Math.round((to.getTime() - from.getTime()) / 60_000);
+}
 
 /** "1 h 05 min" */
-export function durationText(duration: number): string {
-  const minutes = Math.abs(duration);
-  return `${duration < 0 ? '-' : ''}${Math.floor(minutes / 60)} h ${twoDigits(minutes % 60)} min`;
-}
+export const durationText = (minutes: number) => `${Math.floor(minutes / 60)} h ${twoDigits(minutes % 60)} min`;
 
 type TimeSettings = Pick<DocumentType, 'workOrderSpecificationTimeNotRequired' | 'workOrderSpecificationPrefillTime'>;
 
-export const hasValidDuration = (entry: WorkEntry, type: Pick<TimeSettings, 'workOrderSpecificationTimeNotRequired'>) =>
-  !!type.workOrderSpecificationTimeNotRequired || durationOf(entry) >= 1;
-
 export function workProblem(entry: WorkEntry, type: TimeSettings): TextKey | undefined {
   if (!truthy(entry.work.acIdent)) return 'specification_required';
-  return hasValidDuration(entry, type) ? undefined : 'enter_a_valid_time';
+  if (type.workOrderSpecificationTimeNotRequired) return;
+  const { from, to } = timesOf(entry);
+  if (!from) return 'enter_start';
+  if (!to) return 'enter_end';
+  return durationOf(entry) ? undefined : 'enter_a_valid_time';
 }
 
 interface NewWork {
@@ -82,37 +100,44 @@ interface NewWork {
   now: Date;
 }
 
-/** New work. If the document type says so, it goes on from the latest on the work order until now. */
+/** New work, of today. If the document type says so, it goes on from the latest that ended today until now. */
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
-  const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd).getTime() : []));
-  const latest = ends.length ? new Date(Math.max(...ends)) : undefined;
   const day = writeDay(now);
+  const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd) : []));
+  const latest = ends.filter((end) => writeDay(end) === day).sort((one, other) => other.getTime() - one.getTime())[0];
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
   return {
     work,
     acWorker,
     driver: acWorker,
-    start: typedTime(isFilledIn ? latest : undefined, day),
-    end: typedTime(isFilledIn ? now : undefined, day),
+    day,
+    start: typedTime(isFilledIn ? latest : undefined),
+    end: typedTime(isFilledIn ? now : undefined),
     kilometres: '',
     note: '',
   };
 }
 
+const storedTime = (time: string | null): TypedTime => ({ ...typedTime(readDateTime(time)), stored: time ?? undefined });
+
 /** A line keeps its day. One that only names a worker gets today's. */
-export function workEntry({ acIdent, acName, acWorker, anMileage, _AcNote2, ...line }: WorkLine): WorkEntry {
-  const [start, end] = [readDateTime(line.adWorkStart), readDateTime(line.adWorkEnd)];
-  const [firstDay, lastDay] = [start ?? end ?? new Date(), end ?? start ?? new Date()];
-  return {
-    work: { acIdent: acIdent?.trim() ?? null, acName },
-    acWorker,
-    driver: acWorker,
-    start: typedTime(start, writeDay(firstDay)),
-    end: typedTime(end, writeDay(lastDay)),
-    kilometres: fromNumber(anMileage),
-    note: _AcNote2 ?? '',
-  };
-}
+export const workEntry = ({ acIdent, acName, acWorker, adWorkStart, adWorkEnd, anMileage, _AcNote2 }: WorkLine): WorkEntry => ({
+  work: { acIdent: acIdent?.trim() ?? null, acName },
+  acWorker,
+  driver: acWorker,
+  day: writeDay(readDateTime(adWorkStart ?? adWorkEnd) ?? new Date()),
+  start: storedTime(adWorkStart),
+  end: storedTime(adWorkEnd),
+  kilometres: fromNumber(anMileage),
+  note: _AcNote2 ?? '',
+});
+
+/** Another day, with the same times of the day. */
+export const onDay = ({ start, end }: WorkEntry, day: string): Pick<WorkEntry, 'day' | 'start' | 'end'> => ({
+  day,
+  start: { ...start, stored: undefined },
+  end: { ...end, stored: undefined },
+});
 
 /** "RAD-0001 (Popravak)"; nothing while no work was chosen. */
 export const workName = ({ acIdent, acName }: WorkKind) =>

@@ -15,9 +15,11 @@ import type { LineKind } from '../lineKinds.ts';
 import { WorkFields } from './WorkFields.tsx';
 import {
   durationOf,
+  durationText,
   kilometresOf,
-  momentOf,
   newWork,
+  sentTimes,
+  timesOf,
   type WorkEntry,
   type WorkLine,
   workEntry,
@@ -35,7 +37,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     const worker = line.acWorker?.trim() ?? '';
     return {
       title: `${line.anNo}. ${worker}`,
-      aside: timesOf(line),
+      aside: timesOnCard(line),
       name: worker,
       figures: [
         ['code', work],
@@ -75,10 +77,14 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
   title: (isNew) => (isNew ? 'adding_specification' : 'editing_specification'),
   Fields: WorkFields,
   problem: workProblem,
+  question(entry, changes) {
+    const isEntered = 'start' in changes || 'end' in changes || 'day' in changes;
+    if (isEntered && timesOf(entry).isNextDay) return byKey('work_ended_the_next_day', durationText(durationOf(entry) ?? 0));
+  },
   async save(entry, { now }, line) {
     const state = now();
     const { work, acWorker, note } = entry;
-    const [from, to] = [momentOf(entry.start).toISOString(), momentOf(entry.end).toISOString()];
+    const [from, to] = sentTimes(entry);
     const kilometers = kilometresOf(entry, line);
     const location = (await withOverlay(() => lastKnownPosition())) ?? nowhere;
     const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
@@ -92,14 +98,14 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
       adWorkEnd: to,
       anMileage: kilometers,
       anNo: answer.addWorkOrderSpec?.anNo ?? 0,
-      anWork: Math.ceil(durationOf(entry) / 60),
+      anWork: Math.ceil((durationOf(entry) ?? 0) / 60),
       _AcNote2: note,
     };
   },
-  cameOf: ({ acIdent, acWorker, adWorkStart }, { work, start, ...entry }) =>
-    isAlike(acIdent, work.acIdent) &&
+  cameOf: ({ acIdent, acWorker, adWorkStart }, entry) =>
+    isAlike(acIdent, entry.work.acIdent) &&
     isAlike(acWorker, entry.acWorker) &&
-    readDateTime(adWorkStart)?.getTime() === momentOf(start).getTime(),
+    readDateTime(adWorkStart)?.getTime() === readDateTime(sentTimes(entry)[0]).getTime(),
 
   deleteQuestion: 'confirm_delete_spec',
   delete: ({ anNo }, acKey) => handledMutation(DeleteWorkOrderSpecMutation, { acKey, anNo }, changeToldByCaller),
@@ -113,7 +119,7 @@ const isOwn = ({ acWorker }: WorkLine) => (acWorker?.trim() ?? '') === (ownWorke
 
 const kilometres = (value: number) => formatNumber(value, { suffix: 'km' });
 
-function timesOf({ adWorkStart, adWorkEnd }: WorkLine): string {
+function timesOnCard({ adWorkStart, adWorkEnd }: WorkLine): string {
   const [start, end] = [adWorkStart, adWorkEnd].map((time) => formatTime(time));
   return adWorkStart === adWorkEnd ? '' : `${start} - ${end}`;
 }
