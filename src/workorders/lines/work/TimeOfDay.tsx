@@ -22,10 +22,9 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
     const [hours = '', minutes = ''] = time.split(':');
     if (time) enter({ hours: String(Number(hours)), minutes });
   };
-  const part = (part: 'hours' | 'minutes', max: number, hint: string) => (
+  const part = (part: 'hours' | 'minutes', max: number) => (
     <TextField
       label={byKey(part)}
-      hint={hint}
       value={value[part]}
       rules={{ number: 'whole', min: 0, max, compact: true }}
       onFocus={(event) => event.currentTarget.select()}
@@ -38,9 +37,9 @@ export function TimeOfDay({ label, value, onChange, 'data-testid': testId }: Tim
       <span id={name} className={css.beside}>
         {label}
       </span>
-      {part('hours', 23, '0')}
+      {part('hours', 23)}
       <b className={css.beside}>:</b>
-      {part('minutes', 59, '00')}
+      {part('minutes', 59)}
       <div className={css.beside}>
         <input
           ref={clock}
