@@ -159,7 +159,6 @@ test('an order whose saving got no answer is found by the next try, also when th
   await till.read(/Dokument je možda spremljen/);
   await till.killAndRestart();
   await goOn('0100');
-  await conclude();
   await takeUpOrder();
   expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
 });
@@ -171,13 +170,11 @@ test('an order whose connection breaks while the server saves it is not sent aga
   await conclude();
   await till.read(/Dokument je možda spremljen/);
   await till.tap('u-redu');
-  await conclude();
-  // Only the order of the test before is there.
-  await till.tapText('Nije, spremi ga ponovno');
-  await till.read(/Poslužitelj možda još sprema ovaj dokument/);
+  // Only the order of the test before is there, which was there before.
+  await till.tap('save-document-button');
+  await till.read(/Poslužitelj možda još sprema/);
   await till.tap('u-redu');
   await expect.poll(async () => (await documents('tHeOrder', '0100')).length).toBe(ordersBefore.length + 1);
-  await conclude();
   await takeUpOrder();
   expect(await documents('tHeOrder', '0100')).toHaveLength(ordersBefore.length + 1);
 });
@@ -254,10 +251,9 @@ async function order() {
   await till.tap(/^option_picker_dialog_option/);
 }
 
-/** The server has it already: the app goes on with it. */
+/** The server has it already: the app goes on with it, and asks nothing. */
 async function takeUpOrder() {
-  await till.read('Je li dokument među ovima?');
-  await till.tap(/^option_picker_dialog_option_\d/);
+  await till.tap('save-document-button');
   await till.read('PDF');
   await till.goBack();
   await till.read('Novi dokument');
