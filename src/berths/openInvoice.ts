@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { type BerthDraft, type BerthLine, berthDraftForm } from '../documents/drafts/berthDraft.ts';
-import { type OpenDraft, openDraft } from '../documents/drafts/keeper.ts';
+import { type Change, type OpenDraft, openDraft } from '../documents/drafts/keeper.ts';
 import { writeDraft } from '../documents/drafts/storedDraft.ts';
 import type { QueuePlace } from '../offline/queuedRows.ts';
 import type { DocumentType } from '../session/user.ts';
@@ -16,8 +16,23 @@ export function openInvoice({ type, draft }: { type: DocumentType; draft?: Berth
   const place: QueuePlace = { context: 'qoj_invoices', key: uid, userDocId: type.id };
   const start: BerthDraft = { dateTime: new Date().toISOString(), items: [], ...draft, uid, docId: type.id };
   const write = (state: BerthDraft) => writeDraft(berthDraftForm, state);
-  return { type, place, ...openDraft({ place, start, isStored: !!draft, write }) };
+  const kept = openDraft({ place, start, isStored: !!draft, write });
+  return { type, place, ...kept, change: (change) => kept.change(followed(change)), fillIn: (change) => kept.fillIn(followed(change)) };
 }
+
+/** Whoever the customer comes from, a clerk or a boat, the lines follow: a first rebate that the last one has brought becomes the new one's. */
+const followed =
+  (change: Change<BerthDraft>): Change<BerthDraft> =>
+  (before) => {
+    const changes = typeof change === 'function' ? change(before) : change;
+    if (!changes?.customer) return changes;
+    const [last, rebate1] = [before.customer, changes.customer].map((customer) => customer?.anRebate ?? 0);
+    const follows = ({ entered }: BerthLine) => entered?.rebate1 === last;
+    const items = (changes.items ?? before.items)?.map((line) =>
+      line.entered && follows(line) ? { ...line, entered: { ...line.entered, rebate1: rebate1 ?? 0 } } : line,
+    );
+    return { ...changes, items };
+  };
 
 /** A part of the invoice, drawn again when it changes. */
 export const useInvoice = <Part>({ store }: OpenInvoice, select: (draft: BerthDraft) => Part): Part => useStore(store, select);

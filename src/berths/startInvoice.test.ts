@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
+import type { BerthLine } from '../documents/drafts/berthDraft.ts';
+import { customer } from '../documents/drafts/testing.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { currentUser, signIn } from '../session/session.ts';
@@ -26,4 +28,21 @@ test('without a connection, one invoice after the other begins with cash and the
     await Promise.all([presetInvoice(invoice), learnOffers().catch(() => undefined)]);
     expect(invoice.now()).toMatchObject({ payMethod: { acName: 'Gotovina' }, customer: { acName2: 'Krajnji kupac' } });
   }
+});
+
+test('a line has the rebate of the customer who pays in the end, unless the clerk has typed another', () => {
+  const type = documentTypes(currentUser()).find(({ type }) => type === '3500') ?? expect.fail('No berth invoices');
+  const customers = [{ anRebate: 12 }, { anRebate: 0 }, { anRebate: 5 }].map((values) => customer(values));
+  const line = (number: number, rebate1: number) => ({ number, entered: { rebate1 } as BerthLine['entered'] });
+  const invoice = openInvoice({ type });
+  invoice.change({ customer: customers[0], items: [line(1, 12), line(2, 20)] });
+  const rebates = customers.map((chosen) => {
+    invoice.change({ customer: chosen });
+    return invoice.now().items?.map(({ entered }) => entered?.rebate1);
+  });
+  expect(rebates).toEqual([
+    [12, 20],
+    [0, 20],
+    [5, 20],
+  ]);
 });
