@@ -124,6 +124,7 @@ export const documentTypes: CompanyDocumentType[] = [
     type: '0200',
     functionality: 'ORDERS',
     acName: 'Narudžba dobavljaču',
+    quantityDecimalPlaces: 3,
     printDocumentTitleOverride: 'Narudžba dobavljaču',
     pantheonDirection: 'IN',
     warehouseName: 'SKL-ZG',

@@ -7,6 +7,12 @@ export function toNumber(text: string): number | undefined {
 /** A number as people type it, with all its decimals: 2,5. */
 export const asTyped = (value: number): string => String(value).replace('.', ',');
 
+/** The two numbers that may be meant by a text such as "1.250", as people type them without a doubt: "1250" and "1,25". Nothing for any other text. */
+export function twoMeanings(text: string): [thousands: string, decimals: string] | undefined {
+  const plain = text.trim().replaceAll('−', '-');
+  return /^[-+]?[1-9]\d{0,2}\.\d{3}$/.test(plain) ? [plain.replace('.', ''), asTyped(Number(plain))] : undefined;
+}
+
 /** The typed characters in a layout such as "##/##": each # takes one, the others are set by themselves. */
 export function applyMask(text: string, mask: string): string {
   let masked = '';

@@ -31,6 +31,15 @@ test.each<[string | null, Rules, string | undefined]>([
   ['1,255', { ...decimal, decimals: 2 }, 'Enter up to 2 decimals'],
   ['2,5', { ...decimal, decimals: 0 }, 'Enter a whole number'],
 
+  ['1.250', decimal, 'Write 1250 or 1,25'],
+  ['1.000', { ...decimal, decimals: 0 }, 'Write 1000 or 1'],
+  ['−1.000', { ...decimal, decimals: 2 }, 'Write -1000 or -1'],
+  ['1.000', { ...decimal, decimals: 3 }, undefined],
+  ['12.500', { ...decimal, max: 100 }, undefined],
+  ['0.250', decimal, undefined],
+  ['1250.500', decimal, undefined],
+  ['1,000', decimal, undefined],
+
   ['2,5', whole, 'Enter a valid value'],
   ['2.0', whole, 'Enter a valid value'],
   ['−2', whole, 'Enter a valid value'],

@@ -3,7 +3,7 @@ import { formatNumberAs } from './format.ts';
 import { isValidOIB } from './oib.ts';
 import { roundToSensible } from './round.ts';
 import { byKey, type TextKey } from './texts.ts';
-import { asTyped, toNumber } from './typed.ts';
+import { asTyped, toNumber, twoMeanings } from './typed.ts';
 
 /** The rules for a field's value. An empty one is fine unless it is required, whatever else is asked. */
 export interface Rules {
@@ -28,6 +28,18 @@ export interface Rules {
   compact?: boolean;
 }
 
+/** How many decimals a number must be able to have, so that somebody may mean them by the three digits in "1.250". */
+const threeDigits = 3;
+
+/** The two numbers that may be meant by a text, if nothing tells which one it is. */
+export function doubtIn(text: string, { max }: Pick<Rules, 'max'>): ReturnType<typeof twoMeanings> {
+  const meanings = twoMeanings(text);
+  return meanings && (max === undefined || Number(meanings[0]) <= max) ? meanings : undefined;
+}
+
+/** Whether the form asks what is meant by a text, instead of refusing it. */
+export const mayMeanDecimals = ({ decimals = 0 }: Pick<Rules, 'decimals'>) => decimals >= threeDigits;
+
 /** The mistake in a value, as a sentence; nothing when it fits the rules. */
 export function validate(rules: Rules, value: string | null | undefined): string | undefined {
   if (!value) return rules.required ? missing(rules, 'enter_a_value') : undefined;
@@ -46,6 +58,8 @@ function numberProblem(rules: Rules, value: string) {
   const { compact, decimals, positive, min, max, optionalMax } = rules;
   const number = rules.number === 'whole' && !wholeNumber.test(value) ? undefined : toNumber(value);
   if (number === undefined) return missing(rules, 'enter_a_valid_value');
+  const doubt = mayMeanDecimals(rules) ? undefined : doubtIn(value, rules);
+  if (doubt) return compact ? '!' : byKey('write_x_or_y', ...doubt);
   if (decimals !== undefined && roundToSensible(number, decimals) !== number)
     return decimals > 0 ? byKey('enter_up_to_x_decimals', decimals) : byKey('enter_a_whole_number');
   if (positive && number <= 0) return compact ? '> 0' : byKey('enter_a_positive_number');

@@ -35,6 +35,8 @@ test.each<[string, Partial<DocumentType>, ArchiveValues, object]>([
   ],
   ['a queue, also what is assigned to others', queue, {}, { sortDirection: 'DESC', showOnlyDMSDocumentsAssignedToMe: undefined }],
   ['one amount, however it is stored', {}, { total: '12,50' }, { where: some('anXMLTotal', '12.5') }],
+  ['a thousand, or what has cents', {}, { total: '1.250' }, { where: { or: [some('anXMLTotal', '1250'), some('anXMLTotal', '1.25')] } }],
+  ['a thousand', {}, { total: '1.000' }, { where: some('anXMLTotal', '1000') }],
   [
     'a number and an amount',
     {},

@@ -1,6 +1,7 @@
 import { valueNamed } from '../../text/records/valueNamed.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import { truthy } from '../../text/strings.ts';
+import { asTyped } from '../../text/typed.ts';
 import { type Rules, validate } from '../../text/validator.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { type ArbitraryField, type FieldOwner, fieldsAt } from './fields.ts';
@@ -50,7 +51,7 @@ export const withSourceValues = (draft: Draft, owner: FieldOwner, source: object
   entryFields(owner).reduce((filled, field) => {
     const name = [field.prefillFromField, draft.updateExisting ? field.fieldReference : undefined].find(truthy)?.trim();
     const value = name ? find(source, name) : undefined;
-    return value == null ? filled : withEntryText(filled, field, String(value));
+    return value == null ? filled : withEntryText(filled, field, typeof value === 'number' ? asTyped(value) : String(value));
   }, draft);
 
 /** In the record itself, else in the records inside it, but not in lists. */

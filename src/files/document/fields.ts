@@ -3,7 +3,7 @@ import { readDay } from '../../text/companyDays.ts';
 import { isDate, readDateTime, writeDay } from '../../text/dates.ts';
 import { formatDate, formatNumber, fromNumber } from '../../text/format.ts';
 import { byKey } from '../../text/texts.ts';
-import { toNumber } from '../../text/typed.ts';
+import { toNumber, twoMeanings } from '../../text/typed.ts';
 import { enteredIn, isMarked } from './searching.ts';
 
 /** A field of a document, such as its number, its amount, or who approves it. Its classification tells which fields it has. */
@@ -79,7 +79,7 @@ export function entryOf({ acSetter, acSetterDataType }: Field, text: string): En
     if (isPicked(acSetter) || !text.trim()) return text;
     if (acSetterDataType === 'ftDate') return text.replaceAll('-', '');
     if (acSetterDataType !== 'ftInteger' && acSetterDataType !== 'ftCurrency') return text;
-    const number = toNumber(text);
+    const number = twoMeanings(text) ? undefined : toNumber(text);
     return number === undefined || (acSetterDataType === 'ftInteger' && !Number.isInteger(number)) ? undefined : String(number);
   };
   return { text, value: stored() };

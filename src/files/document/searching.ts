@@ -1,4 +1,5 @@
 import type { TMnDocumentWithStatusFilterInput } from '../../server/types.generated.ts';
+import { twoMeanings } from '../../text/typed.ts';
 
 /** The text in a field; nothing for blanks, and for "none", which some programs write instead. */
 export function enteredIn(value: string | null | undefined): string | undefined {
@@ -18,10 +19,17 @@ export function fieldContains(acVarName: string, wanted: string | undefined): TM
   return { document: { tMnDocumentMetaData: { some: field } } };
 }
 
-/** The condition for documents with this total. It is stored as 12.5 or as 12.50: without the zeros at its end both are found. */
+/**
+ * The condition for documents with this total. It is stored as 12.5 or as 12.50: without the zeros at its end both are found. "1.250" can be either of
+ * two amounts, but nobody writes three zeros to say that there are no cents.
+ */
 export function totalContains(wanted: string | undefined): TMnDocumentWithStatusFilterInput | undefined {
-  const total = withoutGroups(enteredIn(wanted) ?? '');
-  return fieldContains('anXMLTotal', total.includes('.') ? total.replace(/\.?0*$/, '') : total);
+  const entered = enteredIn(wanted) ?? '';
+  const total = withoutGroups(entered);
+  const withCents = fieldContains('anXMLTotal', total.includes('.') ? total.replace(/\.?0*$/, '') : total);
+  const whole = twoMeanings(entered) && fieldContains('anXMLTotal', total.replace('.', ''));
+  if (!whole || !withCents) return withCents;
+  return total.endsWith('.000') ? whole : { or: [whole, withCents] };
 }
 
 /**

@@ -49,7 +49,7 @@ function FormDialog<Values extends object>({ title, start, fields, onConfirm, cl
       title={title}
       onClose={() => close()}
       isSaving={isBusy}
-      actions={<BigMaterialButton text={byKey('confirm')} onClick={confirm} />}
+      actions={<BigMaterialButton text={byKey('confirm')} onClick={confirm && (() => form.current?.requestSubmit())} />}
     >
       <Form ref={form} onSubmit={() => confirm?.()}>
         {fields(values, (changes) => setValues((before) => ({ ...before, ...changes })))}

@@ -50,6 +50,7 @@ function QuantityDialog({ quantity, available, isLimited, decimals, close }: Ask
           hint={byKey('quantity')}
           value={text.current}
           rules={whatIsWrong}
+          decimals={decimals}
           onChange={(typed) => {
             text.current = typed;
           }}

@@ -1,4 +1,7 @@
 import type { ReactNode, Ref } from 'react';
+import { byKey } from '../../text/texts.ts';
+import { twoMeanings } from '../../text/typed.ts';
+import { showOptionPicker } from '../dialogs/optionPicker.tsx';
 import css from './Form.module.css';
 
 interface FormProps {
@@ -12,7 +15,20 @@ interface FormProps {
   ref?: Ref<HTMLFormElement>;
 }
 
-/** A form that is sent only when all its fields are valid; else each says what is wrong, and the first of them gets the focus. */
+/** Has the user say whether "1.250" is 1250 or 1,25. Then the form is sent anew: the number may not fit its field. */
+async function askWhatIsMeant(field: HTMLInputElement, form: HTMLFormElement) {
+  const meanings = twoMeanings(field.value) ?? [];
+  const meant = await showOptionPicker(byKey('is_x_or_y_meant', ...meanings), meanings, (text) => text);
+  if (meant === undefined) return field.focus();
+  field.value = meant;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  form.requestSubmit();
+}
+
+/**
+ * A form that is sent only when all its fields are valid; else each says what is wrong, and the first of them gets the focus. Where a number can be read
+ * in two ways, the user is asked.
+ */
 export const Form = ({ id, onSubmit, onInput, dense, children, ref }: FormProps) => (
   <form
     ref={ref}
@@ -23,8 +39,9 @@ export const Form = ({ id, onSubmit, onInput, dense, children, ref }: FormProps)
     onSubmit={(event) => {
       event.preventDefault();
       const form = event.currentTarget;
-      if (form.checkValidity()) return onSubmit();
-      form.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+      if (!form.checkValidity()) return form.querySelector<HTMLElement>(':is(input, textarea):invalid')?.focus();
+      const doubtful = form.querySelector<HTMLInputElement>('input[data-doubtful]');
+      return doubtful ? askWhatIsMeant(doubtful, form) : onSubmit();
     }}
   >
     {children}

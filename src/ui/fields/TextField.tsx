@@ -14,7 +14,7 @@ import {
 } from 'react';
 import { byKey } from '../../text/texts.ts';
 import { applyMask } from '../../text/typed.ts';
-import { type Rules, validate } from '../../text/validator.ts';
+import { doubtIn, mayMeanDecimals, type Rules, validate } from '../../text/validator.ts';
 import css from './TextField.module.css';
 
 type Native = Pick<
@@ -48,6 +48,8 @@ export interface TextFieldProps extends Native {
   readOnly?: boolean;
   /** The rules for the value, or a function that says what is wrong with it. The message shows when the form checks its fields. */
   rules?: Rules | ((text: string) => string | null | undefined);
+  /** Where a function says what is wrong with a number: the most digits after the comma. */
+  decimals?: number;
   /** A fixed layout such as "##.##.####". */
   mask?: string;
   /** More than one: it grows with its text up to there. */
@@ -74,7 +76,7 @@ export interface TextFieldProps extends Native {
  * Every text that a user enters. Typing redraws nothing but, at times, the message. The browser itself keeps what is wrong with a field, so
  * that a form can ask all of its fields with `checkValidity()`; each then shows its message.
  */
-export function TextField({ label, value, onChange, onSubmit, onClear, readOnly, rules, mask, ref, ...props }: TextFieldProps) {
+export function TextField({ label, value, onChange, onSubmit, onClear, readOnly, rules, decimals, mask, ref, ...props }: TextFieldProps) {
   const {
     hint = readOnly && props.onClick ? byKey('choose_something') : undefined,
     maxLines = 1,
@@ -95,6 +97,8 @@ export function TextField({ label, value, onChange, onSubmit, onClear, readOnly,
   const check = () => {
     const field = input.current as HTMLInputElement;
     field.setCustomValidity((typeof rules === 'function' ? rules(field.value) : rules && validate(rules, field.value)) || '');
+    const limits = typeof rules === 'object' ? rules : { decimals };
+    field.toggleAttribute('data-doubtful', mayMeanDecimals(limits) && doubtIn(field.value, limits) !== undefined);
     // Once shown, the message follows the typing.
     if (message) setMessage(field.validationMessage);
   };

@@ -44,7 +44,7 @@ export function MaterialUsages({ offered, materials, usages, problem, onChange }
           <TextField
             label={byKey('quantity')}
             value={typed ?? formatNumber(quantity, { decimalDigits: 0, exact: true, withoutThousands: true })}
-            inputMode="decimal"
+            rules={{ number: 'decimal' }}
             reserveErrorTextSpace={false}
             onChange={(typed) => replace(index, { typed, quantity: toNumber(typed) ?? 0 })}
             data-testid={`quantity_${materialId}_${index}`}

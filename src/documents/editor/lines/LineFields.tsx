@@ -127,6 +127,7 @@ interface NumberFieldProps extends LineFieldsProps {
   field: keyof LineTexts;
   label: string;
   rules?: Rules | ((text: string) => string | undefined);
+  decimals?: number;
   labelEnd?: ReactNode;
   fieldSuffix?: ReactNode;
   onClear?: () => unknown;
@@ -161,6 +162,7 @@ function QuantityField(props: LineFieldsProps) {
       field="quantity"
       label={suffix(byKey('quantity'), article?.acUm?.trim())}
       rules={rules}
+      decimals={type.quantityDecimalPlaces}
       labelEnd={<Expectation {...props} />}
       data-testid="quantity-text-field"
     />
@@ -180,6 +182,7 @@ function PackagesField(props: LineFieldsProps) {
       {...props}
       field="packages"
       label={suffix(byKey('quantity'), article?.acUm2?.trim())}
+      rules={{ number: 'decimal' }}
       labelEnd={<Expectation {...props} size={packageSize({ article })} />}
       fieldSuffix={
         <FormControlLabel
