@@ -15,6 +15,7 @@ import { showInfo } from '../ui/dialogs/messages.tsx';
 import type { AskedLists } from './arrivedDocuments.ts';
 import { FiscalNumberQuery } from './documentNumbers.generated.ts';
 import { findOvertaken, rememberKey, shareWaiting } from './documentNumbers.ts';
+import { numbersHere } from './numbersOnDevice.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import {
   changeQueued,
@@ -82,12 +83,16 @@ export const sendDocuments = oneAtATime(
   },
 );
 
-/** Finds out whether another customer has the number of a bill too, as happens with two tills that share a cash register number. */
+/**
+ * Finds out whether another customer has the number of a bill too, as happens with two tills that share a cash register number. On one till it only means
+ * that the server has numbered the bills of two cashiers as they arrived.
+ */
 async function newsOf({ printedKey, number, acKey }: Renumbered, { company }: Sender): Promise<Memory['news'][number]> {
   const other = await handledQuery(FiscalNumberQuery, { acKey: printedKey }, byItself).catch((error) =>
     dprint('Unknown who has it', error),
   );
-  const isShared = !!number && isSameText(other?.singleVHeMoveFiscalisation?.acHrfiskalNumber, number);
+  const isOfThisTill = (await numbersHere()).given.some(({ acKey }) => acKey === printedKey);
+  const isShared = !!number && !isOfThisTill && isSameText(other?.singleVHeMoveFiscalisation?.acHrfiskalNumber, number);
   if (isShared) return { text: 'bills_share_numbers', line: number };
   return { text: 'bills_have_other_keys', line: `${number ?? asAcKey(printedKey, company)}: ${asAcKey(acKey, company)}` };
 }

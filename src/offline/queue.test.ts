@@ -17,7 +17,7 @@ import { countSignedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { type LocalData, localData } from '../storage/localData.ts';
 import { startOfDay } from '../text/dates.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
-import { nextKnownNumber, nextNumber } from './documentNumbers.ts';
+import { nextKnownNumber, nextNumber, rememberKey } from './documentNumbers.ts';
 import { changeNumbersHere, madeByOthers } from './numbersOnDevice.ts';
 import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import { queuedKinds } from './queuedKinds.ts';
@@ -333,7 +333,8 @@ test('nothing goes out in the name of a user who signs in meanwhile', async () =
 test.each([
   ['another customer has a bill with the same number', '1', 'bills_share_numbers'],
   ['another cash register has the key', '2', 'bills_have_other_keys'],
-])('the user hears that %s, and the signed PDF follows its document', async (_, register, news) => {
+  ['another cashier of this till has the number', '1', 'bills_have_other_keys', true],
+])('the user hears that %s, and the signed PDF follows its document', async (_, register, news, isOfThisTill = false) => {
   const number = first();
   const [place, finished] = sale('a', number);
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'error' });
@@ -342,6 +343,7 @@ test.each([
   await keepSignedCopy({ acKey: printedKey, place, fileName: 'a.pdf', fileContent: new Uint8Array([37, 80]) }, typeWith('3100'));
   store.insert('THeMove', { acKey: printedKey, acDocType: '3100' });
   store.insert('VHeMoveFiscalisation', { acKey: printedKey, acHrfiskalNumber: `${number}/P1/${register}` });
+  if (isOfThisTill) await rememberKey(db, typeWith('3100'), printedKey);
   await sendWaiting();
   const saved = onServer('3100', 'a').at(-1);
   expect(saved?.acKey).not.toBe(printedKey);
