@@ -37,6 +37,41 @@ test('nobody leaves a berth invoice while its bill is being made', async () => {
   expect(await page.getByTestId('berth-invoice').count()).toBe(1);
 });
 
+test('after a restart without a connection the port sells, and the receipt of what waits can be printed again', async () => {
+  const page = await openApp();
+  const learnt = page.waitForResponse((response) => response.request().postDataJSON()?.operationName === 'VOPSetItems');
+  await signIn(page, 'demo');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await tap('settings_button');
+  await tap('settings_selected_printer');
+  await tap('option_picker_dialog_option_Ispis_na_zaslon');
+  await page.goBack();
+  await learnt;
+  // Then it is written.
+  await page.waitForTimeout(3000);
+  await page.route('**/graphql', (route) => route.abort());
+  await page.reload();
+  await page.getByText('Računi', { exact: true }).click();
+  const card = page.getByTestId('document-type-button-3500');
+  await card.getByText('Račun za vez').click();
+  await tap('berth-location');
+  await tap(/^option_picker_dialog_option_/);
+  await tap('add-berth-line');
+  await tap(/^berth-category-/);
+  await tap(/^berth-service-/);
+  await page.getByTestId('quantity-field').fill('2');
+  await tap('save-button');
+  await tap('conclude-invoice');
+  await tap('confirm_yes');
+  const receipt = await page.getByTestId('ticket_on_screen').textContent();
+  await page.goBack();
+  await tap('confirm_no');
+  await card.getByLabel('Nedovršeno').click();
+  await tap(/^draft-/);
+  await tap('print-unsent-document');
+  expect(await page.getByTestId('ticket_on_screen').textContent()).toBe(receipt);
+});
+
 test('the money is handed over with a ticket that has also the bill that came after the page was loaded', async () => {
   const page = await openApp();
   await signIn(page, 'demo');

@@ -3,10 +3,13 @@ import { tokenOf } from '../../dev-server/core/asking.ts';
 import { testCompany } from '../../dev-server/core/testCompany.ts';
 import type { BerthLine } from '../documents/drafts/berthDraft.ts';
 import { customer } from '../documents/drafts/testing.ts';
+import { forgetAnswers } from '../server/answers.ts';
+import { handledQuery, unnoticed } from '../server/handled.ts';
 import { connectTo } from '../server/testing.ts';
 import { http } from '../server/transport.ts';
 import { currentUser, signIn } from '../session/session.ts';
 import { documentTypes } from '../session/user.ts';
+import { VOPSetDeptsQuery } from './codebooks.generated.ts';
 import { learnOffers } from './learnOffers.ts';
 import { openInvoice } from './openInvoice.ts';
 import { presetInvoice } from './startInvoice.ts';
@@ -16,17 +19,20 @@ vi.mock('../storage/localData.ts', async (original) => ({
   openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
 }));
 
-test('without a connection, one invoice after the other begins with cash and the nameless customer', async () => {
+test('without a connection, one invoice after the other begins with cash and the nameless customer, also after a restart', async () => {
   const company = testCompany();
   connectTo(company);
   await signIn(await tokenOf(company, 'demo'));
   const type = documentTypes(currentUser()).find(({ type }) => type === '3500') ?? expect.fail('No berth invoices');
   await learnOffers();
   http.send = () => Promise.reject(new TypeError('Failed to fetch'));
-  for (const _ of ['first', 'second']) {
+  for (const isRestarted of [false, false, true]) {
+    if (isRestarted) forgetAnswers();
     const invoice = openInvoice({ type });
     await Promise.all([presetInvoice(invoice), learnOffers().catch(() => undefined)]);
     expect(invoice.now()).toMatchObject({ payMethod: { acName: 'Gotovina' }, customer: { acName2: 'Krajnji kupac' } });
+    const { vOPSetDepts } = await handledQuery(VOPSetDeptsQuery, {}, { ...unnoticed, fromMemory: true });
+    expect(vOPSetDepts?.length).toBeGreaterThan(0);
   }
 });
 

@@ -9,6 +9,7 @@ import { getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import { readJson } from '../text/json.ts';
 import { endCustomer } from './issuedInvoice.ts';
+import { recallOffers } from './learnOffers.ts';
 import type { OpenInvoice } from './openInvoice.ts';
 
 type Location = NonNullable<BerthDraft['location']>;
@@ -21,6 +22,7 @@ export const rememberLocation = (invoice: OpenInvoice, location: Location) =>
 
 /** Fills in what holds for most guests: they pay cash, and nobody knows them by name. Whatever can't be loaded is left to the clerk. */
 export async function presetInvoice(invoice: OpenInvoice): Promise<void> {
+  await recallOffers().catch(reportError);
   const { location, payMethod, customer } = invoice.now();
   const steps = [
     !location &&

@@ -7,7 +7,7 @@ import css from './SavedLineCard.module.css';
 interface SavedLineCardProps {
   line: SavedLine;
   onDelete?: () => unknown;
-  beforeDeleting: () => Promise<string[]>;
+  beforeDeleting?: () => Promise<string[]>;
 }
 
 /** A line of a document that the server has. */

@@ -25,6 +25,7 @@ export type KeyValueContext =
   | 'document_ackeys'
   | 'last_key_value_sync_time'
   | 'last_pallet'
+  | 'port_offers'
   | 'qoj_invoice_location'
   | 'signatures'
   | 'signed_copy_tries'
