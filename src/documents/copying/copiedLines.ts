@@ -11,7 +11,8 @@ import type { SourceLine } from './conversion.ts';
 import { copiedSerials } from './copiedSerials.ts';
 
 interface CopiedLines {
-  isOrder: boolean;
+  /** The articles keep their own prices, and another payer gets other terms. */
+  keepsPrices?: boolean;
   /** The document is only expected to contain them. */
   isShadowCopy: boolean;
   negateValues: boolean;
@@ -36,9 +37,9 @@ export function copiedLines(lines: readonly SourceLine[], { isShadowCopy, ...how
   return { items: copied.filter((line) => !isShadow(line)), shadowItems: copied.filter(isShadow) };
 }
 
-function lineFrom(line: SourceLine, { isOrder, negateValues, isWhole, createdAt = '' }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
+function lineFrom(line: SourceLine, { keepsPrices, negateValues, isWhole, createdAt = '' }: Omit<CopiedLines, 'isShadowCopy'>): NewLine {
   const { acKey, acIdent, anNo, anQty, anPackQty } = line;
-  const article = articleFrom(line, isOrder);
+  const article = articleFrom(line, keepsPrices);
   const copied: NewLine = {
     article,
     entered: {
@@ -56,13 +57,13 @@ function lineFrom(line: SourceLine, { isOrder, negateValues, isWhole, createdAt 
     },
     serials: isWhole ? copiedSerials(line, { negateValues, createdAt }) : undefined,
   };
-  return isOrder ? copied : withFixedTerms(copied);
+  return keepsPrices ? copied : withFixedTerms(copied);
 }
 
 /** The article as the line has it. What was delivered keeps its price, also when somebody clears that of the new line, or if it was free. */
-function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation }: SourceLine, isOrder: boolean): Article {
+function articleFrom({ acIdent, acName, acNote, acUm, anPrice, acIdentNavigation }: SourceLine, keepsPrices?: boolean): Article {
   const article = articleForm.read({ ...acIdentNavigation, acIdent, acName, acNote, acUm });
-  if (isOrder) return article;
+  if (keepsPrices) return article;
   const prices = { anRtPrice: anPrice, anWsprice: anPrice, anWsprice2: anPrice, anSalePrice: withTaxes(anPrice, article) };
   return { ...article, ...prices, tHeSetItemPriceForWrh: null, tHeSetSubjPriceItem: [] };
 }

@@ -37,10 +37,11 @@ export type GoodsHeader = Partial<
 };
 
 /** A document of the server with its lines, turned into the kind that is made from it. */
-export type SourceDocument = { lines: readonly SourceLine[] } & (
-  | { kind: 'Order' | 'Move'; header: GoodsHeader }
-  | { kind: 'Woex'; header: THfWoexsQuery_tHfWoex }
-);
+export type SourceDocument = {
+  lines: readonly SourceLine[];
+  /** Its goods only went from one of the company's warehouses to another: what stands there says nothing of what a customer pays. */
+  hasNoTerms?: boolean;
+} & ({ kind: 'Order' | 'Move'; header: GoodsHeader } | { kind: 'Woex'; header: THfWoexsQuery_tHfWoex });
 
 export interface Copying {
   type: Pick<DocumentType, 'type'>;
@@ -63,8 +64,9 @@ export const withCopies = (draft: Draft, sources: readonly SourceDocument[], cop
 function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = false }: Copying): Draft {
   const { items, shadowItems = [] } = draft;
   const isShadowCopy = !!pair?.copyingFromAnotherIsAShadowCopy;
-  const copied = copiedLines(source.lines, {
-    isOrder: source.kind === 'Order',
+  const lines = source.hasNoTerms ? source.lines.map((line) => ({ ...line, ...noTerms })) : source.lines;
+  const copied = copiedLines(lines, {
+    keepsPrices: source.kind === 'Order' || source.hasNoTerms,
     isShadowCopy,
     negateValues,
     isWhole: negateValues || draft.updateExisting,
@@ -79,6 +81,8 @@ function withLines(draft: Draft, source: SourceDocument, { pair, negateValues = 
     shadowItems: withAddedUp(shadowItems, expected, shadowLikeness),
   };
 }
+
+const noTerms = { anPrice: 0, anRebate1: 0, anRebate2: 0, anRebate3: 0 };
 
 function withHeader(draft: Draft, { kind, header }: SourceDocument, { type }: Copying): Draft {
   const { acKey } = header;

@@ -21,7 +21,10 @@ const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTi
 /** Those whom a document concerns. */
 const partners = ['acReceiver', 'acConsignee', 'acPrsn3'];
 
-export function contentOf({ kind, header, lines }: SourceDocument, { updateExisting, negateValues, modifierChar }: Taking): SourceContent {
+export function contentOf(
+  { kind, header, lines, hasNoTerms }: SourceDocument,
+  { updateExisting, negateValues, modifierChar }: Taking,
+): SourceContent {
   const { delivery, hasEnded, ...values }: GoodsHeader = header;
   const counts = (name: string) => (updateExisting ? !uncounted.includes(name) : partners.includes(name));
   return {
@@ -29,6 +32,7 @@ export function contentOf({ kind, header, lines }: SourceDocument, { updateExist
     acKey: header.acKey ?? '',
     modifierChar,
     hasEnded,
+    hasNoTerms,
     header: Object.fromEntries(
       Object.entries({ ...values, acDelivery: delivery?.acDelivery })
         // The ERP may fill a text up with blanks, or say nothing in several ways. Records are only there to name a code.
@@ -40,7 +44,7 @@ export function contentOf({ kind, header, lines }: SourceDocument, { updateExist
       acName: acName?.trim() ?? null,
       acUm: acUm?.trim() ?? null,
       anQty,
-      prices: [anPrice, anRebate1, anRebate2, anRebate3],
+      prices: hasNoTerms ? [] : [anPrice, anRebate1, anRebate2, anRebate3],
       others: [
         acNote?.trim() ?? '',
         anPackQty,

@@ -86,6 +86,8 @@ export interface SourceContent {
   modifierChar?: string;
   /** An order that the ERP had ended already. */
   hasEnded?: boolean;
+  /** Its prices aren't those of a sale. */
+  hasNoTerms?: boolean;
   /** By the names of its values. */
   header: Record<string, unknown>;
   lines: ContentLine[];

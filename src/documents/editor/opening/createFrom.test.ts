@@ -16,6 +16,7 @@ import { offlineMove } from '../../concluding/offlineMove.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { draftForm, writeDraft } from '../../drafts/storedDraft.ts';
 import { customer } from '../../drafts/testing.ts';
+import { draftTotals } from '../../prices/totals.ts';
 import { needsLabel } from '../scanning/pallets.ts';
 import { type CreateFrom, createFrom } from './createFrom.ts';
 
@@ -304,6 +305,18 @@ test('goods that were handed to a colleague go on to a customer of the new docum
   const to = typeWith('3330');
   await made({ from: typeWith('2000'), to, acKeys: [move(1, { acReceiver: 'AKO', acPrsn3: 'AKO' }, '2000')] });
   expect(vi.mocked(open).mock.calls).toEqual([['customerPicker', { type: to }]]);
+});
+
+test('goods of a transfer cost a customer what they would if somebody had entered them', async () => {
+  store.update('THeSetItem', { acIdent: 'VIJ-0001' }, { anRtPrice: 12, anWsprice: 12, anWsprice2: 12 });
+  store.update('THeSetSubj', { acSubject: 'K00001' }, { anRebate: 8, acPayer: null, acPriceRate: '1' });
+  const acKey = move(5, { acPrsn3: 'K00001' }, '2000');
+  store.update('THeMoveItem', { acKey, anNo: 1 }, { anPrice: 3, anRebate1: 50, anRebate2: 5 });
+  const type = typeWith('3330');
+  const draft = (await made({ from: typeWith('2000'), to: type, acKeys: [acKey] })) ?? expect.fail();
+  expect(draft.items[0]?.entered).toMatchObject({ quantity: 4, rebate1: 8, rebate2: 0, originPantheonDetails: [{ acKey, anNo: 1 }] });
+  // Four pieces for 12 each, less 8 per cent, before taxes.
+  expect(draftTotals(draft, type).vatBase).toBe(44.16);
 });
 
 test('nothing follows a user who has gone back', async () => {

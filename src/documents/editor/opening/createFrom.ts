@@ -28,7 +28,7 @@ import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { objectionToCurrency } from '../../copying/foreignCurrency.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { contentOf } from '../../copying/sourceContent.ts';
-import { hasCustomer, showsPrices } from '../../documentTypes.ts';
+import { hasCustomer, isOwnTransfer, showsPrices } from '../../documentTypes.ts';
 import type { SourceContent } from '../../drafts/draft.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
 import { type Readiness, readyFor } from './beforeOpening.ts';
@@ -193,9 +193,10 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const place = effectiveWarehouse({ customer, warehouse: warehouseWithCode(fromWarehouse) }, type)?.acSubject ?? fromWarehouse;
   const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
-  const originals = headers.map((header) => way.asSource(header, linesOf(header), asked));
-  const { convert } = way;
-  const sources = convert ? headers.map((header) => convert(header, linesOf(header))) : originals;
+  const hasNoTerms = isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
+  const read = (asSource: typeof way.asSource) => headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms }));
+  const originals = read(way.asSource);
+  const sources = way.convert ? read(way.convert) : originals;
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))
     return { refusal: asked.negateValues && sources[0]?.kind === 'Woex' ? 'nothing_was_produced' : 'nothing_to_take_over' };
   const isRepeated = asked.isRepeated && from.functionality === type.functionality;

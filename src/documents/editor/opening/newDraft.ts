@@ -10,9 +10,11 @@ import { withKeptValues } from '../../copying/keptValues.ts';
 import { showsTotals } from '../../documentTypes.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { withCustomerAndDueDate, withDates } from '../../drafts/draftHeader.ts';
+import { type DraftLine, emptyLine } from '../../drafts/draftLine.ts';
 import { returnableOf } from '../../drafts/returnedLines.ts';
 import { hasFixedTerms } from '../../prices/offeredTerms.ts';
 import { withCustomerAndTerms } from '../header/payerTerms.ts';
+import { newLine } from '../lines/newLine.ts';
 
 export interface DraftStart {
   type: DocumentType;
@@ -69,13 +71,24 @@ export function madeFrom(
   const payments = first?.kind === 'Move' ? first.header.tHeMovePaymentRecords : undefined;
   const isSettled = negateValues || draft.updateExisting;
   const settled = isSettled ? { negateValues, cancelledPayment: payments?.[0]?.paymentResponse ?? undefined } : {};
-  const copied = withCopies(filled, sources, { type, pair, negateValues });
+  const copies = withCopies(filled, sources, { type, pair, negateValues });
+  const copied = first?.hasNoTerms ? withTermsOfCustomer(copies, type) : copies;
   const returnable = returnableOf([...copied.items, ...(copied.shadowItems ?? [])], { negateValues });
   // An order can leave it to the ERP what its lines cost, and doesn't tell what was agreed.
-  const lacksPayerPrices = (showsTotals(type) && copied.items.some((line) => !line.entered.price && !hasFixedTerms(line))) || undefined;
+  const isOpen = (line: DraftLine) => !hasFixedTerms(line) && (first?.hasNoTerms || !line.entered.price);
+  const lacksPayerPrices = (showsTotals(type) && copied.items.some(isOpen)) || undefined;
   const copy = { ...copied, returnable, lacksPayerPrices, ...settled };
   if (!draft.updateExisting || first?.kind !== 'Move') return copy;
   return withKeptValues(first.header, copy, type);
+}
+
+/** Each line costs what it would if somebody had entered it. */
+function withTermsOfCustomer(draft: Draft, type: DocumentType): Draft {
+  const priced = (line: DraftLine): DraftLine => {
+    const { price, rebate1 } = line.article ? newLine(line.article, 0, draft.customer, type).entered : emptyLine();
+    return { ...line, entered: { ...line.entered, price, rebate1 } };
+  };
+  return { ...draft, items: draft.items.map(priced), shadowItems: draft.shadowItems?.map(priced) };
 }
 
 /** A draft that is opened again. */
