@@ -3,6 +3,7 @@ import { sum } from '../../text/round.ts';
 import { withActivityTime } from './activityTime.ts';
 import type { Draft } from './draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesOf, termsOf } from './draftLine.ts';
+import { expectedParts } from './expectedLines.ts';
 import { mergeSerials } from './mergedLine.ts';
 import { comesBack, isFrom, returnedParts, withReturnedQuantity } from './returnedLines.ts';
 import { isActiveArticle, isInactiveSource } from './shadowLines.ts';
@@ -51,12 +52,13 @@ export function saveLine(
     const same = before.items.find(takesIt);
     return same ? replaceLine(before, withMore(same, added), now) : appendLine(before, added, now);
   };
+  const addAll = (parts: readonly NewLine[], takesIt: (line: DraftLine, part: NewLine) => unknown) =>
+    parts.reduce<LineChange | undefined>((change, part) => add(change?.draft ?? draft, part, (other) => takesIt(other, part)), undefined);
   const returned = returnedParts(draft, line);
-  if (returned) {
-    const takeBack = (before: Draft, part: NewLine) =>
-      add(before, part, (other) => isFrom(other, part) && (appendToItemIfExists || termsOf(other) === termsOf(part)));
-    return returned.reduce<LineChange | undefined>((change, part) => takeBack(change?.draft ?? draft, part), undefined);
-  }
+  if (returned) return addAll(returned, (other, part) => isFrom(other, part) && (appendToItemIfExists || termsOf(other) === termsOf(part)));
+  const expected = expectedParts(draft, line);
+  if (expected)
+    return addAll(expected, (other, part) => appendToItemIfExists && isFrom(other, part) && !isOnOtherPallet(other, part, draft));
   const goesTheSameWay = ({ entered }: DraftLine) => entered.quantity < 0 === line.entered.quantity < 0;
   const takesMore = (other: DraftLine) =>
     !isBlocked(draft, other) && isSameArticle(other, line) && goesTheSameWay(other) && !isOnOtherPallet(other, line, draft);

@@ -10,6 +10,7 @@ import { writeLocalDateTime } from '../../text/dates.ts';
 import type { Refusal } from '../../text/refusal.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine, type EditedLine, isSameArticle, type NewLine } from '../drafts/draftLine.ts';
+import { beginExpected } from '../drafts/expectedLines.ts';
 import { beginReturn, comesBack, refusalOfReturn } from '../drafts/returnedLines.ts';
 import { promotionBlock } from '../drafts/shadowLines.ts';
 import { newLine } from './lines/newLine.ts';
@@ -116,10 +117,14 @@ export function afterPick(article: Article, quantity: number | undefined, docume
   return refusal ? { do: 'refuse', ...refusal } : { do: 'openLine', line };
 }
 
-/** A new line with the terms of the customer or, for goods that come back, with those at which they were sold. */
+/** A new line with the terms of the customer or, for goods that come back or are expected, with those that were agreed for them. */
 function beginLine(article: Article, quantity: number, { now, type }: Document): NewLine {
   const draft = now();
-  return beginReturn(draft, { article }, quantity) ?? newLine(article, quantity, draft.customer, type);
+  return (
+    beginReturn(draft, { article }, quantity) ??
+    beginExpected(draft, { article }, quantity, type) ??
+    newLine(article, quantity, draft.customer, type)
+  );
 }
 
 /** A price change has no quantities, and each article once. */

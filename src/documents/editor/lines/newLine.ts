@@ -4,7 +4,8 @@ import type { Customer } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { type EditedLine, emptyLine, type NewLine } from '../../drafts/draftLine.ts';
-import { asReturn, beginReturn, comesBack } from '../../drafts/returnedLines.ts';
+import { beginExpected } from '../../drafts/expectedLines.ts';
+import { asReturn, beginReturn } from '../../drafts/returnedLines.ts';
 
 /** A line as it begins, whether the article was scanned or tapped: both cost the same. */
 export function newLine(article: Article, quantity: number, customer: Customer | undefined, type: DocumentType): NewLine {
@@ -16,19 +17,21 @@ export function newLine(article: Article, quantity: number, customer: Customer |
 
 /**
  * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
- * goes with it. Where goods come back, nothing stays: what is sold in their place costs what it costs, and comes from no line of the other document.
+ * goes with it. Where goods come back or are expected, nothing stays: what goes in their place costs what it costs, and comes from no line of the
+ * other document, or from its own.
  */
 export function withArticle(
   { number, article: old, entered }: EditedLine,
   article: Article,
   quantity: number,
-  draft: Pick<Draft, 'items' | 'returnable' | 'negateValues' | 'customer'>,
+  draft: Pick<Draft, 'items' | 'returnable' | 'shadowItems' | 'negateValues' | 'customer'>,
   type: DocumentType,
 ): EditedLine {
   const { customer } = draft;
   const begun = newLine(article, quantity, customer, type);
-  const returned = beginReturn(draft, { article, number }, quantity);
-  if (returned || comesBack(draft, { article: old, number })) return { number, ...(returned ?? begun) };
+  const agreed = (sold: Article | undefined) =>
+    beginReturn(draft, { article: sold, number }, quantity) ?? beginExpected(draft, { article: sold }, quantity, type);
+  if (agreed(article) || agreed(old)) return { number, ...(agreed(article) ?? begun) };
   const { entered: own, extra } = begun;
   const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
   return {

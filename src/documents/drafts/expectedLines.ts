@@ -1,0 +1,59 @@
+import type { DocumentType } from '../../session/user.ts';
+import { sum } from '../../text/round.ts';
+import type { Draft } from './draft.ts';
+import { type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
+import { isFrom } from './returnedLines.ts';
+import { linkableShadows } from './shadowLines.ts';
+
+// Goods that the source documents expect are those goods, whether somebody taps their line, scans them or picks the article: they name the line that
+// they fulfil, and cost what was agreed there.
+
+type Expecting = Pick<Draft, 'items' | 'shadowItems'>;
+
+/** The expected lines of an article, and how much each still waits for. */
+const expectedLines = (draft: Expecting, line: Pick<EditedLine, 'article'>) =>
+  linkableShadows(draft)
+    .filter((source) => isSameArticle(source, line))
+    .map((source) => {
+      const taken = draft.items.filter((other) => isFrom(other, source)).map(({ entered }) => -entered.quantity);
+      return { source, left: Math.max(0, sum([source.entered.quantity, ...taken])) };
+    });
+
+/** A new line for goods that are expected. Nothing when they aren't, or when the document type wants it so. */
+export function beginExpected(
+  draft: Expecting,
+  line: Pick<EditedLine, 'article'>,
+  quantity: number,
+  { disableUsingShadowItemAsItemBase }: Pick<DocumentType, 'disableUsingShadowItemAsItemBase'>,
+): NewLine | undefined {
+  const lines = disableUsingShadowItemAsItemBase ? [] : expectedLines(draft, line);
+  const { source } = lines.find(({ left }) => left) ?? lines.at(-1) ?? {};
+  if (!source) return;
+  const { article, entered, extra } = source;
+  return { article, extra, entered: { ...entered, quantity, packQuantity: 0, scans: [] } };
+}
+
+/**
+ * Expected goods, divided among the lines that wait for them: first their own, which also gets what nobody waits for. With serial numbers they stay
+ * together, since these belong to all of them. Nothing when the goods aren't expected.
+ */
+export function expectedParts(draft: Expecting, entered: NewLine): NewLine[] | undefined {
+  const lines = expectedLines(draft, entered);
+  const own = lines.find(({ source }) => isFrom(entered, source));
+  if (!own) return;
+  const { quantity, packQuantity } = entered.entered;
+  if (entered.serials || quantity <= own.left) return [entered];
+  const part = ({ article, extra, entered: terms }: NewLine, taken: number): NewLine => ({
+    article,
+    extra,
+    entered: { ...terms, quantity: taken, packQuantity: packagesInProportion(packQuantity, quantity, taken) },
+  });
+  let rest = sum([quantity, -own.left]);
+  const others = lines.flatMap((line) => {
+    const taken = line === own ? 0 : Math.min(rest, line.left);
+    rest = sum([rest, -taken]);
+    return taken ? part(line.source, taken) : [];
+  });
+  const first = sum([own.left, rest]);
+  return first ? [part(entered, first), ...others] : others;
+}
