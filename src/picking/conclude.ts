@@ -98,7 +98,7 @@ async function send(picking: OpenPicking): Promise<void> {
   const answer = await savedInTime(picking.place, () => saveMove(input)).catch((failure: Error) => failure);
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
-    happen({ type: 'tried', input: triedAt ? input : undefined, triedAt });
+    happen(triedAt ? { type: 'tried', input, triedAt } : { type: 'tried', thereBefore: undefined });
     return triedAt && answer instanceof NoAnswer ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);

@@ -39,7 +39,7 @@ import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import { type ConcludedKind, concludedKinds, type SavedDocument } from './concludedKinds.ts';
 import { type Conclusion, documentFromAnotherInput } from './documentInputs.ts';
-import { changedSinceTry, inputAsIn, isForAnotherCustomer, noteThereBefore, settleDraft } from './earlierTry.ts';
+import { changedSinceTry, inputAsIn, isForAnotherCustomer, readThereBefore, settleDraft } from './earlierTry.ts';
 import { sendEInvoice } from './eInvoice.ts';
 import { fetchSaved } from './fetchSaved.ts';
 import { giveOutSaved } from './giveOut.ts';
@@ -136,6 +136,7 @@ interface Sale {
   paymentResponse?: string;
   /** The way of an invoice that may become an e-invoice. */
   route?: Route;
+  thereBefore?: Draft['thereBefore'];
 }
 
 async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' | undefined> {
@@ -154,26 +155,24 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' 
     return issueEInvoice(sale, route);
   }
   if (!(await canBeIssued(sale))) return;
-  const isSentAnew = !isBill && route?.route !== 'F2' && !draft.updateExisting;
-  if (isSentAnew && !(await isServerThere(sale))) return;
+  const isFoundAgain = !isBill && route?.route !== 'F2' && !draft.updateExisting;
+  const there = isFoundAgain ? await whatIsThere(sale) : {};
+  if (!there) return;
   const { updateExisting, cancelledPayment } = draft;
   const earlier = updateExisting ? { replacedPayment: cancelledPayment } : { cancelledPayment };
   const payment = await settlePayment(document, { total: draftTotals(draft, type).forPayTotal, ...earlier });
   if (payment.state !== 'paid') return void (await refuse(payment.message));
-  const paid = { ...sale, paymentResponse: payment.response };
+  const paid = { ...sale, ...there, paymentResponse: payment.response };
   if (route?.route === 'F2') return issueEInvoice(paid, route);
   return (isBill ? issueBill : send)(paid);
 }
 
-/** A document that needs the server is found again by what was there before. */
-async function isServerThere({ document, kind }: Sale): Promise<boolean> {
+/** A document that needs the server is found again by what was there before. Nothing when the server can't be reached, and the user knows it. */
+async function whatIsThere({ document, kind }: Sale): Promise<Pick<Sale, 'thereBefore'> | undefined> {
   try {
-    await withOverlay(() => noteThereBefore(document, kind));
-    return true;
+    return { thereBefore: await withOverlay(() => readThereBefore(document, kind)) };
   } catch (failure) {
-    if (!isSilence(failure)) return refuse(failureText(failure));
-    await showInfo(byKey('document_waits_for_a_connection'));
-    return false;
+    await (isSilence(failure) ? showInfo(byKey('document_waits_for_a_connection')) : showError(failureText(failure)));
   }
 }
 
@@ -318,14 +317,14 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   const conclusion = await settle(sale);
   if (!conclusion) return;
   const sent = documentFromAnotherInput(document.now(), conclusion);
-  document.change({ triedAt: latestEnd(), triedSubmittingGeneric: sent, syncError: undefined });
+  document.change({ triedAt: latestEnd(), triedSubmittingGeneric: sent, thereBefore: sale.thereBefore, syncError: undefined });
   await document.keep();
   try {
     return await savedInTime(document.place, () => kind.send(document.now(), conclusion, identity));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
     const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);
-    document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
+    document.change({ ...(triedAt ? { triedAt } : { ...notTried, thereBefore: undefined }), syncError: reason });
     // A gateway that gives an error doesn't know what the server behind it has saved.
     await refuse(concat([reason, triedAt && byKey('document_may_be_saved')], '\n') ?? byKey('document_waits_for_a_connection'));
   }

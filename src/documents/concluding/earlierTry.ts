@@ -30,11 +30,10 @@ export async function settleDraft({ now, type, pair, place }: Pick<Concluded, 'n
   return settleTry(kind, { id: place.key, sent: { docType: type.type ?? '', input }, triedAt, before });
 }
 
-/** Notes which documents there are, before one is sent for the first time. Fails when the server can't be reached: then nothing may be sent. */
-export async function noteThereBefore({ now, type, pair, change }: Concluded, { sent }: ConcludedKind): Promise<void> {
-  if (now().thereBefore) return;
+/** Which documents there are before one is sent. Fails when the server can't be reached: then nothing may be sent. */
+export async function readThereBefore({ now, type, pair }: Concluded, { sent }: ConcludedKind): Promise<readonly string[] | undefined> {
   const input = inputAsIn({ documentType: type.id }, now(), { type, pair });
-  change({ thereBefore: await namesBefore(sent, { docType: type.type ?? '', input }) });
+  return now().thereBefore ?? (await namesBefore(sent, { docType: type.type ?? '', input }));
 }
 
 /** Under which name the user knows each value of a document that was sent. The others don't count: they follow from something else. */

@@ -76,7 +76,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
     await showError(byKey('work_order_may_be_started'));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
-    workOrder.change({ triedAt });
+    workOrder.change(triedAt ? { triedAt } : { triedAt, thereBefore: undefined });
     await (triedAt && failure instanceof NoAnswer ? showError(byKey('work_order_may_be_started')) : tellFailure(failure));
   }
 }
