@@ -9,6 +9,8 @@ export const clock: Plugin = {
     moveClock(((await request.json()) as { now?: string }).now);
     endResponse(new Response(null, { status: 204 }));
   },
+  // Node would write its own time there.
+  onResponse: ({ response }) => response.headers.set('Date', new Date().toUTCString()),
 };
 
 /** From there it goes on. Without a time it is right again. */

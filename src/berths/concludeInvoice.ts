@@ -1,4 +1,5 @@
 import { printTickets } from '../documents/concluding/giveOut.ts';
+import { clockProblem } from '../fiscal/clockProblem.ts';
 import { fiscalNow } from '../fiscal/fiscalTime.ts';
 import { learnLastKey, nextKnownNumber, numberProblem } from '../offline/documentNumbers.ts';
 import { findRoomForNumbers } from '../offline/numbersOnDevice.ts';
@@ -11,7 +12,7 @@ import type { DocumentType, User } from '../session/user.ts';
 import { localData } from '../storage/localData.ts';
 import { LocalDataError } from '../storage/trouble.ts';
 import { byKey } from '../text/texts.ts';
-import { confirm, showToast } from '../ui/dialogs/messages.tsx';
+import { confirm, showError, showToast } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { issuedTicket } from './berthTicket.ts';
 import { invoiceInput, issuedInvoice } from './issuedInvoice.ts';
@@ -42,6 +43,12 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
   const user = currentUser();
   if (!user) return false;
   const { db } = localData();
+  const known = await nextKnownNumber(type);
+  const problem = (await clockProblem()) ?? (known && numberProblem(known));
+  if (problem) {
+    await showError(problem);
+    return false;
+  }
   const issued = await withOverlay(async () => {
     await invoice.keep();
     await findRoomForNumbers();
@@ -66,9 +73,7 @@ async function store(invoice: OpenInvoice, user: User): Promise<THeMovePDFQuery 
   const { type, place } = invoice;
   const printTime = fiscalNow();
   const number = await nextKnownNumber(type, printTime);
-  if (number === undefined) return;
-  const problem = numberProblem(number);
-  if (problem) throw new Error(problem);
+  if (number === undefined || numberProblem(number)) return;
   const draft = { ...invoice.now(), problemAcIdent: undefined };
   const input = invoiceInput(draft, { type, printTime });
   const printable = issuedInvoice(draft, input, { type, number, printTime, user });

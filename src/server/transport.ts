@@ -5,6 +5,7 @@ import { byKey } from '../text/texts.ts';
 import { useServer } from './environment.ts';
 import { FailedAnswer, isSilence, NoAnswer, NotSent, StaleAnswer } from './failure.ts';
 import type { Operation } from './operation.ts';
+import { noteServerTime } from './serverTime.ts';
 import { longPatience, patienceFor, watchSilence } from './silence.ts';
 
 /** How requests leave the app. In a browser it is `fetch`; the shell has its own, since a company's server knows nothing of web pages. */
@@ -68,7 +69,15 @@ function sendOperation<Variables, Answer>(
     variables: declared(operation, variables),
   });
   const headers = { ...requestHeaders(token), 'Content-Type': 'application/json', Accept: 'application/json' };
-  return exchange(`${server}${path}`, { method: 'POST', headers, body, keepalive: keepAlive }, patienceFor(body.length, patience), read);
+  return exchange(
+    `${server}${path}`,
+    { method: 'POST', headers, body, keepalive: keepAlive },
+    patienceFor(body.length, patience),
+    (response) => {
+      noteServerTime(response);
+      return read(response);
+    },
+  );
 }
 
 /** Sends a request and reads its answer. Throws NoAnswer, also when the server says nothing for so many milliseconds, or StaleAnswer. */

@@ -1,5 +1,6 @@
 import { type Route, routeOf } from '../../einvoices/issuing/route.ts';
 import { signingProblem } from '../../fiscal/certificate.ts';
+import { clockProblem } from '../../fiscal/clockProblem.ts';
 import { fiscalNow } from '../../fiscal/fiscalTime.ts';
 import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
@@ -193,7 +194,9 @@ async function canBeIssued({ document, user, route }: Sale): Promise<boolean> {
     if (!document.type.mustFiscalize) return true;
     const number = await knownNumber(document);
     const problem =
-      numberProblem(number) ?? (route?.route === 'F1' ? await withOverlay(() => signingProblem(document.type, user)) : undefined);
+      numberProblem(number) ??
+      (await clockProblem()) ??
+      (route?.route === 'F1' ? await withOverlay(() => signingProblem(document.type, user)) : undefined);
     if (problem) return refuse(problem);
     await findRoomForNumbers();
     await codeOf(document, user, { number: number as number, issuedAt: fiscalNow() }, route);

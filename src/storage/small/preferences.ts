@@ -19,6 +19,8 @@ const declared = {
   /** The user who gets this device's messages, as the server confirmed last. */
   fcmUser: ofDevice<string>(),
   'user-info-version-hash': ofUser<string>(),
+  /** The day on which the user has read that the device's clock is wrong. */
+  clockToldOn: ofDevice<string>(),
   /** When the companies' fiscal certificates end, as the server said. */
   fiscal_cert_not_after_utc: ofDevice<Record<string, string>>(),
   /** Settings that the user changed here and the server doesn't have yet. */

@@ -1,4 +1,5 @@
 import { certificateProblem } from '../../../fiscal/certificate.ts';
+import { clockProblem } from '../../../fiscal/clockProblem.ts';
 import { defersCertificate, missingForFiscalBills } from '../../../fiscal/missingForBills.ts';
 import { nextNumber, numberProblem } from '../../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../../offline/queue.ts';
@@ -24,7 +25,8 @@ export async function readyFor(type: DocumentType): Promise<Readiness | undefine
   // All at once: the next customer stands at the counter. What waits has its numbers already.
   const sent = sendWaiting({ patience: 3000 }).catch(reportError);
   const number = nextNumber(type).finally(() => sent);
-  const problem = (await withOverlay(() => fiscalProblem(type))) ?? numberProblem(await withOverlay(() => number));
+  const problem =
+    (await withOverlay(() => fiscalProblem(type))) ?? numberProblem(await withOverlay(() => number)) ?? (await clockProblem());
   if (!problem) return { documentCounter: await number };
   if (isHere()) await showError(problem);
 }
