@@ -3,9 +3,8 @@ import Button from '@mui/material/Button';
 import { useEffect, useState } from 'react';
 import { useAppLinks } from '../../device/installed/appLinks.ts';
 import { begunEmailSignIn, signInWithEmail } from '../../portal/signIn/signIn.ts';
-import { reportError } from '../../reports/reports.ts';
 import { useScans } from '../../scanning/scans.ts';
-import { type Environment, useServer } from '../../server/environment.ts';
+import { type Environment, productionServer, useServer } from '../../server/environment.ts';
 import { byKey } from '../../text/texts.ts';
 import { showActions } from '../../ui/actions.tsx';
 import logo from '../../ui/logo.svg';
@@ -17,7 +16,7 @@ import { signInWithLink, signInWithProvider } from './externalSignIn.ts';
 import css from './LoginPage.module.css';
 import { SignInForm } from './SignInForm.tsx';
 import { pickEnvironment } from './serverAddress.ts';
-import { signInToDemo, signInWithCode } from './signIn.ts';
+import { addressProblem, signInToDemo, signInWithCode, tellSignInFailure } from './signIn.ts';
 
 declare module '../../ui/navigation.tsx' {
   interface PageTable {
@@ -55,7 +54,7 @@ export default function LoginPage() {
   // The phone may have ended the app while the user read the code in their mail.
   useEffect(() => void (begunEmailSignIn() && signInWithEmail()), []);
 
-  useScans((code) => signInWithCode(code).catch(reportError));
+  useScans((code) => signInWithCode(code).catch(tellSignInFailure));
   useAppLinks(signInWithLink);
 
   return (
@@ -64,15 +63,26 @@ export default function LoginPage() {
       <div className={css.card}>
         <header>
           <h1>{byKey('signIn')}</h1>
-          <Button data-testid="demo_button" onClick={() => signInToDemo().catch(reportError)}>
+          <Button data-testid="demo_button" onClick={() => signInToDemo().catch(tellSignInFailure)}>
             {byKey('startDemo')}
           </Button>
         </header>
+        {addressProblem() && (
+          <p className={css.insecure} role="alert">
+            {addressProblem()}
+          </p>
+        )}
+        {/* Whoever has pointed a shared device to a server of their own would get everybody's password. */}
+        {basePath !== productionServer && (
+          <p className={css.server} data-testid="server-address">
+            {byKey('server_address')}: <b>{basePath}</b>
+          </p>
+        )}
         <SignInForm color={environmentColors[environment]} />
         {offered.providers.length > 0 && (
           <div className={css.providers}>
             {offered.providers.map((provider) => (
-              <Button key={provider} variant="outlined" onClick={() => signInWithProvider(provider).catch(reportError)}>
+              <Button key={provider} variant="outlined" onClick={() => signInWithProvider(provider).catch(tellSignInFailure)}>
                 {providerNames[provider]}
               </Button>
             ))}

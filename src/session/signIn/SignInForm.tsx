@@ -5,7 +5,6 @@ import VisibilityOffIcon from '@mui/icons-material/VisibilityOff';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { type FormEvent, useRef, useState } from 'react';
-import { reportError } from '../../reports/reports.ts';
 import { scanBarcode } from '../../scanning/camera/camera.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -13,7 +12,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { pickDeviceUser } from '../deviceUsers.ts';
 import { useSession } from '../session.ts';
 import css from './SignInForm.module.css';
-import { openPasswordRecovery, signInWithCode, signInWithPassword } from './signIn.ts';
+import { openPasswordRecovery, signInWithCode, signInWithPassword, tellSignInFailure } from './signIn.ts';
 
 /** Signs in with user name and password. Those who have used this device can pick their name. The button may have a colour of its own. */
 export function SignInForm({ color }: { color?: `#${string}` }) {
@@ -27,7 +26,7 @@ export function SignInForm({ color }: { color?: `#${string}` }) {
     const empty = event.currentTarget.querySelector<HTMLInputElement>('input:placeholder-shown');
     if (empty) return empty.focus();
     const typed = new FormData(event.currentTarget);
-    signInWithPassword(String(typed.get('username')), String(typed.get('password'))).catch(reportError);
+    signInWithPassword(String(typed.get('username')), String(typed.get('password'))).catch(tellSignInFailure);
   };
 
   const pickUser = async () => {
@@ -66,7 +65,7 @@ export function SignInForm({ color }: { color?: `#${string}` }) {
             color="primary"
             aria-label={byKey('scan_sign_in_code')}
             data-testid="scan_button"
-            onClick={() => scan().catch(reportError)}
+            onClick={() => scan().catch(tellSignInFailure)}
           >
             <QrCodeScannerIcon />
           </IconButton>

@@ -12,7 +12,7 @@ import { isTicketOnlyToken, jwtEmail } from '../token.ts';
 import { userLabel } from '../user.ts';
 import { appRedirectUri, authLink, goToProvider, type Provider, takeAwaited } from './externalAuth.ts';
 import { ExchangeExternalAuthTicketMutation, StartExternalLoginMutation } from './signIn.generated.ts';
-import { goIn } from './signIn.ts';
+import { goIn, tellSignInFailure } from './signIn.ts';
 
 export async function signInWithProvider(provider: Provider) {
   const variables = { provider, appRedirectUri: appRedirectUri() };
@@ -23,12 +23,14 @@ export async function signInWithProvider(provider: Provider) {
 /** The sign-in page takes every link that could sign somebody in; false for all others. */
 export async function signInWithLink(text: string): Promise<boolean> {
   const link = authLink(text);
-  if (link?.kind === 'loginToken') await signInWithToken(link.value);
-  if (link?.kind === 'externalAuthTicket') {
-    if (takeAwaited('signIn')) await exchange(link.value);
-    else await showError(byKey('sign_in_was_not_started_here'));
-  }
+  if (link) await follow(link).catch(tellSignInFailure);
   return link !== undefined;
+}
+
+async function follow({ kind, value }: NonNullable<ReturnType<typeof authLink>>) {
+  if (kind === 'loginToken') return signInWithToken(value);
+  if (takeAwaited('signIn')) return exchange(value);
+  await showError(byKey('sign_in_was_not_started_here'));
 }
 
 /** Anybody can write such a link, so it first tells as which user it would sign in, and where. The token can't send the app to another server. */

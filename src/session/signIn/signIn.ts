@@ -1,7 +1,9 @@
 import { openOutside } from '../../device/browser.ts';
 import { dprint } from '../../reports/log.ts';
+import { reportError } from '../../reports/reports.ts';
 import { useServer } from '../../server/environment.ts';
 import { handledMutation } from '../../server/handled.ts';
+import { tellFailure } from '../../server/tellFailure.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showFirstPage } from '../firstPage.ts';
@@ -10,25 +12,35 @@ import { isOPLToken } from '../token.ts';
 import { DemoLoginMutation, LoginMutation, LoginWithPermanentTokenMutation } from './signIn.generated.ts';
 
 export async function signInWithPassword(userNameOrEmail: string, password: string) {
-  const { login } = await handledMutation(LoginMutation, { userNameOrEmail, password });
+  const { login } = await handledMutation(LoginMutation, { userNameOrEmail, password }, { mustBeDone: true });
   await goIn(login);
 }
 
 export async function signInToDemo() {
-  const { demoLogin } = await handledMutation(DemoLoginMutation);
+  const { demoLogin } = await handledMutation(DemoLoginMutation, {}, { mustBeDone: true });
   await goIn(demoLogin);
 }
 
 /** A card's permanent code, or a code that joins user name and password with a colon. Anything else isn't for this page. */
 export async function signInWithCode(code: string) {
   if (isOPLToken(code)) {
-    const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, {
-      permanentToken: code.slice('opl:'.length),
-    });
+    const permanentToken = code.slice('opl:'.length);
+    const { loginWithPermanentToken } = await handledMutation(LoginWithPermanentTokenMutation, { permanentToken }, { mustBeDone: true });
     return goIn(loginWithPermanentToken);
   }
   const [userName, password, ...more] = code.split(':');
   if (userName && password !== undefined && more.length === 0) await signInWithPassword(userName, password);
+}
+
+/** Why nobody can sign in at this address: browsers keep from an unsafe page what signing in needs. */
+export const addressProblem = () =>
+  globalThis.isSecureContext === false ? byKey('address_must_begin_with_https', location.host) : undefined;
+
+/** Whoever isn't signed in reads why, also when nobody has thought of the reason. */
+export function tellSignInFailure(failure: unknown) {
+  reportError(failure);
+  const problem = addressProblem();
+  return problem ? showError(problem) : tellFailure(failure);
 }
 
 export async function goIn(token: string | null) {

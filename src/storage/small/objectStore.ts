@@ -21,8 +21,20 @@ export function objectStore(name: string) {
     return opened;
   }
 
+  async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
+    const transaction = async () => (await open()).transaction(name, mode, { durability: 'strict' });
+    try {
+      return await transaction();
+    } catch (error) {
+      if ((error as DOMException).name !== 'InvalidStateError') throw error;
+      // The browser has closed it: somebody has cleared the site's data under the open app.
+      opened = undefined;
+      return transaction();
+    }
+  }
+
   return async function run<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-    const transaction = (await open()).transaction(name, mode, { durability: 'strict' });
+    const transaction = await begin(mode);
     const request = work(transaction.objectStore(name));
     return new Promise((resolve, reject) => {
       transaction.oncomplete = () => resolve(request.result);

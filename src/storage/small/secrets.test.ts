@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { secrets } from './secrets.ts';
 
 test('secrets are kept whole under the mark of their sign-in, and change only with it', async () => {
@@ -11,4 +11,13 @@ test('secrets are kept whole under the mark of their sign-in, and change only wi
   await late;
   await secrets.change('first', { token_v2: 'too late' });
   expect([await secrets.read('first'), await secrets.read('second')]).toEqual([undefined, { token_v2: 'new' }]);
+});
+
+test('a sign-in is kept also after the site’s data were cleared under the open app', async () => {
+  await secrets.replaceAll('first', { token_v2: 'cleared' });
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(() => {
+    throw new DOMException('The database connection is closing.', 'InvalidStateError');
+  });
+  await secrets.replaceAll('second', { token_v2: 'new' });
+  expect(await secrets.read('second')).toEqual({ token_v2: 'new' });
 });
