@@ -122,6 +122,33 @@ test.each<[string, () => CreateFrom, Outcome]>([
     ['K00003', 'SKL-ZG', [copied]],
   ],
   [
+    'what is repeated, changed or taken back stays with its customer',
+    () => ({
+      from: typeWith('3300', { showDepartmentOutAsReceiver: true }),
+      acKeys: [move(1, { acDeptOut: 'K00003' })],
+      preserveParties: true,
+    }),
+    ['K00002', 'SKL-ZG', [copied]],
+  ],
+  [
+    'so does a production order',
+    () => ({
+      from: typeWith('7000', { showDepartmentAsReceiver: true }),
+      acKeys: [production(1, { acDept: 'PRO' })],
+      preserveParties: true,
+    }),
+    ['K00001', 'SKL-ZG', [{ ...copied, packQuantity: 0 }]],
+  ],
+  [
+    'a department counts for what names no customer',
+    () => ({
+      from: typeWith('3300', { showDepartmentOutAsReceiver: true }),
+      acKeys: [move(1, { acReceiver: null, acPrsn3: null, acDeptOut: 'K00003' })],
+      preserveParties: true,
+    }),
+    ['K00003', 'SKL-ZG', [copied]],
+  ],
+  [
     'a type can have one customer for all',
     () => ({ from: typeWith('3300', { defaultToThisCustomer: 'GOTOVINA' }), acKeys: [move(1)] }),
     ['GOTOVINA', 'SKL-ZG', [copied]],
@@ -293,6 +320,10 @@ test('of an order that is on several shelves, the user says which goods they mea
   expect(showOptionPicker).toHaveBeenCalledTimes(1);
   vi.mocked(showOptionPicker).mockResolvedValue(shelf);
   expect((await made(asked))?.items.length).toBe(1);
+  vi.mocked(open).mockClear();
+  vi.mocked(open).mockClear();
+  // What is taken back or repeated has all its goods.
+  expect((await made({ from: asked.to, acKeys: [move(1, {}, '3340')], preserveParties: true }))?.items.length).toBe(1);
   vi.mocked(open).mockClear();
   // One that was scanned with the key needs no question, and neither does anybody who has chosen several orders.
   expect(await made({ ...asked, modifierChar: '9' })).toBeUndefined();

@@ -76,8 +76,8 @@ async function create(asked: CreateFrom): Promise<boolean> {
   if (using === 'PICKING' && acKey && acKeys.length === 1) return pickOrder({ ...asked, acKey, to: type });
   const isHere = stayingHere();
   const updateExisting = asked.updateExisting && from.functionality === type.functionality;
-  const modifierChar = updateExisting ? undefined : asked.modifierChar;
-  const made = await prepare({ ...asked, type, modifierChar, updateExisting, isHere }).catch((failure) => {
+  const isWhole = updateExisting || (!!asked.preserveParties && from.id === type.id);
+  const made = await prepare({ ...asked, type, updateExisting, isWhole, isHere }).catch((failure) => {
     reportError(failure);
     return failureText(failure);
   });
@@ -91,6 +91,8 @@ async function create(asked: CreateFrom): Promise<boolean> {
 interface Asked extends CreateFrom {
   /** The new document's. */
   type: DocumentType;
+  /** It changes, takes back or repeats its source: that has all that it needs, whatever the type says of documents that are made of others. */
+  isWhole: boolean;
   /** Whether the user still waits for it. */
   isHere: () => boolean;
 }
@@ -107,19 +109,18 @@ interface Prepared extends Readiness {
 
 /** Prepares the new document, or answers why it can't be made; nothing when the user gave up, or knows already. */
 async function prepare(asked: Asked): Promise<Prepared | Refusal | string | undefined> {
-  const { from, type, acKeys, updateExisting, isHere } = asked;
+  const { from, type, acKeys, isWhole, isHere } = asked;
   const make = way(asked);
   if (!make) return { refusal: 'unknown_document_combination' };
   const readiness = await readyFor(type);
   if (!readiness || !isHere()) return;
 
-  // A document that is changed keeps all its goods.
-  const modifierType = updateExisting ? undefined : [type, from].find(({ showModifierCharacterPicker }) => showModifierCharacterPicker);
-  const needsModifier = modifierType && !truthy(asked.modifierChar) && acKeys.length === 1;
+  const modifierType = [type, from].find(({ showModifierCharacterPicker }) => showModifierCharacterPicker);
+  const needsModifier = !isWhole && modifierType && !truthy(asked.modifierChar) && acKeys.length === 1;
   const modifierChar = needsModifier ? await pickModifier(modifierType) : asked.modifierChar?.trim();
   if (needsModifier && !modifierChar) return;
 
-  const made = await make(modifierChar);
+  const made = await make(isWhole ? undefined : modifierChar);
   if (typeof made !== 'object' || 'refusal' in made) return made;
   const sources = await Promise.all(made.sources.map((source) => withPackageSizes(source, type)));
   return { ...readiness, ...made, sources };

@@ -35,8 +35,10 @@ export interface SourceKind<Header extends Headed, Line extends Headed> {
   headers(wanted: WantedHeaders, patience?: number): Promise<Header[]>;
   lines(wanted: WantedLines, patience?: number): Promise<Line[]>;
   /** The two partners of a document, such as receiver and payer. One of them has to be the same in all documents that become one. */
-  persons(header: Header, type: DocumentType): [string | null, string | null];
+  persons(header: Header): [string | null, string | null];
   customer(header: Header, from: DocumentType, to: DocumentType): string | null | undefined;
+  /** The department that stands in the customer's place, where the document's type wants it. */
+  department?(header: Header, type: DocumentType): string | null | undefined;
   /** The company's own warehouse that the document names. */
   warehouse(header: Header): string | null | undefined;
   /** The one with which the document was entered, if that is another. */
@@ -64,23 +66,24 @@ interface WantedLines {
 
 /**
  * The customer and warehouse of a document that is of the same kind as its sources. All sources have to be for the same partner, in one role
- * or the other.
+ * or the other. A department counts where another document comes of them, or if they name nobody else.
  */
 export function beginAgain<Header extends Headed>(
-  { persons, customer, warehouse, ownWarehouse = warehouse }: Omit<SourceKind<Header, never>, 'headers' | 'lines' | 'asSource'>,
+  { persons, customer, department, warehouse, ownWarehouse = warehouse }: Omit<SourceKind<Header, never>, 'headers' | 'lines' | 'asSource'>,
   headers: readonly Header[],
-  { from, to, preserveParties }: { from: DocumentType; to?: DocumentType; preserveParties?: boolean },
+  { from, to, preserveParties, isWhole }: { from: DocumentType; to?: DocumentType; preserveParties?: boolean; isWhole: boolean },
 ): CopiedHeader | Refusal {
   const [first] = headers;
   if (!first) return { refusal: 'no_data' };
-  const isSame = (role: 0 | 1) => new Set(headers.map((header) => persons(header, from)[role]?.trim() ?? '')).size === 1;
+  const place = (header: Header) => department?.(header, from)?.trim();
+  const isSame = (role: 0 | 1) => new Set(headers.map((header) => place(header) || (persons(header)[role]?.trim() ?? ''))).size === 1;
   if (!isSame(0) && !isSame(1)) return { refusal: 'error_differentReceivers' };
   const own = preserveParties ? ownWarehouse(first, from) : undefined;
   const warehouses = [own, to?.acIssuer, warehouse(first), to?.warehouseName, from.acIssuer, from.warehouseName];
-  return { customer: customer(first, from, to ?? from) ?? undefined, warehouse: warehouses.find(truthy) };
+  const customers = [customer(first, from, to ?? from), place(first)];
+  return { customer: (isWhole ? customers : customers.reverse()).find(truthy) ?? undefined, warehouse: warehouses.find(truthy) };
 }
 
-/** Goods can go to a department in place of a customer. */
 const department = (header: { acDept: string | null; acDeptOut?: string | null }, type: DocumentType) =>
   type.showDepartmentAsReceiver ? header.acDept : type.showDepartmentOutAsReceiver ? header.acDeptOut : undefined;
 
@@ -100,16 +103,13 @@ export const moveSource: SourceKind<Move, MoveLine> = {
     return Promise.all(moves.map((move) => (negateValues || credits(type, move.acKey) ? withNumber(move) : move)));
   },
   lines: async (wanted, patience) => listed((await handledQuery(THeMoveItemsQuery, wanted, { ...toldByCaller, patience })).tHeMoveItem),
-  persons: (move, type) => {
-    const dept = department(move, type);
-    return dept === undefined ? [move.acReceiver, move.acPrsn3] : [dept, dept];
-  },
+  persons: (move) => [move.acReceiver, move.acPrsn3],
   customer(move, from, to) {
     // The one that issues the goods stands in the customer's place.
     if (isTransfer(from) && isTransfer(to)) return move.acIssuer;
-    const dept = department(move, from);
-    return dept === undefined ? [move.acPrsn3, isReceipt(from) ? move.acIssuer : move.acReceiver].find(truthy) : dept;
+    return [move.acPrsn3, isReceipt(from) ? move.acIssuer : move.acReceiver].find(truthy);
   },
+  department,
   warehouse: ({ acReceiverForWarehouse: receiver }) => (receiver?.acWarehouse === 'T' ? receiver.acSubject : undefined),
   ownWarehouse: (move, type) => (isTransfer(type) || isReceipt(type) ? move.acReceiver : move.acIssuer),
   isFinal: isIssued,
@@ -143,8 +143,9 @@ export const woexSource: SourceKind<Woex, WoexLine> = {
   headers: async ({ acKeys }, patience) =>
     listed((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHfWoex),
   lines: async (wanted, patience) => listed((await handledQuery(THfWoexItemsQuery, wanted, { ...toldByCaller, patience })).tHfWoexItem),
-  persons: (woex, type) => (type.showDepartmentAsReceiver ? [woex.acDept, woex.acDept] : [woex.acReceiver, woex.acConsignee]),
-  customer: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : [woex.acConsignee, woex.acReceiver].find(truthy)),
+  persons: (woex) => [woex.acReceiver, woex.acConsignee],
+  customer: (woex) => [woex.acConsignee, woex.acReceiver].find(truthy),
+  department: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : undefined),
   warehouse: ({ acDeptNavigation: department }) => (department?.acWarehouse === 'T' ? department.acSubject : undefined),
   asSource: (header, lines, wanted) => ({ kind: 'Woex', header, lines: linesFromWoex(lines, wanted) }),
 };
