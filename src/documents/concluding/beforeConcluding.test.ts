@@ -25,6 +25,14 @@ const transfer = { functionality: 'TRANSFER' } as const;
 test.each<[string, Draft, Partial<DocumentType>, string | undefined]>([
   ['has all it needs', complete, {}, undefined],
   ['lacks the way to pay', complete, { showPaymentMethod: true }, 'select_payment_method'],
+  [
+    'lacks the way to pay that its type has for all',
+    complete,
+    { mustFiscalize: true, defaultPaymentMethod: '1' },
+    'payment_method_not_loaded',
+  ],
+  ['is no bill', complete, { defaultPaymentMethod: '1' }, undefined],
+  ['has a type without one', complete, { mustFiscalize: true }, undefined],
   ['lacks a warehouse', { ...complete, warehouse: undefined }, {}, 'select_warehouse'],
   [
     'takes goods to where they are',

@@ -4,11 +4,13 @@ import { tellFailure } from '../../server/tellFailure.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { documentPasses } from '../arbitraryFields/checks.ts';
 import { lacksExpected, obstacle } from '../concluding/beforeConcluding.ts';
 import { type Concluded, concludeDocument } from '../concluding/concludeDocument.ts';
 import { focusLine } from './actions.ts';
 import { countedMeanwhile } from './countedElsewhere.ts';
+import { presetPayMethod } from './header/payMethod.ts';
 import { unreadPrice } from './lines/priceEntry.ts';
 import { lookAgain } from './lookAgain.ts';
 import { askWhetherDebtsForbid } from './openDebts.ts';
@@ -52,6 +54,9 @@ async function isReady(document: OpenDocument): Promise<boolean> {
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company } = document;
   await lookForSerials(document);
+  // It may not have come when the document was begun.
+  const payMethod = await withOverlay(() => presetPayMethod(document.now(), type)).catch(reportError);
+  if (payMethod) document.note(payMethod);
   const draft = document.now();
   const unread = unreadPrice(document);
   if (unread) {

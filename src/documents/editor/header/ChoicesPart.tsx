@@ -1,7 +1,7 @@
-import { type DeliveryMethod, deliveryMethods, type PayMethod, payMethods } from '../../../customers/methods.ts';
+import { type DeliveryMethod, deliveryMethods } from '../../../customers/methods.ts';
 import { fiscalGroupName, paymentTypeName } from '../../../fiscal/paymentNames.ts';
 import { loaded } from '../../../server/loaded.ts';
-import { concat, truthy } from '../../../text/strings.ts';
+import { concat } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { asTyped, toNumber } from '../../../text/typed.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
@@ -15,24 +15,16 @@ import type { Draft } from '../../drafts/draft.ts';
 import { articleSource } from '../articleSource.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
+import { offeredPayMethods, payMethodPatch } from './payMethod.ts';
 
 /** Whether the user has tried to conclude the document: only then a missing choice is marked as an error. */
 const useWasTried = (document: OpenDocument) => useView(document, (view) => view.wasTried);
 
 // The header's choices from lists: ways of paying and of delivery, warehouses, the article that is produced.
 
-export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentType }: PayMethod): Partial<Draft> => ({
-  acPayMethod: acPayMethod ?? undefined,
-  acPayMethodName: acName ?? undefined,
-  acPayMethodFiscalGroup: acFiscalGroup ?? undefined,
-  acPayMethodPaymentType: acPaymentType ?? undefined,
-});
-
 async function choosePayMethod({ now, type, change }: OpenDocument) {
-  const methods = await loaded(() => payMethods(type));
-  if (!methods) return;
-  // The tax office wants to know how a bill is paid.
-  const offered = type.mustFiscalize ? methods.filter(({ acFiscalGroup }) => truthy(acFiscalGroup)) : methods;
+  const offered = await loaded(() => offeredPayMethods(type));
+  if (!offered) return;
   const picked = await showOptionPicker(byKey('select_payment_method'), offered, ({ acName }) => acName, {
     mapToSubtitle: ({ acPayMethod, acFiscalGroup, acPaymentType }) =>
       concat([acPayMethod?.trim(), type.mustFiscalize ? fiscalGroupName(acFiscalGroup) : paymentTypeName(acPaymentType)], '. '),

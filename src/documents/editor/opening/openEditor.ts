@@ -1,4 +1,3 @@
-import { payMethods } from '../../../customers/methods.ts';
 import { nextNumber } from '../../../offline/documentNumbers.ts';
 import { dprint } from '../../../reports/log.ts';
 import { currentUser } from '../../../session/session.ts';
@@ -10,7 +9,7 @@ import type { SourceDocument } from '../../copying/copyDocuments.ts';
 import { replacedNumber } from '../../documentKeys.ts';
 import type { Draft, SourceContent } from '../../drafts/draft.ts';
 import { findCountedElsewhere } from '../countedElsewhere.ts';
-import { payMethodPatch } from '../header/ChoicesPart.tsx';
+import { presetPayMethod } from '../header/payMethod.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { takeUpPallet } from '../scanning/pallets.ts';
 import { type DraftStart, madeFrom, newDraft, withPresentSettings } from './newDraft.ts';
@@ -53,12 +52,10 @@ export async function openEditor({ stored, sources = [], contents, negateValues,
 }
 
 async function fillPayMethod({ type, now, fillIn }: OpenDocument) {
-  const draft = now();
-  const code = type.defaultPaymentMethod?.trim();
-  if (!code || draft.negateValues || draft.updateExisting) return;
-  const method = (await payMethods(type, { hideLoading: true })).find(({ acPayMethod }) => acPayMethod?.trim() === code);
+  const { acPayMethod: before } = now();
+  const method = await presetPayMethod(now(), type);
   // The user may have chosen another one meanwhile.
-  if (method) fillIn((draft) => (draft.acPayMethod ? draft : { ...draft, ...payMethodPatch(method) }));
+  if (method) fillIn(({ acPayMethod }) => (acPayMethod === before ? method : undefined));
 }
 
 /** The number of a draft that was kept may be taken by now. */
