@@ -68,6 +68,12 @@ test.each<[string, number[], boolean, [number, number, number, number][]]>([
   },
 );
 
+test('what has come into stock since the document was begun can be taken', () => {
+  const tHeStock = [{ acIdent: 'ČEKIĆ', acWarehouse: 'SKL-ZG', anStock: 7 }] as never;
+  const line = beginExpected({ items: [], shadowItems }, { article: { ...hammer, tHeStock } }, 1, {} as never);
+  expect(line?.article?.tHeStock).toEqual(tHeStock);
+});
+
 test('goods with serial numbers stay together', () => {
   const line = withSerials(beginExpected({ items: [], shadowItems }, { article: hammer }, 3, {} as never) ?? expect.fail(), picked('1-3'));
   const saved = saveLine({ items: [], shadowItems }, line, { appendToItemIfExists: false }, new Date());

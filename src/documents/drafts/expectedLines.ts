@@ -19,7 +19,10 @@ const expectedLines = (draft: Expecting, line: Pick<EditedLine, 'article'>) =>
       return { source, left: Math.max(0, sum([source.entered.quantity, ...taken])) };
     });
 
-/** A new line for goods that are expected. Nothing when they aren't, or when the document type wants it so. */
+/**
+ * A new line for goods that are expected. There may be more of them in stock than when the document was begun, and a carton knows its own quantity.
+ * Nothing when they aren't expected, or when the document type wants it so.
+ */
 export function beginExpected(
   draft: Expecting,
   line: Pick<EditedLine, 'article'>,
@@ -29,7 +32,14 @@ export function beginExpected(
   const lines = disableUsingShadowItemAsItemBase ? [] : expectedLines(draft, line);
   const { source } = lines.find(({ left }) => left) ?? lines.at(-1) ?? {};
   if (!source) return;
-  const { article, entered, extra } = source;
+  const { article: copied, entered, extra } = source;
+  const { tHeStock, tHeStockSerialNos, anUmtoUm2 } = line.article ?? {};
+  const article = copied && {
+    ...copied,
+    tHeStock: tHeStock ?? copied.tHeStock,
+    tHeStockSerialNos: tHeStockSerialNos ?? copied.tHeStockSerialNos,
+    anUmtoUm2: anUmtoUm2 || copied.anUmtoUm2,
+  };
   return { article, extra, entered: { ...entered, quantity, packQuantity: 0, scans: [] } };
 }
 
