@@ -3,6 +3,7 @@ import { concludedKinds, saveMove } from '../documents/concluding/concludedKinds
 import { sendEInvoice } from '../documents/concluding/eInvoice.ts';
 import { fetchSaved } from '../documents/concluding/fetchSaved.ts';
 import { giveOutSaved } from '../documents/concluding/giveOut.ts';
+import { serialInputs } from '../documents/concluding/lineInputs.ts';
 import { onRoute } from '../einvoices/issuing/contract.ts';
 import { type Route, routeOf } from '../einvoices/issuing/route.ts';
 import { fiscalDay } from '../fiscal/fiscalTime.ts';
@@ -26,10 +27,12 @@ import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { type Booked, loadOrder } from './loadOrder.ts';
+import { settleSerials } from './missingSerials.ts';
 import { type OpenPicking, pickedText } from './openPicking.ts';
 import { exceedsStock, isFinished, isOverStock, isPicked } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { giveUp } from './pickOrder.ts';
+import { receivedLine } from './receivedSerials.ts';
 import { letGo } from './reservation.ts';
 
 /**
@@ -51,7 +54,8 @@ export async function concludePicking(picking: OpenPicking): Promise<void> {
   }
 }
 
-async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
+async function mayConclude(picking: OpenPicking): Promise<boolean> {
+  const { state, happen } = picking;
   const lines = state.getState().draft.items ?? [];
   const tooMany = lines.filter(exceedsStock);
   if (tooMany.some(isOverStock)) {
@@ -76,7 +80,7 @@ async function mayConclude({ state, happen }: OpenPicking): Promise<boolean> {
   const raised = missing.filter(({ isRaised }) => isRaised).map((line) => pickedText(line));
   const question = byKey('some_items_quantity_not_reached_continue_anyway');
   const told = raised.length ? [byKey('order_was_raised', raised.join('\n')), question] : [question];
-  return !missing.length || (await confirm(told.join('\n\n'))) === true;
+  return (!missing.length || (await confirm(told.join('\n\n'))) === true) && (await settleSerials(picking));
 }
 
 async function send(picking: OpenPicking): Promise<void> {
@@ -150,7 +154,7 @@ export async function giveOutBooked(picking: OpenPicking, { acKey }: Booked): Pr
 /** The picking as it is sent: every line of the order, also those of which nothing was taken. */
 export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefined, now: Date): Input => ({
   originPantheonAcKey: draft.ackey,
-  items: draft.items?.map((line) => lineInput(line, pair)),
+  items: draft.items?.map((line) => lineInput(line, pair, now)),
   note: draft.note ?? '',
   pantheonReceiverAcSubject: draft.receiver ?? '',
   pantheonPayerAcSubject: draft.consignee ?? '',
@@ -166,7 +170,8 @@ export const pickedInput = (draft: PickingDraft, pair: DocumentTypePair | undefi
 });
 
 /** A picked line as it is sent. Pairs that let people change prices send the order's price and rebates; otherwise the server sets them. */
-function lineInput(line: PickingLine, pair: DocumentTypePair | undefined) {
+function lineInput(line: PickingLine, pair: DocumentTypePair | undefined, now: Date) {
+  const received = line.serials?.length ? receivedLine(line) : undefined;
   const keepsPrice = !!pair?.adminAllowChangingItemPrice;
   return {
     originPantheonAnNo: line.id,
@@ -178,5 +183,6 @@ function lineInput(line: PickingLine, pair: DocumentTypePair | undefined) {
     note: line.originalNote ?? '',
     price: keepsPrice ? line.originalPrice : 0,
     packQuantity: 0,
+    serialNumbers: received && serialInputs(received, now),
   };
 }

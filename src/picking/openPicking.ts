@@ -126,6 +126,8 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
       return effect.isCounted ? beep.success() : beep.error();
     case 'notThisArticle':
       return tellUntilScan(`${byKey('barcode')} (${effect.code}) ${byKey('not_found_on_this_article')}`, { danger: true });
+    case 'refused':
+      return tellUntilScan(byKey(effect.refusal, ...(effect.values ?? [])), { danger: true });
     case 'tooLate':
       return refuseScan(byKey('scan_x_came_too_late', effect.code));
     case 'notTaken':

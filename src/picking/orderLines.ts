@@ -1,3 +1,4 @@
+import { bringsSerials, isSerialKind } from '../serialNumbers/serialNumbers.ts';
 import type { PickingOrderQuery } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { valueNamed } from '../text/records/valueNamed.ts';
@@ -51,6 +52,7 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
     isListed(article?.acSetOfItem, type.acSetOfsWhichDontRequireScanningForPicking) ||
     isListed(article?.acClassif, type.classifsWhichDontRequireScanningForPicking) ||
     isListed(article?.acClassif2, type.classifs2WhichDontRequireScanningForPicking);
+  const takesSerials = isSerialKind(article?.acSerialNo) && bringsSerials(type);
   return {
     id: line.anNo,
     code,
@@ -85,8 +87,10 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
           acQtyInCode: article.acQtyInCode,
           anQtyInCodeDecPlace: article.anQtyInCodeDecPlace,
           tHeSetItemExtItemSubj: article.tHeSetItemExtItemSubj,
+          ...(takesSerials && { acSerialNo: article.acSerialNo, acColumnNavigation: article.acColumnNavigation }),
         }
       : undefined,
+    serials: before?.serials,
   };
 }
 

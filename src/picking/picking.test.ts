@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type Barcode, parseBarcode } from '../scanning/codes/barcode.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Sent } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
-import { roundToSensible } from '../text/round.ts';
+import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
 import { pickedInput } from './conclude.ts';
 import { takenOfOrder } from './lastTry.ts';
@@ -157,6 +157,54 @@ test('what was picked of an article never counts for another one that has its li
     { code: 'A3', isRaised: true },
   ]);
   expect(play(picked, loaded(line(1), line(2))).draft.items?.some(({ isRaised }) => isRaised)).toBe(false);
+});
+
+const field = (acName: string, anLen: number, gS1Mapping?: string) => ({ acName, anLen, gS1Mapping, acHandling: 'L', acRequireEnter: 'T' });
+const fieldsOf: Record<string, object[]> = {
+  S: [field('Serijski broj', 5, '21')],
+  O: [field('Šarža', 5, '10'), { ...field('Rok', 10, '17'), gS1FieldType: 'date', gS1FieldFormat: 'dd/MM/yyyy' }],
+};
+const article = '0103859100000017';
+
+test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [string, number][]]>([
+  [
+    'with the quantity of its scan',
+    'S',
+    [`${article}21A1`, `${article}21A2`],
+    [
+      ['A1   ', 1],
+      ['A2   ', 1],
+    ],
+  ],
+  ['once, however often its label is scanned', 'S', [`${article}21A1`, `${article}21A1`], [['A1   ', 1]]],
+  ['from one label', 'O', [`${article}1728022810L1`, ...keys('3')], [['L1   28/02/2028', 3]]],
+  ['from several labels in any order', 'O', ['10L1', `${article}3002`, '17280228'], [['L1   28/02/2028', 2]]],
+  [
+    'each with the labels between two cartons',
+    'O',
+    [`${article}3002`, '10L1', '17280228', `${article}3003`, '17280301', '10L2'],
+    [
+      ['L1   28/02/2028', 2],
+      ['L2   01/03/2028', 3],
+    ],
+  ],
+  ['of which a part is still to be entered', 'O', [`${article}3004`, '10L1', { type: 'confirm' }], [['L1             ', 4]]],
+  ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
+  ['not at all when nothing of it is there any more', 'S', [`${article}21A1`, { type: 'quantity', id: 1, quantity: 0 }], []],
+])('goods that come in keep the number that labels name, %s', (_, acSerialNo, events, expected) => {
+  const acIdentNavigation = {
+    acSerialNo,
+    tHeSetItemExtItemSubj: [{ acCode: '3859100000017' }],
+    acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf[acSerialNo] },
+  } as object as OrderLine['acIdentNavigation'];
+  const receipt = { ...settings, to: { functionality: 'WAREHOUSE_RECEIPT', quantityDecimalPlaces: 2 } as DocumentType };
+  const all = [loaded(line(1, { acIdentNavigation })), ...events].map((event) =>
+    typeof event === 'string' ? ({ type: 'scan', code: parseBarcode({ text: event, symbology: 'EAN128' }) } as PickingEvent) : event,
+  );
+  const received = withLastScan(all.reduce((state, event) => after(state, event, receipt).picking, begin({ uid: 'u' })));
+  const sent = pickedInput(received, undefined, new Date()).items?.[0]?.serialNumbers ?? [];
+  expect(sent.map((serial) => [serial?.serialNumber, serial?.quantity])).toEqual(expected);
+  expect(quantities(received)).toEqual([sum(expected.map(([, quantity]) => quantity))]);
 });
 
 test('what is scanned before the order is there counts once it comes, or is to be scanned again', () => {

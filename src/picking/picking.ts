@@ -1,13 +1,17 @@
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import { notTried } from '../documents/drafts/storedDraft.ts';
 import { hasEnded } from '../orders/hasEnded.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
+import type { SerialTexts } from '../serialNumbers/serialFields.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
+import type { Refusal } from '../text/refusal.ts';
 import { roundToSensible, sum } from '../text/round.ts';
 import { toNumber } from '../text/typed.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
+import { isMoreOf, lacksLabels, toldBy, withoutSent, withTold } from './receivedSerials.ts';
 
 type TabId = 'details' | 'leftover' | 'picking';
 
@@ -16,7 +20,9 @@ export interface Picking {
   /** Without the scan that can still be multiplied: who shows, stores or sends it takes `withLastScan`. */
   readonly draft: PickingDraft;
   /** The last scan, and what was typed on the keypad to multiply it with. */
-  readonly pending?: { readonly id: number; readonly quantity: number; readonly multiplier: string };
+  readonly pending?: { readonly id: number; readonly quantity: number; readonly multiplier: string; readonly texts: SerialTexts };
+  /** What labels have told of the next goods' serial number, before these were scanned themselves. */
+  readonly told?: SerialTexts;
   /** Scanned before the order was there: it is taken then, for the worker needn't wait. */
   readonly early?: readonly Barcode[];
   readonly tab: TabId;
@@ -56,6 +62,7 @@ export type PickingEvent =
   | { type: 'backspace' | 'enter' | 'confirm' | 'skip' | 'settle' }
   | { type: 'focus'; id: number }
   | { type: 'quantity'; id: number; quantity: number }
+  | { type: 'serials'; id: number; serials: readonly PickedSerial[] }
   /** To the question whether the article is done. */
   | { type: 'answer'; id: number; isDone: boolean }
   | { type: 'tab'; tab: TabId }
@@ -78,6 +85,7 @@ const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
   'settle',
   'answer',
   'focus',
+  'serials',
   'loading',
   'loadFailed',
   'loaded',
@@ -89,6 +97,8 @@ const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
 export type Effect =
   | { type: 'tone'; isCounted: boolean }
   | { type: 'notThisArticle'; code: string }
+  /** The label's serial number can't be taken. */
+  | ({ type: 'refused' } & Refusal)
   /** The picking ends. */
   | { type: 'tooLate'; code: string }
   /** The order didn't come, or there was a question to answer first. */
@@ -123,7 +133,10 @@ export const isPicked = ({ totalScanned }: PickingLine) => totalScanned !== 0;
 export function withLastScan({ draft, pending }: Picking): PickingDraft {
   if (!pending) return draft;
   const amount = pending.quantity * (toNumber(pending.multiplier) ?? 1);
-  return withLine(draft, pending.id, (line) => ({ ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) }));
+  return withLine(draft, pending.id, (line) => {
+    const more = { ...line, totalScanned: roundToSensible(sum([line.totalScanned, amount])) };
+    return { ...more, serials: withTold(more, pending.texts, amount).serials?.serials };
+  });
 }
 
 const withLine = (draft: PickingDraft, id: number, change: (line: PickingLine) => PickingLine): PickingDraft => ({
@@ -151,9 +164,15 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet(withScanCounted(picking));
     case 'quantity': {
       const { id, quantity } = event;
-      const next = withLine(withScanCounted(picking).draft, id, (found) => ({ ...found, totalScanned: roundToSensible(quantity) }));
+      const next = withLine(withScanCounted(picking).draft, id, (found) => ({
+        ...found,
+        totalScanned: roundToSensible(quantity),
+        serials: quantity ? found.serials : undefined,
+      }));
       return afterCounting({ ...picking, pending: undefined, draft: next }, id);
     }
+    case 'serials':
+      return quiet({ ...picking, draft: withLine(draft, event.id, (found) => ({ ...found, serials: event.serials })) });
     case 'answer': {
       const next = { ...picking, isAsking: false };
       return quiet(event.isDone ? withConfirmedLine(next, event.id) : next);
@@ -203,19 +222,41 @@ function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outc
   const line = focusedLine(picking);
   if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
   if (!line) return { picking, effects: [refused] };
+  if (isMoreOf(code, line)) return afterMoreLabels(picking, code, line);
   const before = picking.pending ? afterCounting(withScanCounted(picking), line.id) : { picking, effects: [] };
   const quantity = quantityOfScan(code, line, company);
   // The refusal comes last: one short message takes the place of another.
   if (quantity === undefined) return { ...before, effects: [...before.effects, refused, { type: 'notThisArticle', code: code.gtin }] };
 
+  const texts = { ...picking.told, ...toldBy(code, line) };
+  const { refusal, values } = withTold(focusedLine(before.picking) ?? line, texts, quantity);
+  if (refusal) return { ...before, effects: [...before.effects, refused, { type: 'refused', refusal, values }] };
+
   const draft = withLine(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
-  const next = { ...before.picking, draft, pending: { id: line.id, quantity, multiplier: '' } };
-  const isComplete = withLastScan(next).items?.some((found) => found.id === line.id && isFinished(found));
-  // Nobody multiplies the scan that completes the article.
-  const outcome = isComplete
-    ? afterCounting(withScanCounted(next), line.id)
-    : { picking: withTab(next, 'picking'), effects: before.effects };
-  return { ...outcome, effects: [{ type: 'tone', isCounted: true }, ...outcome.effects] };
+  const next = { ...before.picking, draft, told: undefined, pending: { id: line.id, quantity, multiplier: '', texts } };
+  const mayFollow = !!code.elements && lacksLabels(line, texts);
+  const outcome = mayFollow ? { picking: next, effects: [] } : afterLastLabel(next, line.id);
+  const effects = outcome.effects.length ? outcome.effects : before.effects;
+  return { picking: withTab(outcome.picking, 'picking'), effects: [counted, ...effects] };
+}
+
+const counted: Effect = { type: 'tone', isCounted: true };
+
+/** Nobody multiplies the scan that completes the article. */
+function afterLastLabel(picking: Picking, id: number): Outcome {
+  const isComplete = withLastScan(picking).items?.some((found) => found.id === id && isFinished(found));
+  return isComplete ? afterCounting(withScanCounted(picking), id) : { picking, effects: [] };
+}
+
+/** Takes one more label of the goods that were scanned last, or the first one of the next. */
+function afterMoreLabels(picking: Picking, code: Barcode, line: PickingLine): Outcome {
+  const { pending, told } = picking;
+  const texts = toldBy(code, line);
+  const isOfLast = pending && Object.keys(texts).every((name) => pending.texts[name] === undefined);
+  if (!isOfLast) return { picking: { ...picking, told: { ...told, ...texts } }, effects: [counted] };
+  const next = { ...picking, pending: { ...pending, texts: { ...pending.texts, ...texts } } };
+  const outcome = lacksLabels(line, next.pending.texts) ? { picking: next, effects: [] } : afterLastLabel(next, line.id);
+  return { ...outcome, effects: [counted, ...outcome.effects] };
 }
 
 /** Takes what was scanned before the order was there. */
@@ -256,7 +297,7 @@ const withConfirmedLine = (picking: Picking, id: number) =>
 function withFocused(picking: Picking, id: number): Picking {
   const next = withScanCounted(picking);
   const lines = next.draft.items?.map((line) => (line.focused === (line.id === id) ? line : { ...line, focused: line.id === id }));
-  return { ...next, draft: { ...next.draft, items: lines } };
+  return { ...next, told: undefined, draft: { ...next.draft, items: lines } };
 }
 
 function withNextFocused(picking: Picking): Picking {
@@ -270,11 +311,17 @@ export const sentQuantities = ({ items }: Booked['sent']) => new Map(items?.map(
 /** The document has what was sent. What was picked since is still to be sent, and a line of which nothing was is open again. */
 function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
   const { draft } = withScanCounted(picking);
-  const quantities = sentQuantities(sent);
+  const sentLines = new Map(sent.items?.map((line) => [line?.originPantheonAnNo, line]));
   const items = draft.items?.map((line) => {
-    const booked = quantities.get(line.id) ?? 0;
+    const { quantity: booked = 0, serialNumbers } = sentLines.get(line.id) ?? {};
     const totalScanned = Math.max(roundToSensible(line.totalScanned - booked), 0);
-    return { ...line, totalCount: roundToSensible(line.totalCount - booked), totalScanned, confirmed: line.confirmed && totalScanned > 0 };
+    return {
+      ...line,
+      totalCount: roundToSensible(line.totalCount - booked),
+      totalScanned,
+      confirmed: line.confirmed && totalScanned > 0,
+      serials: withoutSent(line.serials, serialNumbers),
+    };
   });
   return { ...picking, pending: undefined, draft: { ...draft, uid: rest, thereBefore: undefined, items } };
 }

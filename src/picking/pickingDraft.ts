@@ -1,9 +1,14 @@
+import type { Article } from '../articles/article.ts';
 import type { ScannedArticle } from '../articles/scannedQuantity.ts';
 import type { DraftBase } from '../documents/drafts/draft.ts';
+import type { PickedSerial } from '../documents/drafts/draftLine.ts';
 import { lineBytes, type PackedDraft, packed } from '../documents/drafts/packedDraft.ts';
 import { baseFields } from '../documents/drafts/storedDraft.ts';
 import type { THeOrderFragmentFragment_acConsigneeNavigation } from '../server/types.generated.ts';
-import { flag, list, needed, number, object, record, text, whole, withDefault } from '../storage/drafts/storedForms.ts';
+import { date, flag, list, needed, number, object, record, text, whole, withDefault } from '../storage/drafts/storedForms.ts';
+
+/** What comes in was in no stock before. */
+type ReceivedSerial = Pick<PickedSerial, 'serialNumber' | 'quantity' | 'createdAt'>;
 
 /** One line of the order that is being picked. */
 export interface PickingLine {
@@ -35,7 +40,9 @@ export interface PickingLine {
   /** No more may be picked than there is in stock. */
   readonly mustBeInStock: boolean;
   /** The article's unit, weight and packages, by which a scan of it is understood. */
-  readonly article?: ScannedArticle;
+  readonly article?: ScannedArticle & Partial<Pick<Article, 'acSerialNo' | 'acColumnNavigation'>>;
+  /** Those of goods that come in, as their labels name them. */
+  readonly serials?: readonly ReceivedSerial[];
   /** The order got this line, or more of it, after its picking had begun. */
   readonly isRaised?: boolean;
 }
@@ -88,6 +95,7 @@ const pickingLineForm = record<PickingLine>({
   originalNote: text,
   mustBeInStock: needed(flag),
   article: object(),
+  serials: list(record<ReceivedSerial>({ serialNumber: needed(text), quantity: needed(number), createdAt: needed(date) })),
   isRaised: flag,
 });
 

@@ -48,8 +48,12 @@ export const isSerialKind = (kind: string | null | undefined) => ['S', 'K', 'P',
 
 type SerialSettings = Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput' | 'quantityDecimalPlaces'>;
 
+/** Whether a document of this type brings its goods into stock, with new serial numbers. */
+export const bringsSerials = (type: Pick<DocumentType, 'functionality' | 'serialNumberDirectionIsInput'>): boolean =>
+  type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
+
 export function serialRules({ article, entered }: NewLine, type: SerialSettings, warehouse?: Pick<Warehouse, 'acSubject'>): SerialRules {
-  const isInput = type.serialNumberDirectionIsInput ?? ['INVENTORY', 'WAREHOUSE_RECEIPT'].includes(type.functionality);
+  const isInput = bringsSerials(type);
   const place = warehouse?.acSubject?.trim();
   const stock = withoutNulls(article?.tHeStockSerialNos);
   const kind = article?.acSerialNo?.trim() ?? '';

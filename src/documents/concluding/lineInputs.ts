@@ -25,7 +25,7 @@ export const lineFromAnotherInput = (
   originPantheonAnNo: line.entered.originPantheonAnNo,
   originPantheonDetails: sourceLines(line, shadows, pair),
   ...sharedInput(line),
-  serialNumbers: sentSerials(line)?.map((picked) => serialInput(picked, line, now)),
+  serialNumbers: serialInputs(line, now),
   scans: scanInputs(line.entered),
 });
 
@@ -53,6 +53,8 @@ export function sentSerials({ serials, entered }: DraftLine): readonly PickedSer
   const counted = sum(serials?.serials.map(({ quantity }) => quantity) ?? []);
   return Math.abs(counted) > Math.abs(entered.quantity) ? undefined : serials?.serials;
 }
+
+export const serialInputs = (line: DraftLine, now: Date) => sentSerials(line)?.map((picked) => serialInput(picked, line, now));
 
 const serialInput = (
   { serialNumber, quantity, stock, relatedPallet }: PickedSerial,

@@ -1,0 +1,31 @@
+import { articleCode } from '../documents/drafts/draftLine.ts';
+import { nameWithCode } from '../documents/lists/parts.ts';
+import { byKey } from '../text/texts.ts';
+import { confirm } from '../ui/dialogs/messages.tsx';
+import { open } from '../ui/navigation.tsx';
+import type { OpenPicking } from './openPicking.ts';
+import { isPicked } from './picking.ts';
+import { lacksSerials, receivedLine } from './receivedSerials.ts';
+
+/** Has the serial numbers entered that received goods lack, or left out, where the document's type wants them. False: the worker goes on picking. */
+export async function settleSerials({ state, happen, to }: OpenPicking): Promise<boolean> {
+  if (!to.adminSerialNumbersAreNotAutomated) return true;
+  const received = () => state.getState().draft.items?.flatMap((line) => (isPicked(line) && receivedLine(line)) || []) ?? [];
+  const lacking = received().filter((line) => lacksSerials(line, to));
+  if (!lacking.length) return true;
+  const names = lacking.map(({ article }) => nameWithCode(article.acName, article.acIdent));
+  const areEntered = await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n')));
+  if (!areEntered) return areEntered === false;
+  for (const line of lacking) {
+    const others = received().filter((other) => other.number !== line.number && articleCode(other) === articleCode(line));
+    const complete = await open('serialNumbers', {
+      type: to,
+      line,
+      others: others.flatMap(({ serials }) => serials.serials),
+      quantity: to.transferEnteredItemQuantityToSerialNumber ? line.entered.quantity : undefined,
+    });
+    if (!complete) return false;
+    happen({ type: 'serials', id: line.number, serials: complete.serials });
+  }
+  return true;
+}
