@@ -6,20 +6,13 @@ import css from './PalletBar.module.css';
 
 interface PalletBarProps {
   pallet: Pick<Pallet, 'ssccCode' | 'shortCode'> | null | undefined;
-  /** Starts a pallet; a started one can't be pressed. */
-  onStart?: () => unknown;
+  /** Starts a pallet, or ends it. */
+  onClick?: () => unknown;
 }
 
 /** Says under the page's bar onto which pallet the articles go. */
-export const PalletBar = ({ pallet, onStart }: PalletBarProps) => (
-  <button
-    type="button"
-    className={css.bar}
-    style={{ fontFamily: monofont }}
-    data-started={!!pallet}
-    disabled={!!pallet || !onStart}
-    onClick={onStart}
-  >
+export const PalletBar = ({ pallet, onClick }: PalletBarProps) => (
+  <button type="button" className={css.bar} style={{ fontFamily: monofont }} data-started={!!pallet} disabled={!onClick} onClick={onClick}>
     {pallet ? `${byKey('active_pallet')}: ${pallet.ssccCode || pallet.shortCode}` : byKey('pallet_not_started')}
   </button>
 );

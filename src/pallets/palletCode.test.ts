@@ -25,9 +25,11 @@ test.each([
   expect(Math.ceil(untilNextPalletCode(code, at(time)) / 1000)).toBe(seconds);
 });
 
-test('the hour that comes twice in autumn gives no code twice', () => {
-  const [first, second] = ['02:30:00+02:00', '02:30:00+01:00'].map((time) => palletCode(user(35), at(time, '2026-10-25')));
-  expect(first).not.toBe(second);
+test('on the day on which an hour comes twice, no two pallets have one code, and none has a sign more', () => {
+  const midnight = at('00:00:00+02:00', '2026-10-25').getTime();
+  const codes = Array.from({ length: 25 * 45 }, (_, index) => palletCode(user(35), new Date(midnight + index * 80_000)));
+  expect(new Set(codes).size).toBe(codes.length);
+  expect(codes.filter((code) => !/^Z[0-9A-Z]{2}$/.test(code))).toEqual([]);
 });
 
 test('codes of the year count half seconds', () => {

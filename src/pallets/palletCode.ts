@@ -2,10 +2,12 @@ import type { User } from '../session/user.ts';
 import { startOfDay } from '../text/dates.ts';
 
 // A pallet's short code is its user's own code and the time at which it was started: the day has as many slots as there are pairs of
-// digits and letters, each a little longer than a minute.
+// digits and letters, each a little longer than a minute. With another sign, it could be the code of a colleague.
 
-const day = 24 * 60 * 60 * 1000;
 const slots = 36 * 36;
+
+/** In milliseconds. Once a year the day has an hour more, and its slots are longer. */
+const slotLength = (now: Date) => (startOfDay(now, 1).getTime() - startOfDay(now).getTime()) / slots;
 
 const inBase36 = (value: number) => value.toString(36).toUpperCase();
 
@@ -13,7 +15,7 @@ const inBase36 = (value: number) => value.toString(36).toUpperCase();
 export function palletCode(user: Pick<User, 'pantheonUser'> | undefined, now: Date): string {
   const { encodedUserId, pantheonAnUserId } = user?.pantheonUser ?? {};
   const prefix = encodedUserId?.trim() || (pantheonAnUserId === undefined ? '' : inBase36(pantheonAnUserId));
-  const slot = Math.floor(((now.getTime() - startOfDay(now).getTime()) * slots) / day);
+  const slot = Math.floor((now.getTime() - startOfDay(now).getTime()) / slotLength(now));
   return prefix + inBase36(slot).padStart(2, '0');
 }
 
@@ -21,7 +23,7 @@ export function palletCode(user: Pick<User, 'pantheonUser'> | undefined, now: Da
 export function untilNextPalletCode(code: string, now: Date): number {
   const [slot] = /[0-9a-z]{2}$/i.exec(code.trim()) ?? [];
   if (!slot) return 0;
-  const end = startOfDay(now).getTime() + ((Number.parseInt(slot, 36) + 1) * day) / slots;
+  const end = startOfDay(now).getTime() + (Number.parseInt(slot, 36) + 1) * slotLength(now);
   return Math.max(0, end - now.getTime());
 }
 

@@ -3,7 +3,7 @@ import type { Customer } from '../customers/customer.ts';
 import type { Draft } from '../documents/drafts/draft.ts';
 import type { Pallet } from '../documents/drafts/draftLine.ts';
 import { article, draftLine, picked, withSerials } from '../documents/drafts/testing.ts';
-import { isPalletUsed, needsSSCC, newPallet, usesPallets, withPackedSerials } from './pallets.ts';
+import { isPalletCounted, isPalletUsed, needsSSCC, newPallet, palletWithLabel, usesPallets, withPackedSerials } from './pallets.ts';
 
 const pallet: Pallet = { shortCode: 'Z0A', createdAt: '2026-03-05T08:00:00.000' };
 const other: Pallet = { ...pallet, shortCode: 'Z0B' };
@@ -18,6 +18,15 @@ test('what lies on no pallet yet is packed on this one', () => {
   const all = withPackedSerials(draft) ?? expect.fail();
   expect(palletsOf(all)).toEqual([['Z0B', 'Z0A'], undefined, ['Z0A']]);
   expect(withPackedSerials(all)).toBeUndefined();
+});
+
+test('a pallet is known by its label when something lies on it, and its goods when the label was scanned', () => {
+  const labelled = { ...other, ssccCode: '385910000000000999' };
+  const scans = [{ scanContent: '385910000000000992', scanDate: '2026-03-05T08:00:00.000' }];
+  const document = { items: [packed(undefined, labelled), draftLine(article(), { scans })] };
+  expect(palletWithLabel(document, '385910000000000999')).toBe(labelled);
+  expect(palletWithLabel(document, '385910000000000992')).toBeUndefined();
+  expect(['385910000000000992', '385910000000000999'].map((sscc) => isPalletCounted(document, sscc))).toEqual([true, false]);
 });
 
 test('a pallet code is used when something lies on it, not when it was only begun', () => {

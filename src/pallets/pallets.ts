@@ -66,11 +66,25 @@ export const isPalletUsed = ({ items }: Pick<Draft, 'items'>, shortCode: string)
     serials?.serials.some(({ relatedPallet }) => relatedPallet && plain(relatedPallet.shortCode) === plain(shortCode)),
   );
 
+/** The pallet of this document that has this logistic label. */
+export const palletWithLabel = ({ items }: Pick<Draft, 'items'>, sscc: string): Pallet | undefined =>
+  items
+    .flatMap(({ serials }) => serials?.serials.flatMap(({ relatedPallet }) => relatedPallet ?? []) ?? [])
+    .find(({ ssccCode }) => ssccCode === sscc);
+
+/** Whether the goods of a pallet stand in this document because its logistic label was scanned. */
+export const isPalletCounted = ({ items }: Pick<Draft, 'items'>, sscc: string) =>
+  items.some(({ entered }) => entered.scans?.some(({ scanContent }) => scanContent === sscc));
+
+/** The lines with serial numbers that lie on no pallet. */
+export const looseLines = ({ items }: Pick<Draft, 'items'>) => items.filter(({ serials }) => serials?.serials.some(isLoose));
+
+const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
+
 /** Puts on the draft's pallet all that lies on none yet; nothing when there is no such thing. */
 export function withPackedSerials(draft: Draft): Draft | undefined {
   const { pallet, items } = draft;
-  const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
-  if (!items.some(({ serials }) => serials?.serials.some(isLoose))) return;
+  if (!looseLines(draft).length) return;
   const packed = (serial: PickedSerial) => (isLoose(serial) ? { ...serial, relatedPallet: pallet } : serial);
   const withPallet = (line: DraftLine): DraftLine =>
     line.serials ? { ...line, serials: { ...line.serials, serials: line.serials.serials.map(packed) } } : line;

@@ -126,6 +126,10 @@ function carryOut(effect: Effect, happen: OpenPicking['happen']) {
       return effect.isCounted ? beep.success() : beep.error();
     case 'notThisArticle':
       return tellUntilScan(`${byKey('barcode')} (${effect.code}) ${byKey('not_found_on_this_article')}`, { danger: true });
+    case 'askWhetherMeant':
+      return confirm(byKey('pallet_x_was_scanned_count_again', effect.code.sscc)).then(
+        (isMeant) => isMeant && happen({ type: 'scan', code: effect.code, isMeant }),
+      );
     case 'refused':
       return tellUntilScan(byKey(effect.refusal, ...(effect.values ?? [])), { danger: true });
     case 'tooLate':

@@ -91,6 +91,7 @@ export function pickingLine(line: OrderLine, type: DocumentType, before: Picking
         }
       : undefined,
     serials: before?.serials,
+    pallets: before?.pallets,
   };
 }
 

@@ -159,6 +159,16 @@ test('what was picked of an article never counts for another one that has its li
   expect(play(picked, loaded(line(1), line(2))).draft.items?.some(({ isRaised }) => isRaised)).toBe(false);
 });
 
+test('the goods of a pallet count once, unless the worker says otherwise', () => {
+  const code = parseBarcode({ text: '0038591000000009999002038591000000173748', symbology: 'EAN128' }) as Barcode;
+  const label: PickingEvent = { type: 'scan', code };
+  const start = play(picking(pickingLine({ totalCount: 200, barcodes: ['3859100000017'] })), label);
+  const { picking: again, effects } = after(start, label, settings);
+  expect(effects).toEqual([{ type: 'askWhetherMeant', code }]);
+  expect(quantities(withLastScan(again))).toEqual([48]);
+  expect(quantities(withLastScan(play(again, { type: 'scan', code, isMeant: true })))).toEqual([96]);
+});
+
 const field = (acName: string, anLen: number, gS1Mapping?: string) => ({ acName, anLen, gS1Mapping, acHandling: 'L', acRequireEnter: 'T' });
 const fieldsOf: Record<string, object[]> = {
   S: [field('Serijski broj', 5, '21')],

@@ -56,7 +56,8 @@ interface Booked {
 }
 
 export type PickingEvent =
-  | { type: 'scan'; code: Barcode }
+  /** `isMeant`: the worker has said that a pallet counts once more. */
+  | { type: 'scan'; code: Barcode; isMeant?: boolean }
   /** A digit or the comma. */
   | { type: 'key'; character: string }
   | { type: 'backspace' | 'enter' | 'confirm' | 'skip' | 'settle' }
@@ -78,6 +79,7 @@ export type PickingEvent =
   /** It ends, unless it goes on after all. */
   | { type: 'end' | 'goOn' };
 
+type Scan = Extract<PickingEvent, { type: 'scan' }>;
 type Loaded = Extract<PickingEvent, { type: 'loaded' }>;
 
 /** All that can happen to it while it ends. */
@@ -97,6 +99,8 @@ const atTheEnd: ReadonlySet<PickingEvent['type']> = new Set([
 export type Effect =
   | { type: 'tone'; isCounted: boolean }
   | { type: 'notThisArticle'; code: string }
+  /** A pallet exists once, but was scanned before. */
+  | { type: 'askWhetherMeant'; code: Barcode }
   /** The label's serial number can't be taken. */
   | ({ type: 'refused' } & Refusal)
   /** The picking ends. */
@@ -153,7 +157,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
   switch (event.type) {
     case 'scan':
       if (!draft.items && picking.isLoading) return quiet({ ...picking, early: [...(picking.early ?? []), event.code] });
-      return afterScan(picking, event.code, settings);
+      return afterScan(picking, event, settings);
     case 'key':
       return quiet(pending && !picking.isAsking ? withMultiplier(picking, pending.multiplier + event.character) : picking);
     case 'backspace':
@@ -167,7 +171,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       const next = withLine(withScanCounted(picking).draft, id, (found) => ({
         ...found,
         totalScanned: roundToSensible(quantity),
-        serials: quantity ? found.serials : undefined,
+        ...(!quantity && { serials: undefined, pallets: undefined }),
       }));
       return afterCounting({ ...picking, pending: undefined, draft: next }, id);
     }
@@ -217,7 +221,7 @@ const withScanCounted = (picking: Picking): Picking =>
 
 const withTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab });
 
-function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outcome {
+function afterScan(picking: Picking, { code, isMeant }: Pick<Scan, 'code' | 'isMeant'>, { company }: Settings): Outcome {
   const refused: Effect = { type: 'tone', isCounted: false };
   const line = focusedLine(picking);
   if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
@@ -228,11 +232,18 @@ function afterScan(picking: Picking, code: Barcode, { company }: Settings): Outc
   // The refusal comes last: one short message takes the place of another.
   if (quantity === undefined) return { ...before, effects: [...before.effects, refused, { type: 'notThisArticle', code: code.gtin }] };
 
+  const { sscc } = code;
+  const isKnown = sscc && picking.draft.items?.some(({ pallets }) => pallets?.includes(sscc));
+  if (isKnown && !isMeant) return { ...before, effects: [...before.effects, { type: 'askWhetherMeant', code }] };
   const texts = { ...picking.told, ...toldBy(code, line) };
   const { refusal, values } = withTold(focusedLine(before.picking) ?? line, texts, quantity);
   if (refusal) return { ...before, effects: [...before.effects, refused, { type: 'refused', refusal, values }] };
 
-  const draft = withLine(before.picking.draft, line.id, (found) => ({ ...found, scannedAtLeastOnce: true }));
+  const draft = withLine(before.picking.draft, line.id, (found) => ({
+    ...found,
+    scannedAtLeastOnce: true,
+    pallets: sscc ? [...(found.pallets ?? []), sscc] : found.pallets,
+  }));
   const next = { ...before.picking, draft, told: undefined, pending: { id: line.id, quantity, multiplier: '', texts } };
   const mayFollow = !!code.elements && lacksLabels(line, texts);
   const outcome = mayFollow ? { picking: next, effects: [] } : afterLastLabel(next, line.id);
@@ -263,7 +274,7 @@ function afterMoreLabels(picking: Picking, code: Barcode, line: PickingLine): Ou
 function afterEarly({ picking: { early = [], ...picking }, effects }: Outcome, settings: Settings): Outcome {
   return early.reduce<Outcome>(
     (before, code) => {
-      const next = afterScan(before.picking, code, settings);
+      const next = afterScan(before.picking, { code }, settings);
       return { picking: next.picking, effects: [...before.effects, ...next.effects] };
     },
     { picking, effects },

@@ -43,6 +43,8 @@ export interface PickingLine {
   readonly article?: ScannedArticle & Partial<Pick<Article, 'acSerialNo' | 'acColumnNavigation'>>;
   /** Those of goods that come in, as their labels name them. */
   readonly serials?: readonly ReceivedSerial[];
+  /** The numbers of pallets whose goods were counted by their labels. */
+  readonly pallets?: readonly string[];
   /** The order got this line, or more of it, after its picking had begun. */
   readonly isRaised?: boolean;
 }
@@ -96,6 +98,7 @@ const pickingLineForm = record<PickingLine>({
   mustBeInStock: needed(flag),
   article: object(),
   serials: list(record<ReceivedSerial>({ serialNumber: needed(text), quantity: needed(number), createdAt: needed(date) })),
+  pallets: list(text),
   isRaised: flag,
 });
 

@@ -58,7 +58,7 @@ export default function RowsSection() {
 const Pallets = () => (
   <>
     <PalletBar pallet={{ shortCode: 'P-26-0417' }} />
-    <PalletBar pallet={undefined} onStart={doNothing} />
+    <PalletBar pallet={undefined} onClick={doNothing} />
   </>
 );
 

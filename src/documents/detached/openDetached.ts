@@ -3,7 +3,7 @@ import { currentUser } from '../../session/session.ts';
 import { companyCurrency, type DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { canOpen, open, stayingHere } from '../../ui/navigation.tsx';
 import { setIssuer, startDetachedDocument } from './detachedDocuments.ts';
 
@@ -17,6 +17,8 @@ interface Beginning {
 export async function openDetached({ type, from, customer }: Beginning): Promise<void> {
   const isHere = stayingHere();
   if (!(await canOpen('detachedDocument')) || !isHere()) return;
+  await showInfo(byKey('detached_document_stays_here'));
+  if (!isHere()) return;
   const { db } = localData();
   const currency = companyCurrency(currentUser()?.companySettings);
   const acId = await startDetachedDocument(db, { type, from, currency });

@@ -39,7 +39,7 @@ import { ArticlesAndLines } from './lines/ArticlesAndLines.tsx';
 import { LinesTab } from './lines/LinesTab.tsx';
 import { type OpenDocument, useDraft, useView } from './openDocument.ts';
 import { DocumentPallet } from './scanning/DocumentPallet.tsx';
-import { endPallet, isFilledByPallets, pickPallet, startPallet } from './scanning/pallets.ts';
+import { changePallet, endPallet, isFilledByPallets, startPallet } from './scanning/pallets.ts';
 import { scanTaker } from './scanning/scans.ts';
 
 declare module '../../ui/navigation.tsx' {
@@ -71,12 +71,7 @@ export default function EditorPage({ document, close }: PageTable['documentEdito
     title: draftTitle(document.now(), document.company) ?? newDocumentTitle(type),
     subtitle: document.now().uid?.split('-')[0],
     actions: <EditorActions document={document} takeScan={takeScan} />,
-    strip: (
-      <DocumentPallet
-        document={document}
-        onStart={() => (type.useVerySmallMobileInterface ? pickPallet(document) : startPallet(document))}
-      />
-    ),
+    strip: <DocumentPallet document={document} onClick={() => changePallet(document)} />,
   };
   const layout = { document, bar, close };
   return (

@@ -17,6 +17,7 @@ import { askWhetherDebtsForbid } from './openDebts.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { openEditor } from './opening/openEditor.ts';
 import { tellOpenOrders } from './openOrders.ts';
+import { missingPallets } from './scanning/pallets.ts';
 import { lookForSerials } from './serialsInStock.ts';
 
 /** Finishes the document, once however often it is asked for. `close` closes its editor. */
@@ -75,7 +76,7 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
   if (await areDebtsInTheWay(document)) return false;
   const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
   const ofSources = await lookAgain(document);
-  const news = ofSources && [...ofSources, ...(await countedMeanwhile(document))];
+  const news = ofSources && [...ofSources, ...(await countedMeanwhile(document)), ...missingPallets(document)];
   // The session may have ended with one of these answers.
   if (!news || !isHere()) return false;
   const isSure = await confirm([...news, byKey(question)].join('\n\n'), { critical: news.length > 0 });

@@ -90,7 +90,8 @@ export function afterLabels(labels: GatheredLabels, document: Document, now: Dat
   const begun = beginLine(article, quantity, document);
   const tooMuch = refusalOfReturn(draft, begun);
   if (tooMuch) return { do: 'refuse', ...tooMuch };
-  const scan = { scanContent: first.gtin, scanDate: writeLocalDateTime(now), fullScanContent: first.scannedText };
+  const { gtin, scannedText } = scanned.find(({ sscc }) => sscc) ?? first;
+  const scan = { scanContent: gtin, scanDate: writeLocalDateTime(now), fullScanContent: scannedText };
   const line: NewLine = { ...begun, entered: { ...begun.entered, scans: [scan] } };
 
   const { fields, texts } = toldFields(labels);

@@ -5,12 +5,12 @@ import { isFilledByPallets } from './pallets.ts';
 
 interface DocumentPalletProps {
   document: DocumentLineInput['document'];
-  onStart?: () => unknown;
+  onClick?: () => unknown;
 }
 
 /** Onto which pallet the articles go, where the document is filled pallet by pallet. */
-export function DocumentPallet({ document, onStart }: DocumentPalletProps) {
+export function DocumentPallet({ document, onClick }: DocumentPalletProps) {
   const pallet = useStore(document.store, (draft) => draft.pallet);
   const isShown = useStore(document.store, () => isFilledByPallets(document));
-  return isShown && <PalletBar pallet={pallet} onStart={onStart} />;
+  return isShown && <PalletBar pallet={pallet} onClick={onClick} />;
 }

@@ -22,7 +22,7 @@ import { effectiveWarehouse } from '../opening/newDraft.ts';
 import { withCountedBarcode } from './barcodeCounter.ts';
 import { showLabelsDialog } from './LabelsDialog.tsx';
 import { isAddition } from './labels.ts';
-import { needsLabel, startPallet } from './pallets.ts';
+import { mayCountPallet, needsLabel, startPallet } from './pallets.ts';
 
 /** Names the refused code: the user may have scanned several quickly. */
 function refuse({ gtin }: Barcode, text: string): false {
@@ -67,7 +67,7 @@ export function scanTaker(document: OpenDocument) {
         ? refuse(code, refusal)
         : 'failure' in answer
           ? refuseFailed(code, answer.failure, isHere)
-          : takeEffect(code, known, isHere());
+          : (await mayCountPallet(document, code)) && takeEffect(code, known, isHere());
       settlePrice(price, document, isTaken ? known : undefined);
       if (!isTaken) lookUps.refuse(lookUp);
     });
