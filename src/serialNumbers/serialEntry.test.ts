@@ -17,7 +17,9 @@ beforeEach(() => {
     (_: unknown, { search }: { search: string }) =>
       new Promise((resolve, reject) => {
         answers.push((isInStock) =>
-          isInStock ? resolve({ tHeStockSerialNosPagedParametrized: { nodes: [stock(search, 4)] } }) : reject(new Error('no connection')),
+          isInStock
+            ? resolve({ tHeStockSerialNosPagedParametrized: { nodes: [stock(search, 4)], pageInfo: { hasNextPage: false } } })
+            : reject(new Error('no connection')),
         );
       }),
   );

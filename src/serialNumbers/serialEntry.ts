@@ -10,6 +10,7 @@ import type { ScannedCode } from '../scanning/codes/symbologies.ts';
 import { type LookUp, type LookUps, lookUps } from '../scanning/lookUps.ts';
 import { refuseScan } from '../scanning/scans.ts';
 import { unnoticed } from '../server/handled.ts';
+import { findRow, serverRows } from '../server/rows.ts';
 import type { DocumentType } from '../session/user.ts';
 import { fromNumber } from '../text/format.ts';
 import type { Refusal } from '../text/refusal.ts';
@@ -246,14 +247,18 @@ function scansInto(entry: Omit<SerialEntry, 'take'>): SerialEntry['take'] {
 const patience = 4000;
 
 /** The article may have been looked up long before these goods came. Nothing when nobody answers. */
-async function newlyInStock(
+function newlyInStock(
   { article, warehouse, type }: Pick<SerialEntry, 'article' | 'warehouse' | 'type'>,
   serialNumber: string,
 ): Promise<{ stock: StockSerial | undefined } | undefined> {
   const wanted = serialNumber.trim();
-  const variables = { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, search: wanted, first: 10, usedSerials: [] };
-  const asked = codebookQuery(THeStockSerialNosPagedParametrizedQuery, variables, type, { ...unnoticed, patience }).catch(() => undefined);
-  const answer = await asked;
-  const found = answer?.tHeStockSerialNosPagedParametrized?.nodes?.find((stock) => stock?.acSerialNo?.trim() === wanted);
-  return answer && { stock: found ?? undefined };
+  const variables = { acIdent: article.acIdent, acWarehouse: warehouse?.acSubject, usedSerials: [] };
+  const rows = serverRows(THeStockSerialNosPagedParametrizedQuery, variables, (operation, page) =>
+    codebookQuery(operation, page, type, { ...unnoticed, patience }),
+  );
+  // A short one can be part of many others.
+  return findRow(rows, wanted, ({ acSerialNo }) => acSerialNo?.trim() === wanted).then(
+    (stock) => ({ stock }),
+    () => undefined,
+  );
 }
