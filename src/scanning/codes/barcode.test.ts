@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { isSameCode, parseBarcode, serialNumberOn } from './barcode.ts';
+import { isSameCode, otherForms, parseBarcode, serialNumberOn } from './barcode.ts';
 import { dayOf } from './gs1.ts';
 import type { Symbology } from './symbologies.ts';
 
@@ -102,3 +102,11 @@ test.each([
 ])('the code %s is scanned with %s: %s', (acCode, scanned, expected) => {
   expect(isSameCode(acCode, scanned)).toBe(expected);
 });
+
+test.each([
+  ['03850000000017', '3850000000017'],
+  ['3850000000017', '03850000000017'],
+  ['00000040123455', '0000040123455 000040123455 40123455'],
+  ['13850000000014', ''],
+  ['0385000', ''],
+])('an article with the number %s can also have it as %s', (code, expected) => expect(otherForms(code).join(' ')).toBe(expected));

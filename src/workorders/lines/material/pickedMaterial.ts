@@ -1,4 +1,4 @@
-import { type Barcode, serialNumberOn } from '../../../scanning/codes/barcode.ts';
+import { type Barcode, otherForms, serialNumberOn } from '../../../scanning/codes/barcode.ts';
 import { handledQuery } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
@@ -36,15 +36,10 @@ export async function pickPiece(material: Material, label?: Barcode): Promise<Pi
 
 /** The material in the warehouse of this document type that has the scanned code. */
 export async function materialByCode(code: Barcode, { warehouseName }: DocumentType): Promise<Material | undefined> {
-  for (const barcode of spellings(code.articleNumber ?? code.gtin)) {
+  const scanned = code.articleNumber ?? code.gtin;
+  for (const barcode of [scanned, ...otherForms(scanned)]) {
     const found = await handledQuery(FindWorkOrderMaterialByBarcodeQuery, { barcode, warehouse: warehouseName ?? '' });
     const material = found.singleTHeSetItemExtItemSubj?.acIdentNavigation;
     if (material) return material;
   }
 }
-
-/** GS1 labels write every article's number with 14 digits, zeros before it; the company may know it as it stands on the goods. */
-export const spellings = (code: string): string[] => [
-  code,
-  ...[13, 12, 8].map((length) => code.slice(-length)).filter((short) => code.length === 14 && short.padStart(14, '0') === code),
-];
