@@ -13,6 +13,7 @@ import { article, customer, draftLine } from '../documents/drafts/testing.ts';
 import { openDocument } from '../documents/editor/openDocument.ts';
 import { learnNumbers } from '../offline/documentNumbers.ts';
 import { sendWaiting } from '../offline/queue.ts';
+import { beginForm } from '../offline/sentForms.ts';
 import { concludePicking, refresh } from '../picking/conclude.ts';
 import type { OpenPicking } from '../picking/openPicking.ts';
 import { pickOrder } from '../picking/pickOrder.ts';
@@ -26,6 +27,13 @@ import { localData } from '../storage/localData.ts';
 import { sqliteForTests } from '../storage/testing.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
+import { openWorkOrder } from '../workorders/editor/openWorkOrder.ts';
+import { startWorkOrder } from '../workorders/editor/starting.ts';
+import type { LineTab } from '../workorders/editor/workOrder.ts';
+import { saveWorkOrderLine } from '../workorders/lines/enterLines.ts';
+import { lineKinds } from '../workorders/lines/lineKinds.ts';
+import { type EnteredWork, saveWork } from '../workorders/shipyard/enterWorks.ts';
+import type { JobWork } from '../workorders/shipyard/jobs.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://company.example'));
 vi.mock('../ui/dialogs/messages.tsx', () => ({
@@ -193,6 +201,51 @@ function berthInvoice(): Kind {
   };
 }
 
+function startedWorkOrder(): Kind {
+  const workOrder = openWorkOrder({ type: typeWith('8000') });
+  workOrder.change({ selectedCustomer: customer({ acSubject: 'K00001' }) });
+  return { operation: 'StartWorkOrder', count: moves('8000'), enter: () => startWorkOrder(workOrder) };
+}
+
+/** A line of a work order, as its open form sends it. */
+function line(tab: LineTab, operation: string, start: object): Kind {
+  const acKey = store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
+  const workOrder = openWorkOrder({ type: typeWith('8000'), acKey });
+  const edited = { kind: lineKinds[tab], sending: beginForm<object>(), start, changes: {} };
+  const tables = ['THeMoveItem', 'VeskWorkOrderSpecQuery', 'VeskWorkOrderImageQuery'] as const;
+  return {
+    operation,
+    count: () => tables.reduce((sum, table) => sum + store.count(table), 0),
+    enter: () => saveWorkOrderLine(workOrder, edited),
+  };
+}
+
+const service = { service: { acIdent: 'USL-0101', acName: '', acUm: '' }, quantity: '1', note: '' };
+const material = { material: { acIdent: 'VIJ-0001', acName: '', acUm: '' }, name: '', quantity: '3', note: '' };
+const boiler = { acIdent: 'UPB-0001', acName: 'Bojler', acUm: 'KOM', acSetOfItem: '200' };
+const reception = { article: boiler, name: '', inventoryNumber: '', serialNumber: '', fault: '' };
+const hour = {
+  work: { acIdent: 'RAD-0001', acName: null },
+  acWorker: 'Luka Jurić',
+  driver: null,
+  day: '2026-03-05',
+  start: { hours: '8', minutes: '' },
+  end: { hours: '9', minutes: '' },
+  kilometres: '',
+  note: '',
+};
+
+function shipyardWork(): Kind {
+  const { id: workOrderItemId } = store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
+  const form = beginForm<EnteredWork>();
+  const entered = { date: '2026-03-05T00:00:00Z', time: 'PT8H', note: '', materialUsages: [] };
+  return {
+    operation: 'SelvardAddWork',
+    count: () => store.count('SelvardWorkOrderItemWorkWithoutFilesReturnDto'),
+    enter: () => saveWork({ id: 0, workOrderItemId } as JobWork, entered, form),
+  };
+}
+
 const kinds: Record<string, () => Kind> = {
   'an order': () => document('0100', 'CreateOrderFromGenericDocument', () => store.count('THeOrder', { where: { acDocType: '0100' } })),
   'a delivery note': () => move('3300'),
@@ -204,6 +257,14 @@ const kinds: Record<string, () => Kind> = {
   'a shop bill': () => move('3100'),
   'an e-invoice': () => move('3000'),
   'a berth invoice': berthInvoice,
+  'a work order': startedWorkOrder,
+  'a service on a work order': () => line('service', 'AddWorkOrderService', service),
+  'material on a work order': () => line('material', 'AddWorkOrderMaterial', material),
+  'a device on a work order': () => line('reception', 'AddWorkOrderReception', reception),
+  'a claim on a work order': () => line('reclamations', 'AddWorkOrderReclamation', service),
+  'an hour on a work order': () => line('specification', 'AddWorkOrderSpec', hour),
+  'a picture on a work order': () => line('images', 'AddWorkOrderImage', { picture: new File(['picture'], 'kotao.png'), description: '' }),
+  'a shipyard’s work': shipyardWork,
 };
 
 test.each(Object.keys(kinds).flatMap((kind) => Object.keys(losses).map((loss) => [kind, loss] as const)))(

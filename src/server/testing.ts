@@ -25,16 +25,6 @@ export function loseAnswer(operationName: string, andThen?: () => unknown) {
   };
 }
 
-/** The next time that this operation is sent, it gets lost on its way. */
-export function loseRequest(operationName: string) {
-  const { send } = http;
-  http.send = async (...request) => {
-    if (operationOf(request[1]) !== operationName) return send(...request);
-    http.send = send;
-    throw new TypeError('Failed to fetch');
-  };
-}
-
 /** Files come and go without one. */
 const operationOf = (request: RequestInit | undefined): string | undefined =>
   typeof request?.body === 'string' ? JSON.parse(request.body).operationName : undefined;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { beginForm } from '../../offline/sentForms.ts';
-import { connectTo, loseAnswer, loseRequest } from '../../server/testing.ts';
+import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { signIn } from '../../session/session.ts';
 import { byKey } from '../../text/texts.ts';
@@ -34,22 +34,6 @@ test.each([
   };
   expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork>())).toBe(false);
   expect(vi.mocked(showError).mock.calls).toEqual([[byKey(message)]]);
-});
-
-test('the same hours of two people are there for each, though a request gets lost on its way', async () => {
-  vi.stubGlobal('navigator', { onLine: true });
-  const company = testCompany();
-  connectTo(company);
-  await signIn(await tokenOf(company, 'servis'));
-  const { id: workOrderItemId } = company.store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
-  const enter = (form = beginForm<EnteredWork>()) => saveWork({ id: 0, workOrderItemId } as never, entered, form);
-  const form = beginForm<EnteredWork>();
-  expect(await enter()).toBe(true);
-  loseRequest('SelvardAddWork');
-  expect([await enter(form), await enter(form)]).toEqual([false, false]);
-  vi.setSystemTime(Date.now() + 31_000);
-  expect([await enter(form), (await presentWorks(workOrderItemId)).length]).toEqual([true, 2]);
-  vi.useRealTimers();
 });
 
 test('a work is there once and as it was entered last, whatever answers got lost; what a colleague has changed meanwhile stays', async () => {
