@@ -32,6 +32,7 @@ export type KeyValueContext =
   | 'taken_records'
   | 'task_outcomes'
   | 'unprinted_bills'
+  | 'unsaved_entries'
   | 'unfinished_load';
 
 interface Place {

@@ -22,6 +22,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
+import { offerUnsaved } from '../lines/enterLines.ts';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { keepLooking, reload } from './exchange.ts';
@@ -115,11 +116,14 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    reload(workOrder, { hideLoading: true }).then(() => workOrder.forget().catch(reportError), setFailure);
+    reload(workOrder, { hideLoading: true }).then(async () => {
+      await workOrder.forget().catch(reportError);
+      await offerUnsaved(workOrder);
+    }, setFailure);
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;
   return <LinearProgress aria-label={byKey('loading')} />;
 }
 
 /** A work order that isn't started is kept as it is. Of any other, only the header can be unsaved. */
-const mayLeave = async ({ now }: OpenWorkOrder) => !now().settling && mayDropHeader(now());
+const mayLeave = async (workOrder: OpenWorkOrder) => !workOrder.now().settling && mayDropHeader(workOrder);

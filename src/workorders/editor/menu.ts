@@ -17,7 +17,7 @@ import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutati
 import { loadChanged, reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
-import { hasUnsavedHeader, stageOf, type WorkOrderState } from './workOrder.ts';
+import { hasUnsavedHeader, stageOf } from './workOrder.ts';
 
 /** Everything that can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
@@ -52,14 +52,19 @@ async function showPresent(workOrder: OpenWorkOrder) {
 }
 
 /** Asks before what was typed into the header and isn't saved is lost. */
-export const mayDropHeader = (state: WorkOrderState) =>
-  confirmForPop(byKey('unsaved_header_changes_confirm_exit'), { skip: !hasUnsavedHeader(state), destructive: true, mustBeYesToPop: true });
+export async function mayDropHeader({ now, change }: OpenWorkOrder): Promise<boolean> {
+  if (!hasUnsavedHeader(now())) return true;
+  const question = byKey('unsaved_header_changes_confirm_exit');
+  const isDropped = await confirmForPop(question, { destructive: true, mustBeYesToPop: true });
+  if (isDropped) change({ edited: {} });
+  return isDropped;
+}
 
 /** The copy takes the place of this one. */
 async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type } = workOrder;
   const state = workOrder.now();
-  if (!(await mayDropHeader(state))) return;
+  if (!(await mayDropHeader(workOrder))) return;
   const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, changeToldByCaller);
   const copy = await sendChange(workOrder, send);

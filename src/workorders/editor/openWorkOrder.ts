@@ -1,10 +1,13 @@
 import { useStore } from 'zustand';
 import { type DraftPlace, type OpenDraft, openDraft } from '../../documents/drafts/keeper.ts';
 import { writeDraft } from '../../documents/drafts/storedDraft.ts';
+import { reportError } from '../../reports/reports.ts';
 import type { DocumentType } from '../../session/user.ts';
+import type { Writer } from '../../storage/writers.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../workOrderDraft.ts';
 import { draftOf, stateOf } from './draft.ts';
+import { keepUnsaved } from './unsaved.ts';
 import { needsCustomer, type WorkOrderState } from './workOrder.ts';
 
 /** The work order that a page shows, for as long as it is open. One that isn't started yet is kept on the device as it changes. */
@@ -14,6 +17,8 @@ export interface OpenWorkOrder extends OpenDraft<WorkOrderState> {
   readonly place: DraftPlace;
   /** The fields of its header, while they are on the screen. Each keeps what is wrong with it. */
   readonly fields: { current: HTMLFormElement | null };
+  /** Once it is started: what isn't saved yet. */
+  readonly unsaved: Writer;
 }
 
 export interface WorkOrderOpening {
@@ -35,7 +40,14 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
     ? stateOf(stored.draft, type)
     : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };
   const write = acKey ? undefined : (state: WorkOrderState) => writeDraft(workOrderDraftForm, draftOf(state, type));
-  return { type, place, fields: { current: null }, ...openDraft({ place, start, isStored: !!stored, write }) };
+  const draft = openDraft({ place, start, isStored: !!stored, write });
+  const unsaved = keepUnsaved(draft);
+  const close = async () => {
+    await draft.close();
+    await unsaved.finish().catch(reportError);
+    await unsaved.stop();
+  };
+  return { type, place, fields: { current: null }, ...draft, unsaved, close };
 }
 
 /** A part of the work order, drawn again when it changes. */

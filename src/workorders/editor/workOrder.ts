@@ -8,6 +8,7 @@ import type {
 import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { HeaderEntries, KnownTexts } from '../header/fields.ts';
+import type { OpenLine } from './unsaved.ts';
 
 export type WorkOrder = GetWorkOrderQuery_workOrder;
 export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;
@@ -32,6 +33,7 @@ export interface WorkOrderState {
   /** Changes of the header that aren't saved. Loading it again takes out those that the server has by then. */
   readonly edited: Partial<HeaderEntries>;
   readonly known?: KnownTexts;
+  readonly openLine?: OpenLine;
   /** For whom it will be started: who receives the work … */
   readonly selectedCustomer?: Customer;
   /** … who pays … */

@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react';
-import { beginForm } from '../../offline/sentForms.ts';
+import { useEffect, useRef, useState } from 'react';
+import { beginForm, type SentForm } from '../../offline/sentForms.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, confirmForPop, showToast } from '../../ui/dialogs/messages.tsx';
@@ -27,30 +27,48 @@ interface WorkOrderLineProps {
   line?: AnyLine;
   /** The entries with which the form begins. */
   start: object;
+  /** What was entered and sent before the app ended. */
+  changes?: object;
+  sending?: SentForm<object>;
 }
 
 /** The form in which one line of a work order is entered or changed. */
-export default function LinePage({ workOrder, kind, line, start: first, close }: PageTable['workOrderLine']) {
+export default function LinePage({ workOrder, kind, line, start: first, close, ...begun }: PageTable['workOrderLine']) {
   /** A new line that was saved while the form stayed open: from then on it is changed, not added. */
   const [saved, setSaved] = useState<AnyLine>();
   const start = saved ? kind.entryOf(saved) : first;
-  const [changes, setChanges] = useState<object>();
+  const [changes, setChanges] = useState(begun.changes);
   const form = useRef<HTMLFormElement>(null);
   const anotherFollows = useRef(false);
   const isNew = !line && !saved;
   const isUnsaved = !!changes || (isNew && !!kind.isWorkPicked);
   const entry = { ...start, ...changes };
   const hasNext = kind.hasNext?.(workOrder.type) ?? true;
+  const forget = () => workOrder.change({ openLine: undefined });
+  const end = (result?: object) => {
+    forget();
+    close(result);
+  };
   useBackGuard(async () => {
     if (workOrder.now().settling) return false;
-    return confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: !isUnsaved, destructive: true, mustBeYesToPop: true });
+    const question = byKey('unsaved_line_changes_confirm_exit');
+    const mayLeave = await confirmForPop(question, { skip: !isUnsaved, destructive: true, mustBeYesToPop: true });
+    if (mayLeave) forget();
+    return mayLeave;
   });
 
   const submit = (isNext: boolean) => {
     anotherFollows.current = isNext;
     form.current?.requestSubmit();
   };
-  const [sending] = useState(beginForm<object>);
+  const [sending] = useState(() => begun.sending ?? beginForm<object>());
+  /** Until it is saved or dropped, also after the end of the app. */
+  const keep = () => workOrder.change({ openLine: { list: kind.list, line: line ?? saved, start, changes, sending } });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rest follows from these.
+  useEffect(() => {
+    if (isUnsaved || sending.triedAt) keep();
+    else forget();
+  }, [workOrder, changes, saved]);
   const save = async () => {
     // Enter in a field gets through the veil.
     if (workOrder.now().settling) return;
@@ -58,6 +76,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
     if (problem) return void showToast(byKey(problem));
     const question = kind.question?.(entry, changes ?? {});
     if (question && !(await confirm(question))) return;
+    keep();
     const edited = { kind, line: line ?? saved, sending, start, changes: changes ?? {} };
     return settle(workOrder, () => saveWorkOrderLine(workOrder, edited));
   };
@@ -70,7 +89,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
   };
   const remove = async (line: AnyLine) => {
     if (!(await confirm(byKey(kind.deleteQuestion), { destructive: true }))) return;
-    if (await deleteLine(workOrder, { kind, line, sending })) close();
+    if (await deleteLine(workOrder, { kind, line, sending })) end();
   };
   return (
     <PageFrame
@@ -97,7 +116,7 @@ export default function LinePage({ workOrder, kind, line, start: first, close }:
           dense
           ref={form}
           onInput={(fields) => fields.checkValidity()}
-          onSubmit={async () => (await save()) && close(anotherFollows.current ? entry : undefined)}
+          onSubmit={async () => (await save()) && end(anotherFollows.current ? entry : undefined)}
         >
           <kind.Fields
             entry={entry}

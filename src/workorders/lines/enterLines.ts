@@ -1,14 +1,18 @@
 import { type EnteredKind, type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
+import { reportError } from '../../reports/reports.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
+import { localData } from '../../storage/localData.ts';
 import { concat, isAlike } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
-import { showError } from '../../ui/dialogs/messages.tsx';
-import { open } from '../../ui/navigation.tsx';
+import { confirm, showError } from '../../ui/dialogs/messages.tsx';
+import { open, stayingHere } from '../../ui/navigation.tsx';
 import { lookAgain, reload, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
-import type { WorkOrder } from '../editor/workOrder.ts';
-import type { AnyLine, AnyLineKind } from './lineKinds.ts';
+import { forgetUnsaved, type OpenLine, readUnsaved } from '../editor/unsaved.ts';
+import { stageOf, type WorkOrder } from '../editor/workOrder.ts';
+import { unsavedEntries } from '../header/header.ts';
+import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, linesOfKind, withLine, withoutLine } from './merging.ts';
 
 /** The user adds a line, or several, one after the other. */
@@ -17,16 +21,36 @@ export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scan
 }
 
 export const changeLine = (workOrder: OpenWorkOrder, kind: AnyLineKind, line: AnyLine) =>
-  enterNext(workOrder, kind, kind.entryOf(line), line);
+  enterNext(workOrder, kind, kind.entryOf(line), { line });
 
-async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: object | undefined, changed?: AnyLine): Promise<void> {
-  let [start, line] = [first, changed];
+type Begun = Partial<Pick<OpenLine, 'line' | 'changes' | 'sending'>>;
+
+async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: object | undefined, begun?: Begun): Promise<void> {
+  let [start, more] = [first, begun];
   while (start) {
-    const last = await open('workOrderLine', { workOrder, kind, line, start });
+    const last = await open('workOrderLine', { workOrder, kind, start, ...more });
     if (!last) return;
-    line = undefined;
+    more = undefined;
     start = await (kind.pickNext ? kind.pickNext(workOrder, last) : kind.pick(workOrder));
   }
+}
+
+/** The app may have ended while something was entered on this work order: the user can go on with that. */
+export async function offerUnsaved(workOrder: OpenWorkOrder): Promise<void> {
+  const isHere = stayingHere();
+  const { acKey = '' } = workOrder.now();
+  const { db } = localData();
+  const unsaved = await readUnsaved(db, acKey);
+  if (!unsaved || stageOf(workOrder.now()) !== 'started' || !isHere()) return;
+  const goesOn = await confirm(byKey('go_on_with_unsaved_entries'), { noIsDestructive: true });
+  if (goesOn === false) await forgetUnsaved(db, acKey);
+  if (!goesOn) return;
+  const { edited, known, openLine } = unsaved;
+  workOrder.change(({ loadedWorkOrder: present }) => ({ known, openLine, edited: present ? unsavedEntries(edited, present) : edited }));
+  // From then on it is this page's, which deletes it when it is saved or dropped.
+  await workOrder.unsaved.finish().catch(reportError);
+  const kind = Object.values(lineKinds).find(({ list }) => list === openLine?.list);
+  if (openLine && kind) await enterNext(workOrder, kind, openLine.start, openLine);
 }
 
 /** A line that stands before the user, in a form or in the list. */
@@ -53,7 +77,14 @@ export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: Edited
   const { there } = place;
   // Fields that the user left alone are sent as the server has them by now, so that no colleague's change is undone.
   const entry = { ...(there ? kind.entryOf(there) : start), ...changes };
-  const saved = await sendChange(workOrder, () => sendEntered(sending, entry, () => kind.save(entry, workOrder, there)));
+  const saved = await sendChange(workOrder, () =>
+    sendEntered(sending, entry, async () => {
+      // The app may end before the answer comes.
+      workOrder.unsaved.writeSoon();
+      await workOrder.unsaved.finish().catch(reportError);
+      return kind.save(entry, workOrder, there);
+    }),
+  );
   if (!saved) return;
   workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, saved, kind) }));
   return saved;

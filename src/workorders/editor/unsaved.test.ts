@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { beginForm } from '../../offline/sentForms.ts';
+import { connectTo } from '../../server/testing.ts';
+import { currentUser, signIn } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { localData } from '../../storage/localData.ts';
+import { open } from '../../ui/navigation.tsx';
+import { enterHeader } from '../header/EntryFields.tsx';
+import { colleaguesEntries, headerEntries } from '../header/header.ts';
+import { offerUnsaved } from '../lines/enterLines.ts';
+import { reload } from './exchange.ts';
+import { mayDropHeader } from './menu.ts';
+import { openWorkOrder } from './openWorkOrder.ts';
+import { readUnsaved } from './unsaved.ts';
+
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: async () => true, confirmForPop: async () => true }));
+vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
+vi.mock('../../storage/localData.ts', async (original) => ({
+  ...(await original<object>()),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
+}));
+vi.stubGlobal('navigator', { onLine: true });
+
+test('what was entered on a started work order is there after the end of the app, until the user leaves it without saving', async () => {
+  const company = testCompany();
+  connectTo(company);
+  await signIn(await tokenOf(company, 'servis'));
+  const type = documentTypes(currentUser()).find((each) => each.type === '8000') ?? expect.fail();
+  const acKey = company.store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
+  const ended = openWorkOrder({ type, acKey });
+  await reload(ended);
+  enterHeader(ended, { note: 'Zamijenjen ventil' });
+  const picture = new File(['picture'], 'kotao.png');
+  const sending = { ...beginForm<object>(), tries: [{ picture, description: '' }], triedAt: '2026-03-05T10:00:00.000Z' };
+  ended.change({ openLine: { list: 'workImages', start: { picture, description: '' }, changes: { description: 'Kotao' }, sending } });
+  await ended.unsaved.finish();
+
+  const askColleague = await signedIn(company, 'demo');
+  await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", acNote: "PAZI: plin" }) { acKey } }`));
+  const workOrder = openWorkOrder({ type, acKey });
+  await reload(workOrder);
+  // The form opens again, and is left.
+  vi.mocked(open).mockImplementation(async () => workOrder.change({ openLine: undefined }));
+  await offerUnsaved(workOrder);
+  expect([headerEntries(workOrder.now()).note, colleaguesEntries(workOrder.now())]).toEqual(['Zamijenjen ventil', { note: 'PAZI: plin' }]);
+  const [, form] = vi.mocked(open).mock.lastCall as unknown as [string, { changes: { picture: File }; sending: typeof sending }];
+  expect([await form.changes.picture.text(), form.changes]).toMatchObject(['picture', { description: 'Kotao' }]);
+  expect(form.sending).toMatchObject({ triedAt: sending.triedAt, tries: [{ picture: { size: 7 } }] });
+
+  await mayDropHeader(workOrder);
+  await workOrder.close();
+  expect(await readUnsaved(localData().db, acKey)).toBeUndefined();
+});
