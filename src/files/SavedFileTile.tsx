@@ -1,3 +1,4 @@
+import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useMemo, useState } from 'react';
 import { downloadFile } from '../device/sharing/share.ts';
@@ -42,9 +43,12 @@ export function SavedFileTile({ file: { id, name, description }, onDelete }: Sav
     >
       {isPicture && address && <img src={address} alt="" onError={() => setIsOther(true)} />}
       {isPicture && !address && <CircularProgress variant={share ? 'determinate' : 'indeterminate'} value={share * 100} />}
-      {(name || description) && (
+      {(name || description || !isPicture) && (
         <span>
-          <b>{name}</b>
+          <b>
+            {name}
+            {!isPicture && <DownloadIcon titleAccess={byKey('save')} />}
+          </b>
           {description}
         </span>
       )}

@@ -70,6 +70,8 @@ interface Look {
   absolutePosition?: { x: number; y: number };
   /** For long codes: goes on in the next line wherever the line ends. */
   wordBreak?: 'break-all';
+  /** It is one of the file's bookmarks too. */
+  outline?: true;
   /** Stays in one line, even where the line is too short. */
   noWrap?: boolean;
 }

@@ -14,6 +14,9 @@ test.each([
   ['UTF-8 that calls itself Latin-1', bytes(declared('latin1'), 'č'), '', `${declared('latin1')}č`],
   ['two bytes a character, low one first, whatever anybody says', bytes(0xff, 0xfe, 0x0d, 1, 0x61), 'text/xml;charset=utf-8', 'č'],
   ['two bytes a character, high one first', bytes(0xfe, 0xff, 1, 0x0d), '', 'č'],
+  ['two bytes a character without a mark, as the server names them', bytes(0x61, 0, 0x0d, 1), 'text/xml; charset=utf-16', 'ač'],
+  ['the high one first, too', bytes(0, 0x61, 1, 0x0d), 'text/xml; charset="UTF-16BE"', 'ač'],
+  ['one byte a character that is called two', bytes('ač'), 'text/xml; charset=utf-16', 'ač'],
   ['Croatian letters of older programs', bytes(declared('windows-1250'), 0xe8, 0x9a), '', `${declared('windows-1250')}čš`],
   [
     'them also when the server calls them UTF-8',

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { useServer } from '../../server/environment.ts';
+import { http } from '../../server/transport.ts';
 import {
+  contentOf,
   type DocumentFile,
   fileRights,
   isUnsent,
@@ -83,3 +86,15 @@ test.each([
   ['a.zip b.pptx', 'b.pptx'],
   ['a.zip b.txt', 'a.zip'],
 ])('of %s the main file is %s', (names, main) => expect(mainFile(names.split(' ').map((name) => ({ name })))?.name).toBe(main));
+
+test('a picture whose file the server refuses is fetched as a picture, and other files are not', async () => {
+  useServer.setState({ basePath: 'https://erp.example' });
+  const asked: string[] = [];
+  http.send = async (address) => {
+    asked.push(String(address).replace(/.*api\//, ''));
+    return new Response('x', { status: String(address).includes('/Image') ? 200 : 500 });
+  };
+  expect((await contentOf({ id: '1', anQid: 7, name: 'a.JPG' }).load()).size).toBe(1);
+  await expect(contentOf({ id: '1', anQid: 7, name: 'a.pdf' }).load()).rejects.toThrow('500');
+  expect(asked).toEqual(['TMnFiles/File?anQid=7', 'TMnFiles/Image?anQid=7&width=null&height=null', 'TMnFiles/File?anQid=7']);
+});

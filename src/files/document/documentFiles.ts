@@ -1,4 +1,5 @@
 import { fileFromApi } from '../../server/api.ts';
+import { isSilence } from '../../server/failure.ts';
 import type { TMnFileFragmentFragment } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import type { FileContent } from '../fileContent.ts';
@@ -133,7 +134,13 @@ export const contentOf = ({ anQid, content, name }: DocumentFile): FileContent =
     if (!anQid) throw new Error('A file lies on the device or on the server');
     // The file may have been replaced since the browser has kept it.
     const request = { cache: 'no-cache' } as const;
-    if (size && isPictureFile(name)) return fileFromApi('TMnFiles/Image', { anQid, ...size }, request);
-    return fileFromApi('TMnFiles/File', { anQid }, request);
+    const picture = (size: { width: number | 'null'; height: number | 'null' }) =>
+      fileFromApi('TMnFiles/Image', { anQid, ...size }, request);
+    if (size && isPictureFile(name)) return picture(size);
+    return fileFromApi('TMnFiles/File', { anQid }, request).catch((failure) => {
+      // Some pictures the server gives as such only.
+      if (isSilence(failure) || !isPictureFile(name)) throw failure;
+      return picture({ width: 'null', height: 'null' });
+    });
   },
 });

@@ -5,7 +5,7 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import { useUser } from '../../session/session.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
-import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { DateField } from '../../ui/fields/DateField.tsx';
 import { TextField, type TextFieldProps } from '../../ui/fields/TextField.tsx';
@@ -61,7 +61,13 @@ interface DatedFieldProps {
 export function DatedField({ workOrder, name, date, rules }: DatedFieldProps) {
   const day = useWorkOrder(workOrder, (state) => dayForField(headerEntries(state)[date]));
   const isLocked = useIsLocked(workOrder);
-  const choose = (chosen: string) => chosen && enterHeader(workOrder, { [date]: `${chosen}T00:00:00.000` });
+  const choose = (chosen: string) => {
+    // The server takes no empty date for one that it has.
+    const { loadedWorkOrder } = workOrder.now();
+    const saved = headerEntries({ loadedWorkOrder, edited: {} })[date];
+    if (!chosen && saved) showToast(byKey('saved_date_stays'));
+    enterHeader(workOrder, { [date]: chosen ? `${chosen}T00:00:00.000` : saved });
+  };
   if (!fieldLabels[name](workOrder.type)) return null;
   return (
     <div className={css.dated} inert={isLocked}>

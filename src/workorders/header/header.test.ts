@@ -27,7 +27,7 @@ test('a header is saved with what was typed, and with the rest as it came', () =
     documentType: 81,
   });
   expect(update.acDoc1Date).toBe('2026-03-05T23:00:00.000Z');
-  expect(updateInput({ loadedWorkOrder: saved, edited: { startingMileage: '' } }, ofType()).anFieldNA).toBeUndefined();
+  expect(updateInput({ loadedWorkOrder: saved, edited: { startingMileage: '' } }, ofType()).anFieldNA).toBe(0);
   expect(endInput({ loadedWorkOrder: saved, edited: {} }, here, Uint8Array.of(37))).toMatchObject({
     signature: [37],
     startingMileage: 12.5,

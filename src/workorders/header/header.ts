@@ -110,12 +110,12 @@ export const headerEntries = ({ loadedWorkOrder, edited }: Entered): HeaderEntri
 export const payerOf = ({ selectedBuyer, selectedCustomer }: Pick<WorkOrderState, 'selectedBuyer' | 'selectedCustomer'>) =>
   [selectedBuyer?.acSubject, selectedCustomer?.acPayer, selectedCustomer?.acSubject].find(truthy);
 
-/** A field as it is sent. It shows whole kilometres; what nobody changed goes back as it came. */
+/** A field as it is sent. It shows whole kilometres; what nobody changed goes back as it came, and none are 0: nothing would leave those that are there. */
 function sentValue(state: Entered, name: FieldName, { kind, header }: HeaderField) {
   const entry = headerEntries(state)[name];
   if (kind === 'day') return entry && inUtc(entry);
   if (kind === 'text') return entry;
-  return state.edited[name] === undefined ? (state.loadedWorkOrder?.workMove?.[header] ?? undefined) : toNumber(entry ?? '');
+  return state.edited[name] === undefined ? (state.loadedWorkOrder?.workMove?.[header] ?? undefined) : (toNumber(entry ?? '') ?? 0);
 }
 
 /** The header as both the start and the end tell it. */

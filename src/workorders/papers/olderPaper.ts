@@ -45,7 +45,10 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
   ]);
 }
 
-const section = (name: TextKey, table: Content): Content => [{ text: onPaper(name), fontSize: 12, margin: [0, 5.67, 0, 11.34] }, table];
+const section = (name: TextKey, table: Content): Content => [
+  { text: onPaper(name), fontSize: 12, margin: [0, 5.67, 0, 11.34], outline: true },
+  table,
+];
 
 /** At the right edge of the page. */
 function signingBlock({ header, settings: { signature } }: WorkOrderOnPaper): Content {

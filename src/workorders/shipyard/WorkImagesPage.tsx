@@ -57,7 +57,7 @@ export default function WorkImagesPage({ workId, uniqueClientId }: PageTable['wo
   };
   const remove = async (fileId: number) => {
     if (!(await confirm(byKey('are_you_sure_you_want_to_delete_this_image'), { destructive: true }))) return false;
-    await handledMutation(RemoveSavedFileMutation, { fileId }, { mustBeDone: true });
+    await handledMutation(RemoveSavedFileMutation, { fileId });
     await refresh();
     return true;
   };
