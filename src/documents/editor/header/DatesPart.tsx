@@ -60,13 +60,13 @@ export function LinkedDocument({ document, which }: HeaderProps & { which: 1 | 2
           <TimeField
             label={label}
             value={formatTime(date)}
-            onChange={(time) => time && document.change({ [dateField]: `${today()}T${time}:00.000` })}
+            onChange={(time) => document.change({ [dateField]: time ? `${today()}T${time}:00.000` : undefined })}
           />
         ) : (
           <DateField
             label={label}
             value={day(date)}
-            onChange={(chosen) => chosen && document.change({ [dateField]: `${chosen}T00:00:00.000` })}
+            onChange={(chosen) => document.change({ [dateField]: chosen ? `${chosen}T00:00:00.000` : undefined })}
           />
         ))}
     </div>
