@@ -4,6 +4,7 @@ import { useAnswers } from '../server/answers.ts';
 import { LocalDataNotice } from '../storage/LocalDataNotice.tsx';
 import { useLanguage } from '../text/texts.ts';
 import { MessageHost } from '../ui/dialogs/messages.tsx';
+import { Drawable, Undrawn } from '../ui/frames/Drawable.tsx';
 import { Look } from '../ui/Look.tsx';
 import { DialogHost, PageHost } from '../ui/navigation.tsx';
 import { Overlay } from '../ui/Overlay.tsx';
@@ -15,12 +16,14 @@ export function App() {
   return (
     <QueryClientProvider client={client}>
       <Look>
-        <LocalDataNotice>
-          <PageHost />
-        </LocalDataNotice>
-        <DialogHost />
-        <Overlay />
-        <MessageHost />
+        <Drawable instead={<Undrawn />}>
+          <LocalDataNotice>
+            <PageHost />
+          </LocalDataNotice>
+          <DialogHost />
+          <Overlay />
+          <MessageHost />
+        </Drawable>
       </Look>
     </QueryClientProvider>
   );

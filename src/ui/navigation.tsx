@@ -7,8 +7,9 @@ import { allTexts, byKey } from '../text/texts.ts';
 import { closeAllDialogs, Dialogs, topDialog } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
+import { Drawable, Undrawn } from './frames/Drawable.tsx';
 import { HasWayBack } from './frames/wayBack.tsx';
-import { addLayer, nextOrder, panes, ThisPlace } from './layers.ts';
+import { addLayer, goBack, nextOrder, panes, ThisPlace } from './layers.ts';
 import { showOverlay } from './overlay.ts';
 
 /** A page takes what it is opened with, and closes itself with its result. */
@@ -205,7 +206,9 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
       <div inert={hidden} style={{ position: 'absolute', inset: 0, zIndex: page.id, visibility: hidden ? 'hidden' : undefined }}>
         <IsCovered value={hidden}>
           <HasWayBack value={!first}>
-            <Page {...page.input} close={page.close} />
+            <Drawable instead={<Undrawn leave={first ? undefined : goBack} />}>
+              <Page {...page.input} close={page.close} />
+            </Drawable>
           </HasWayBack>
         </IsCovered>
       </div>

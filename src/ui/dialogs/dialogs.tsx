@@ -1,6 +1,7 @@
 import Modal, { type ModalProps } from '@mui/material/Modal';
 import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { create } from 'zustand';
+import { Drawable, Undrawn } from '../frames/Drawable.tsx';
 import { addLayer, nextOrder, ThisPlace } from '../layers.ts';
 import { liftOverlay } from '../overlay.ts';
 
@@ -59,7 +60,21 @@ function DialogLayer({ dialog, covered }: { dialog: OpenDialog; covered: boolean
   return (
     <div ref={setElement} inert={covered} style={{ position: 'relative', zIndex: dialog.id }}>
       <ThisPlace value={dialog.id}>
-        <DialogElement value={element}>{element && dialog.content}</DialogElement>
+        <DialogElement value={element}>
+          {element && (
+            <Drawable
+              instead={
+                <DialogModal>
+                  <div>
+                    <Undrawn leave={dialog.cancel} />
+                  </div>
+                </DialogModal>
+              }
+            >
+              {dialog.content}
+            </Drawable>
+          )}
+        </DialogElement>
       </ThisPlace>
     </div>
   );

@@ -9,6 +9,7 @@ import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
 import { useColumns } from '../columns.ts';
 import { showSnackBar } from '../dialogs/messages.tsx';
+import { Drawable } from '../frames/Drawable.tsx';
 import { ErrorBox } from '../frames/ErrorBox.tsx';
 import { PullToRefresh } from '../frames/PullToRefresh.tsx';
 import { useDisplayTime } from '../frames/useDisplayTime.ts';
@@ -110,7 +111,11 @@ function Pages<Row>({ rows: given, search = '', codebook, children, tiles, filte
             scroller={scroller}
             data-testid="picker-search-results"
           >
-            {(index) => <Drawn row={rows[index]} index={index} search={search} draw={children} />}
+            {(index) => (
+              <Drawable subject={rows[index]} instead={null}>
+                <Drawn row={rows[index]} index={index} search={search} draw={children} />
+              </Drawable>
+            )}
           </CardGrid>
           {query.hasNextPage && (
             <NextPage key={rows.length} failure={query.isFetchNextPageError ? error : undefined} load={() => query.fetchNextPage()} />

@@ -48,8 +48,8 @@ export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   if (!forms.length) return showError(byKey('no_work_order_additional_reports_to_print'));
   const place = `${acKey}${reportName}`;
   const companyStamp = definition.reportAddCompanySignature ? user.companySettings?.companyStamp : undefined;
-  const schema: FormSchema = JSON.parse(definition.jsonSchema ?? '{}');
-  const unsigned = await loaded(async () => formReportPdf(schema, forms, user.companySettings));
+  const schema = await loaded<FormSchema>(async () => JSON.parse(definition.jsonSchema ?? '{}'));
+  const unsigned = schema && (await loaded(async () => formReportPdf(schema, forms, user.companySettings)));
   if (!unsigned) return;
   const existingSignature = await earlierSignature(place, unsigned);
   const signed = await open('pdf', {

@@ -1,0 +1,52 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openApp, signIn } from './app.ts';
+
+/** The server's answer to this operation arrives changed. */
+const change = (page: Page, operation: string, changed: (data: never) => void) =>
+  page.route('**/graphql', async (route) => {
+    if (route.request().postDataJSON().operationName !== operation) return route.fallback();
+    const response = await route.fetch();
+    const json = await response.json();
+    changed(json.data as never);
+    await route.fulfill({ response, json });
+  });
+
+test('a company’s form with one comma too many can be left, and what was entered below it stays', async () => {
+  const page = await openApp();
+  await change(page, 'User', ({ user }: { user: { companySettings: { workOrderItemsAdditionalReportData: { jsonSchema: string } } } }) => {
+    user.companySettings.workOrderItemsAdditionalReportData.jsonSchema = '{,}';
+  });
+  await signIn(page, 'servis');
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await page.getByText('Radni nalozi').click();
+  await page.getByTestId('document-type-button-8000').getByTestId('main-menu-card-right-side-icon').click();
+  await tap('recipient-button');
+  await tap(/^customer-K/);
+  await tap('start-button');
+  await tap('reception-tab');
+  await tap('add-line-button');
+  await page.getByRole('textbox').last().fill('UPB');
+  await tap('UPB-0001');
+  const fault = page.getByLabel('Opis kvara', { exact: true });
+  await fault.fill('Ne grije');
+  await tap('gas-report-button');
+  await page.getByText('Ova se stranica ne može prikazati').waitFor();
+  await page.getByRole('button', { name: 'Natrag' }).last().click();
+  expect(await fault.inputValue()).toBe('Ne grije');
+});
+
+test('a record that can’t be drawn is left out of its list, and the others are there', async () => {
+  const page = await openApp();
+  type Rows = { tMnDocumentsWithStatus: { nodes: { document: { acNote: unknown } }[] } };
+  await change(page, 'getTMnDocuments', ({ tMnDocumentsWithStatus: { nodes } }: Rows) => {
+    for (const [index, { document }] of nodes.entries()) document.acNote = index ? `Dokument ${index}` : 7;
+  });
+  await signIn(page, 'knjigovodstvo');
+  await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
+  const incoming = page.getByTestId('document-type-button-9000').last();
+  await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
+  const first = page.getByTestId('archive-list').getByRole('article').first();
+  await first.waitFor();
+  expect(await first.textContent()).toContain('Dokument 1');
+});
