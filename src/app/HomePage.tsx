@@ -2,13 +2,15 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import LogoutIcon from '@mui/icons-material/Logout';
 import SupportAgentIcon from '@mui/icons-material/SupportAgent';
 import IconButton from '@mui/material/IconButton';
-import { useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { takeNewVersion, useNewVersion } from '../device/installed/keptApp.ts';
 import { Menu } from '../menu/Menu.tsx';
 import { loadPortalEntryConfig } from '../portal/entry.ts';
 import { signOutSaved } from '../session/leaving.ts';
 import { useUser } from '../session/session.ts';
 import { companyName, type User, userLabel } from '../session/user.ts';
+import { countToConclude } from '../storage/drafts/toConclude.ts';
+import { useLiveCount } from '../storage/useLive.ts';
 import { byKey } from '../text/texts.ts';
 import { BigMaterialButton } from '../ui/buttons.tsx';
 import { showInfo } from '../ui/dialogs/messages.tsx';
@@ -35,7 +37,7 @@ declare module '../ui/navigation.tsx' {
 
 export default function HomePage({ afterSignIn }: PageTable['home']) {
   const user = useUser();
-  const { isReady: hasNewVersion } = useNewVersion();
+  const button = useMainButton();
   useBackgroundWork({ afterSignIn });
   useIncoming();
   return (
@@ -62,13 +64,37 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
           {user?.documentTypes ? <OpenSettingsButton /> : <SignOutButton />}
         </>
       }
-      bottom={hasNewVersion && <BigMaterialButton text={byKey('start_new_version')} onClick={startNewVersion} />}
+      bottom={button}
     >
       <PullToRefresh onRefresh={refreshEverything}>
         {user ? <Menu user={user} /> : <ErrorBox text={byKey('user_not_loaded')} onRetry={refreshEverything} />}
       </PullToRefresh>
     </PageFrame>
   );
+}
+
+/** What the user should do next, if there is something. */
+function useMainButton(): ReactNode {
+  const { isReady: hasNewVersion } = useNewVersion();
+  const isOnline = useSyncExternalStore(hearConnection, () => navigator.onLine);
+  const toConclude = useLiveCount(countToConclude);
+  if (isOnline && toConclude) {
+    const text = byKey('documents_to_conclude_x', toConclude);
+    return <BigMaterialButton data-testid="documents-to-conclude" text={text} onClick={goOnConcluding} />;
+  }
+  return hasNewVersion && <BigMaterialButton text={byKey('start_new_version')} onClick={startNewVersion} />;
+}
+
+function hearConnection(tell: () => void) {
+  for (const event of ['online', 'offline']) window.addEventListener(event, tell);
+  return () => {
+    for (const event of ['online', 'offline']) window.removeEventListener(event, tell);
+  };
+}
+
+async function goOnConcluding() {
+  const { chooseToConclude } = await import('../documents/unfinished/toConclude.ts');
+  await chooseToConclude();
 }
 
 async function startNewVersion() {

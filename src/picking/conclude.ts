@@ -12,13 +12,14 @@ import { sentMoves } from '../offline/arrivedDocuments.ts';
 import { namesBefore } from '../offline/earlierTries.ts';
 import { latestEnd, triedAtAfter } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
-import { NoAnswer } from '../server/failure.ts';
+import { isSilence, NoAnswer } from '../server/failure.ts';
 import { loaded } from '../server/loaded.ts';
 import { tellFailure } from '../server/tellFailure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { submissionIdentity, withIdentity } from '../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../session/user.ts';
+import { noteToConclude } from '../storage/drafts/toConclude.ts';
 import { inUtc } from '../text/companyDays.ts';
 import { writeDay } from '../text/dates.ts';
 import { roundToSensible } from '../text/round.ts';
@@ -44,10 +45,13 @@ export async function concludePicking(picking: OpenPicking): Promise<void> {
   if (state.getState().isEnding) return;
   happen({ type: 'end' });
   try {
-    if (!navigator.onLine) await showError(byKey('picking_needs_connection'));
-    else if ((await refresh(picking)) && (await mayConclude(picking))) await send(picking);
+    if (!navigator.onLine) {
+      await noteToConclude(picking.place);
+      await showError(byKey('picking_needs_connection'));
+    } else if ((await refresh(picking)) && (await mayConclude(picking))) await send(picking);
   } catch (error) {
     reportError(error);
+    if (isSilence(error)) await noteToConclude(picking.place);
     await tellFailure(error);
   } finally {
     happen({ type: 'goOn' });
@@ -102,6 +106,7 @@ async function send(picking: OpenPicking): Promise<void> {
   const answer = await savedInTime(picking.place, () => saveMove(input)).catch((failure: Error) => failure);
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
+    if (isSilence(answer)) await noteToConclude(picking.place);
     happen(triedAt ? { type: 'tried', input, triedAt } : { type: 'tried', thereBefore: undefined });
     return triedAt && answer instanceof NoAnswer ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }

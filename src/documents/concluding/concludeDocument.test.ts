@@ -8,7 +8,8 @@ import { connectTo } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn, signOut } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
-import { selectEntries } from '../../storage/drafts/keyValues.ts';
+import { deleteForGood, selectEntries } from '../../storage/drafts/keyValues.ts';
+import { countToConclude } from '../../storage/drafts/toConclude.ts';
 import { type Files, filesInMemory } from '../../storage/engine/files.ts';
 import { localData } from '../../storage/localData.ts';
 import { sqliteForTests } from '../../storage/testing.ts';
@@ -162,6 +163,17 @@ test('an order whose connection breaks while the server saves it is there once, 
   await conclude(order);
   await conclude(await kept(order), true);
   expect(later.splice(0)).toHaveLength(1);
+});
+
+test('an order that somebody wanted to conclude without a connection is still to be concluded, as long as it is there', async () => {
+  const order = newDocument('0100');
+  const left = async () => (await countToConclude(localData().db).executeTakeFirstOrThrow()).count;
+  vi.stubGlobal('navigator', { onLine: false });
+  await conclude(order);
+  vi.stubGlobal('navigator', { onLine: true });
+  expect(await left()).toBe(1);
+  await deleteForGood(localData().db, { context: 'generic_documents', key: order.uid ?? '' });
+  expect(await left()).toBe(0);
 });
 
 /** The draft as it lies on the disk. */

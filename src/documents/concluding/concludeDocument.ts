@@ -24,10 +24,11 @@ import { currentUser } from '../../session/session.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
 import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts';
 import { deleteForGood, moveToBin, putText } from '../../storage/drafts/keyValues.ts';
+import { noteToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
 import { asAcKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
-import { byKey } from '../../text/texts.ts';
+import { byKey, type TextKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { endOfEntries } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
@@ -146,8 +147,8 @@ async function issue(unsettled: Sale): Promise<SavedDocument | 'waits' | 'left' 
   const draft = document.now();
   const mayBeEInvoice = defersCertificate(type, user.companySettings);
   const isBill = type.mustFiscalize && kind.canBeIssuedOffline;
-  if (mayBeEInvoice && !navigator.onLine) return void (await showInfo(byKey('einvoice_needs_a_connection')));
-  if (!isBill && !navigator.onLine) return void (await showInfo(byKey('document_waits_for_a_connection')));
+  if (mayBeEInvoice && !navigator.onLine) return tellToWait(document, 'einvoice_needs_a_connection');
+  if (!isBill && !navigator.onLine) return tellToWait(document);
   const route = mayBeEInvoice ? await routeFor(document) : undefined;
   if (mayBeEInvoice && !route) return;
   const sale = { ...unsettled, route };
@@ -173,8 +174,14 @@ async function whatIsThere({ document, kind }: Sale): Promise<Pick<Sale, 'thereB
   try {
     return { thereBefore: await withOverlay(() => readThereBefore(document, kind)) };
   } catch (failure) {
-    await (isSilence(failure) ? showInfo(byKey('document_waits_for_a_connection')) : showError(failureText(failure)));
+    await (isSilence(failure) ? tellToWait(document) : showError(failureText(failure)));
   }
+}
+
+/** The user is reminded of it when there is a connection. */
+async function tellToWait({ place }: Concluded, text: TextKey = 'document_waits_for_a_connection'): Promise<undefined> {
+  await noteToConclude(place);
+  await showInfo(byKey(text));
 }
 
 function routeFor({ now, type, pair }: Concluded): Promise<Route | undefined> {
@@ -328,6 +335,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
     const triedAt = triedAtAfter(failure);
     const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);
     document.change({ ...(triedAt ? { triedAt } : { ...notTried, thereBefore: undefined }), syncError: reason });
+    if (!reason) await noteToConclude(document.place);
     // A gateway that gives an error doesn't know what the server behind it has saved.
     await refuse(concat([reason, triedAt && byKey('document_may_be_saved')], '\n') ?? byKey('document_waits_for_a_connection'));
   }

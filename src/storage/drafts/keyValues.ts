@@ -31,6 +31,7 @@ export type KeyValueContext =
   | 'signed_copy_tries'
   | 'taken_records'
   | 'task_outcomes'
+  | 'to_conclude'
   | 'unprinted_bills'
   | 'unsaved_entries'
   | 'unfinished_load';

@@ -1,0 +1,27 @@
+import { currentUser } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { selectEntries } from '../../storage/drafts/keyValues.ts';
+import { selectToConclude } from '../../storage/drafts/toConclude.ts';
+import { localData } from '../../storage/localData.ts';
+import { concat } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { readers } from './kinds.ts';
+
+/** Names the documents that waited for a connection, and opens the one that the user goes on with. */
+export async function chooseToConclude(): Promise<void> {
+  const { db } = localData();
+  const user = currentUser();
+  const places = await selectToConclude(db).execute();
+  const drafts = places.map(async ({ context, key, userDocId }) => {
+    const type = documentTypes(user).find(({ id }) => id === userDocId);
+    const stored = await selectEntries(db, { context, key, inBin: false }).executeTakeFirst();
+    const read = stored && readers[context]?.(stored);
+    return type && read?.draft ? { type, open: read.open, card: read.card({ type, user }) } : [];
+  });
+  const options = (await Promise.all(drafts)).flat();
+  const chosen = await showOptionPicker(byKey('documents_to_conclude_x', options.length), options, ({ type }) => type.acName, {
+    mapToSubtitle: ({ card }) => concat([card.figures[0]?.[0]?.text, card.time], ' · '),
+  });
+  await chosen?.open(chosen.type, () => undefined);
+}

@@ -1,0 +1,38 @@
+import { type ExpressionBuilder, sql } from 'kysely';
+import { reportError } from '../../reports/reports.ts';
+import { localData } from '../localData.ts';
+import type { Db } from '../queries.ts';
+import type { Schema } from '../schema.ts';
+import { isWaiting } from '../tables/keyValues.ts';
+import { type DocumentContext, documentContexts, putText } from './keyValues.ts';
+
+// Documents that somebody wanted to conclude without a connection. They are no different from other drafts, so the user would forget them: the order
+// reaches no warehouse. What was concluded or deleted since isn't there any more, and so needs no word here.
+
+const context = 'to_conclude';
+
+interface Place {
+  context: DocumentContext;
+  key: string;
+  userDocId?: number;
+}
+
+export const noteToConclude = ({ key }: Place): Promise<void> => putText(localData().db, { context, key }, '').catch(reportError);
+
+const isNoted = ({ exists, selectFrom }: ExpressionBuilder<Schema & { draft: Schema['keyValueStorage'] }, 'draft'>) =>
+  exists(
+    selectFrom('keyValueStorage as noted').select('noted.key').where('noted.context', '=', context).whereRef('noted.key', '=', 'draft.key'),
+  );
+
+const toConclude = (db: Db) =>
+  db
+    .selectFrom('keyValueStorage as draft')
+    .where('draft.context', 'in', documentContexts)
+    .where('draft.deletedAt', 'is', null)
+    .where(sql.raw(isWaiting), '=', 0)
+    .where(isNoted);
+
+export const countToConclude = (db: Db) => toConclude(db).select((eb) => eb.fn.countAll<number>().as('count'));
+
+export const selectToConclude = (db: Db) =>
+  toConclude(db).select(['draft.context', 'draft.key', 'draft.userDocId']).$narrowType<{ context: DocumentContext }>();
