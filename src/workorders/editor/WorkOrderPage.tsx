@@ -25,7 +25,7 @@ import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
 import { offerUnsaved } from '../lines/enterLines.ts';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
-import { keepLooking, reload } from './exchange.ts';
+import { keepLooking, loadToSee } from './exchange.ts';
 import { mayDropHeader, menuOf } from './menu.ts';
 import { type OpenWorkOrder, openWorkOrder, useWorkOrder, type WorkOrderOpening } from './openWorkOrder.ts';
 import css from './WorkOrderPage.module.css';
@@ -116,7 +116,7 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try loads it once.
   useEffect(() => {
     setFailure(undefined);
-    reload(workOrder, { hideLoading: true }).then(async () => {
+    loadToSee(workOrder, { hideLoading: true }).then(async () => {
       await workOrder.forget().catch(reportError);
       await offerUnsaved(workOrder);
     }, setFailure);

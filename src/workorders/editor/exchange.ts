@@ -30,8 +30,6 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options });
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
-  // The ERP may have given the number of a deleted picture to a new one.
-  for (const image of withoutNulls(loadedWorkOrder.workImages)) void doubtStoredImage(image);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
     // Workers who have entered work meanwhile stay, also when the user has just left them out.
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
@@ -39,6 +37,13 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
     return { loadedWorkOrder, mayBeOld: undefined, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
   });
+  return header;
+}
+
+/** The same for a user who wants to see it. The ERP may have given the number of a deleted picture to a new one, so these are loaded anew too. */
+export async function loadToSee(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<WorkOrderHeader> {
+  const header = await reload(workOrder, options);
+  for (const image of withoutNulls(workOrder.now().loadedWorkOrder?.workImages)) void doubtStoredImage(image);
   return header;
 }
 
@@ -60,18 +65,17 @@ export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>):
  * Looks after a failure how the work order is by now. False when that fails too: then its page looks again until it knows. Nobody waits long for a
  * server that was silent already.
  */
-export function lookAgain(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<boolean> {
-  workOrder.change({ mayBeOld: true });
-  return reload(workOrder, { patience: shortPatience, ...options }).then(
-    () => true,
-    () => false,
-  );
+export async function lookAgain(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<boolean> {
+  const header = await reload(workOrder, { patience: shortPatience, ...options }).catch(() => undefined);
+  if (!header) workOrder.change({ mayBeOld: true });
+  return !!header;
 }
 
 /** Loads the work order after a change. Nothing when that fails: the user knows why, and the page looks again until it knows. */
-export function loadChanged(workOrder: OpenWorkOrder): Promise<WorkOrderHeader | undefined> {
-  workOrder.change({ mayBeOld: true });
-  return loaded(() => reload(workOrder));
+export async function loadChanged(workOrder: OpenWorkOrder): Promise<WorkOrderHeader | undefined> {
+  const header = await loaded(() => reload(workOrder));
+  if (!header) workOrder.change({ mayBeOld: true });
+  return header;
 }
 
 /** In milliseconds. */

@@ -14,7 +14,7 @@ import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
-import { loadChanged, reload, sendChange } from './exchange.ts';
+import { loadChanged, loadToSee, reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
 import { hasUnsavedHeader, stageOf } from './workOrder.ts';
@@ -29,7 +29,7 @@ export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {
   return [
     { id: 'open_pdf', run: () => (isEnded ? showServerPdf(workOrder) : showPresent(workOrder)) },
     { id: 'work_order_additional_report_print', when: !!reports?.jsonSchema, run: () => showReports(workOrder) },
-    { id: 'refresh_work_order', run: () => loaded(() => reload(workOrder)) },
+    { id: 'refresh_work_order', run: () => loaded(() => loadToSee(workOrder)) },
     { id: 'duplicate', when: type.create, run: () => duplicate(workOrder, close) },
     { id: 'unlock', when: !type.isDisabled && canUnlockWorkOrder(unlocking), run: () => unlock(workOrder) },
     { id: 'temporary_signature', when: !isEnded, run: () => signInAdvance(workOrder) },

@@ -1,6 +1,6 @@
 import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { pickPicture } from '../../../files/pickAnyFiles.tsx';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
 import { isAlike } from '../../../text/strings.ts';
@@ -62,6 +62,10 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
 };
 
 function ImageFields({ entry: { stored, picture, description }, change }: FieldsProps<ImageEntry>) {
+  // What is changed is what the user sees.
+  useEffect(() => {
+    if (stored) void doubtStoredImage(stored);
+  }, [stored]);
   const chooseAnother = async () => {
     const picture = await pickPicture({ width: 800, height: 800 });
     if (picture) change({ picture });

@@ -28,7 +28,9 @@ export function recognizeImage(seen: ImagePlace): (present: ImagePlace) => Promi
   const before = client.getQueryData<Blob>([workOrderImageKey(seen)]);
   return async (present) => {
     const now = before && (await loadImage(present).catch(() => before));
-    return now?.size === before?.size;
+    const isSame = now?.size === before?.size;
+    if (!isSame) void doubtStoredImage(present);
+    return isSame;
   };
 }
 
