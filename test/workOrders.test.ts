@@ -107,6 +107,8 @@ test('a technician enters a journey, the same for a helper, and by a scan the ve
   await till.scan('3859100001359');
   await till.tap(/^option_picker_dialog_option_SN000135002S/);
   await till.tap('save-button');
+  // The form shows the number too.
+  await till.read(/^1\. /);
   await till.read('SN000135002S');
 
   const [{ acKey } = { acKey: '' }] = await workOrders();
