@@ -116,7 +116,9 @@ function Focused({ picking, line }: { picking: OpenPicking; line: PickingLine })
       available: line.stockAvailable,
       isLimited: line.mustBeInStock,
     });
-    if (quantity !== undefined) happen({ type: 'quantity', id: line.id, quantity });
+    // The order may have got another article there meanwhile.
+    const isStillThere = focusedLine(picking.state.getState())?.code === line.code;
+    if (quantity !== undefined && isStillThere) happen({ type: 'quantity', id: line.id, quantity });
   };
   const shelf = to.warehousePositionTHeSetItemFieldName && `${byKey('shelf')}: ${line.warehousePosition?.trim() || '-'}, `;
   return (

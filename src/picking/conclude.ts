@@ -59,7 +59,15 @@ export async function concludePicking(picking: OpenPicking): Promise<void> {
 }
 
 async function mayConclude(picking: OpenPicking): Promise<boolean> {
-  const { state, happen } = picking;
+  const lines = () => picking.state.getState().draft.items;
+  const before = lines();
+  if (!(await hasGoods(picking)) || !(await settleSerials(picking))) return false;
+  // While serial numbers were entered, the order may have changed.
+  return (lines() === before || (await refresh(picking))) && mayLeaveRest(picking);
+}
+
+/** Whether its document would have goods, and no more of them than there are. Otherwise the worker knows why. */
+async function hasGoods({ state, happen }: OpenPicking): Promise<boolean> {
   const lines = state.getState().draft.items ?? [];
   const tooMany = lines.filter(exceedsStock);
   if (tooMany.some(isOverStock)) {
@@ -75,16 +83,19 @@ async function mayConclude(picking: OpenPicking): Promise<boolean> {
     await showError(byKey('scan_or_confirm_at_least_one_item'));
     return false;
   }
-  // Its document would have no goods.
   if (!lines.some(isPicked)) {
     await showError(byKey('nothing_was_picked'));
     return false;
   }
-  const missing = lines.filter((line) => !isFinished(line));
+  return true;
+}
+
+async function mayLeaveRest({ state }: OpenPicking): Promise<boolean> {
+  const missing = state.getState().draft.items?.filter((line) => !isFinished(line)) ?? [];
   const raised = missing.filter(({ isRaised }) => isRaised).map((line) => pickedText(line));
   const question = byKey('some_items_quantity_not_reached_continue_anyway');
   const told = raised.length ? [byKey('order_was_raised', raised.join('\n')), question] : [question];
-  return (!missing.length || (await confirm(told.join('\n\n'))) === true) && (await settleSerials(picking));
+  return !missing.length || (await confirm(told.join('\n\n'))) === true;
 }
 
 async function send(picking: OpenPicking): Promise<void> {

@@ -95,8 +95,10 @@ test('the scan that completes an article asks whether it is done; meanwhile noth
   const more = after(complete.picking, scan('385'), settings);
   expect(more.effects).toEqual([{ type: 'notTaken', code: '385' }]);
   expect(quantities(more.picking.draft)).toEqual([1]);
-  const done = play(complete.picking, { type: 'answer', id: 1, isDone: true });
-  expect(done.draft.items).toMatchObject([{ confirmed: true, focused: false }]);
+  const yes: PickingEvent = { type: 'answer', id: 1, isDone: true };
+  expect(play(complete.picking, yes).draft.items).toMatchObject([{ confirmed: true, focused: false }]);
+  const raised = play(complete.picking, loaded(line(1, { acIdent: 'A', anQty: 2 })), yes);
+  expect(raised.draft.items).toMatchObject([{ confirmed: false, focused: true, totalScanned: 1 }]);
 });
 
 test('whoever scans a wrong article reads so, also when there is too little of the one before', () => {

@@ -179,7 +179,9 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet({ ...picking, draft: withLine(draft, event.id, (found) => ({ ...found, serials: event.serials })) });
     case 'answer': {
       const next = { ...picking, isAsking: false };
-      return quiet(event.isDone ? withConfirmedLine(next, event.id) : next);
+      // The order may have more of it by now, or another article in its place.
+      const isStillReached = draft.items?.some((found) => found.id === event.id && isFinished(found));
+      return quiet(event.isDone && isStillReached ? withConfirmedLine(next, event.id) : next);
     }
     case 'confirm':
       return quiet(line ? withConfirmedLine(picking, line.id) : picking);
