@@ -178,7 +178,7 @@ const fieldsOf: Record<string, object[]> = {
 };
 const article = '0103859100000017';
 
-test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [string, number][]]>([
+test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [string, number][], quantity?: number]>([
   [
     'with the quantity of its scan',
     'S',
@@ -202,22 +202,26 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   ],
   ['of which a part is still to be entered', 'O', [`${article}3004`, '10L1', { type: 'confirm' }], [['L1             ', 4]]],
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
+  ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],
   ['not at all when nothing of it is there any more', 'S', [`${article}21A1`, { type: 'quantity', id: 1, quantity: 0 }], []],
-])('goods that come in keep the number that labels name, %s', (_, acSerialNo, events, expected) => {
-  const acIdentNavigation = {
-    acSerialNo,
-    tHeSetItemExtItemSubj: [{ acCode: '3859100000017' }],
-    acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf[acSerialNo] },
-  } as object as OrderLine['acIdentNavigation'];
-  const receipt = { ...settings, to: { functionality: 'WAREHOUSE_RECEIPT', quantityDecimalPlaces: 2 } as DocumentType };
-  const all = [loaded(line(1, { acIdentNavigation })), ...events].map((event) =>
-    typeof event === 'string' ? ({ type: 'scan', code: parseBarcode({ text: event, symbology: 'EAN128' }) } as PickingEvent) : event,
-  );
-  const received = withLastScan(all.reduce((state, event) => after(state, event, receipt).picking, begin({ uid: 'u' })));
-  const sent = pickedInput(received, undefined, new Date()).items?.[0]?.serialNumbers ?? [];
-  expect(sent.map((serial) => [serial?.serialNumber, serial?.quantity])).toEqual(expected);
-  expect(quantities(received)).toEqual([sum(expected.map(([, quantity]) => quantity))]);
-});
+])(
+  'goods that come in keep the number that labels name, %s',
+  (_, acSerialNo, events, expected, quantity = sum(expected.map(([, each]) => each))) => {
+    const acIdentNavigation = {
+      acSerialNo,
+      tHeSetItemExtItemSubj: [{ acCode: '3859100000017' }],
+      acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf[acSerialNo] },
+    } as object as OrderLine['acIdentNavigation'];
+    const receipt = { ...settings, to: { functionality: 'WAREHOUSE_RECEIPT', quantityDecimalPlaces: 2 } as DocumentType };
+    const all = [loaded(line(1, { acIdentNavigation })), ...events].map((event) =>
+      typeof event === 'string' ? ({ type: 'scan', code: parseBarcode({ text: event, symbology: 'EAN128' }) } as PickingEvent) : event,
+    );
+    const received = withLastScan(all.reduce((state, event) => after(state, event, receipt).picking, begin({ uid: 'u' })));
+    const sent = pickedInput(received, undefined, new Date()).items?.[0]?.serialNumbers ?? [];
+    expect(sent.map((serial) => [serial?.serialNumber, serial?.quantity])).toEqual(expected);
+    expect(quantities(received)).toEqual([quantity]);
+  },
+);
 
 test('what is scanned before the order is there counts once it comes, or is to be scanned again', () => {
   const early = play(begin({ uid: 'u' }), scan('3851'), { type: 'loading' }, scan('3851'));

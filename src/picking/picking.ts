@@ -223,8 +223,10 @@ const withScanCounted = (picking: Picking): Picking =>
 
 const withTab = (picking: Picking, tab: TabId): Picking => (picking.tab === tab ? picking : { ...picking, tab, previousTab: picking.tab });
 
+const counted: Effect = { type: 'tone', isCounted: true };
+const refused: Effect = { type: 'tone', isCounted: false };
+
 function afterScan(picking: Picking, { code, isMeant }: Pick<Scan, 'code' | 'isMeant'>, { company }: Settings): Outcome {
-  const refused: Effect = { type: 'tone', isCounted: false };
   const line = focusedLine(picking);
   if (picking.isAsking) return { picking, effects: [{ type: 'notTaken', code: code.gtin }] };
   if (!line) return { picking, effects: [refused] };
@@ -253,8 +255,6 @@ function afterScan(picking: Picking, { code, isMeant }: Pick<Scan, 'code' | 'isM
   return { picking: withTab(outcome.picking, 'picking'), effects: [counted, ...effects] };
 }
 
-const counted: Effect = { type: 'tone', isCounted: true };
-
 /** Nobody multiplies the scan that completes the article. */
 function afterLastLabel(picking: Picking, id: number): Outcome {
   const isComplete = withLastScan(picking).items?.some((found) => found.id === id && isFinished(found));
@@ -264,11 +264,14 @@ function afterLastLabel(picking: Picking, id: number): Outcome {
 /** Takes one more label of the goods that were scanned last, or the first one of the next. */
 function afterMoreLabels(picking: Picking, code: Barcode, line: PickingLine): Outcome {
   const { pending, told } = picking;
-  const texts = toldBy(code, line);
-  const isOfLast = pending && Object.keys(texts).every((name) => pending.texts[name] === undefined);
-  if (!isOfLast) return { picking: { ...picking, told: { ...told, ...texts } }, effects: [counted] };
-  const next = { ...picking, pending: { ...pending, texts: { ...pending.texts, ...texts } } };
-  const outcome = lacksLabels(line, next.pending.texts) ? { picking: next, effects: [] } : afterLastLabel(next, line.id);
+  const news = toldBy(code, line);
+  const isOfLast = pending && Object.keys(news).every((name) => pending.texts[name] === undefined);
+  const texts = { ...(isOfLast ? pending.texts : told), ...news };
+  const { refusal, values } = withTold(line, texts, 1);
+  if (refusal) return { picking, effects: [refused, { type: 'refused', refusal, values }] };
+  if (!isOfLast) return { picking: { ...picking, told: texts }, effects: [counted] };
+  const next = { ...picking, pending: { ...pending, texts } };
+  const outcome = lacksLabels(line, texts) ? { picking: next, effects: [] } : afterLastLabel(next, line.id);
   return { ...outcome, effects: [counted, ...outcome.effects] };
 }
 

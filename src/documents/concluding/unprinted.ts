@@ -25,7 +25,8 @@ export async function billToPrint(
   patience = billPatience,
 ): Promise<SavedDocument> {
   const saved = acKey && (await withOverlay(() => inTime(concludedKinds.Move.fetch(acKey), patience)).catch(reportError));
-  if (saved) return saved;
+  // The device has given it its number, whether the server knows that by now or not.
+  if (saved) return { ...saved, isNumbered: true };
   const { singleTHeMove } = printable;
   const move = { ...printable, singleTHeMove: singleTHeMove && { ...singleTHeMove, acKey: acKey ?? singleTHeMove.acKey } };
   return { ...savedMove(move, deliveryNotesBehind({ fromDocAcKeys }, user)), ...(!acKey && { unsent: { place } }) };
