@@ -117,7 +117,8 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
   useEffect(() => {
     setFailure(undefined);
     loadToSee(workOrder, { hideLoading: true }).then(async () => {
-      await workOrder.forget().catch(reportError);
+      // What was entered since the start stands in the draft, and from now on elsewhere.
+      await workOrder.unsaved.finish().then(workOrder.forget).catch(reportError);
       await offerUnsaved(workOrder);
     }, setFailure);
   }, [workOrder, tries]);

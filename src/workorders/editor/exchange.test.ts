@@ -9,6 +9,7 @@ import { http } from '../../server/transport.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
+import { showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
@@ -29,6 +30,7 @@ vi.mock('../../ui/dialogs/messages.tsx', () => ({
   confirm: vi.fn(async () => true),
   confirmForPop: async () => true,
 }));
+vi.mock('../../ui/actions.tsx', () => ({ showActions: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -173,6 +175,18 @@ test('another article in a line whose answer got lost doesn’t make it another 
     changes: { note: 'Ispušni ventil' },
   };
   expect(await saveWorkOrderLine(workOrder, filled)).toMatchObject({ acIdent: 'RAD-0001', _AcNote2: 'Ispušni ventil' });
+});
+
+test('a device is claimed once, though the answer got lost and nobody could look', async () => {
+  await answerOf(askColleague(`mutation { addWorkOrderReception(data: { acKey: "${acKey}", acIdent: "UPB-0001", anQty: 1 }) { anNo } }`));
+  await reload(workOrder);
+  vi.mocked(showActions).mockImplementation(async (_, actions) => actions.find(({ id }) => id === 'add_article')?.run());
+  loseAnswer('AddWorkOrderReclamation', () => company.faults.add({ operation: 'GetWorkOrder', kind: 'error' }));
+  await lineKinds.reclamations.pick(workOrder);
+  expect(workOrder.now().mayBeOld).toBe(true);
+  await lineKinds.reclamations.pick(workOrder);
+  const { mayBeOld, loadedWorkOrder } = workOrder.now();
+  expect([mayBeOld, loadedWorkOrder?.workReclamations?.length]).toEqual([undefined, 1]);
 });
 
 test('whoever waits for a work order that is copied waits until the copy is closed too', async () => {

@@ -1,19 +1,19 @@
-import { type EnteredKind, type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
+import { type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { localData } from '../../storage/localData.ts';
-import { concat, isAlike } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
-import { lookAgain, reload, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
+import { lookAgain, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
 import { forgetUnsaved, type OpenLine, readUnsaved } from '../editor/unsaved.ts';
 import { stageOf, type WorkOrder } from '../editor/workOrder.ts';
 import { unsavedEntries } from '../header/header.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
-import { hasIdentityOf, lineLike, linesOfKind, withLine, withoutLine } from './merging.ts';
+import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
+import { hasWordsOf, sentLines } from './sentLines.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
@@ -109,29 +109,6 @@ async function findLine(workOrder: OpenWorkOrder, edited: EditedLine & { line: A
   const isDone = !last || ((await kind.cameOf(there, last)) && hasWordsOf(kind.entryOf(there), last));
   return (await settleChange(sending, isDone)) ? { there } : undefined;
 }
-
-const sentLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
-  async list() {
-    await reload(workOrder);
-    return linesOfKind(workOrder.now().loadedWorkOrder, kind);
-  },
-  nameOf: (line) => `${workOrder.now().acKey} ${kind.list} ${kind.numberOf(line)}`,
-  cameOf: kind.cameOf,
-  isCloser: (line, entry) => hasWordsOf(kind.entryOf(line), entry),
-  describe(line) {
-    const { title, figures, note } = kind.card(line);
-    return { title, text: concat([...figures.map(([, text]) => text), note], ' · ') };
-  },
-});
-
-/** What people write about a line, whatever its kind. */
-interface Words {
-  name?: string;
-  note?: string;
-  fault?: string;
-}
-
-const hasWordsOf = (one: Words, other: Words) => (['name', 'note', 'fault'] as const).every((words) => isAlike(one[words], other[words]));
 
 /**
  * Remembers the line as the user sees it now; the answer finds it again after the work order was loaded. The ERP may have deleted it and given its

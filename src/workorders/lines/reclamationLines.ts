@@ -1,3 +1,4 @@
+import { beginForm, type SentForm, sendEntered, settleForm } from '../../offline/sentForms.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { SubmittingWorkOrderMaterialViewModelInput } from '../../server/types.generated.ts';
 import { byKey } from '../../text/texts.ts';
@@ -10,6 +11,7 @@ import { AddWorkOrderReclamationMutation, DeleteWorkOrderReclamationMutation } f
 import type { AnyLineKind } from './lineKinds.ts';
 import { withLine } from './merging.ts';
 import { reclaimable } from './reclaimable.ts';
+import { sentLines } from './sentLines.ts';
 import { serviceLines } from './serviceLines.tsx';
 
 /** Claims of the customer: a service, entered like one that was done, or a device that they have brought. */
@@ -47,6 +49,9 @@ async function send(data: SubmittingWorkOrderMaterialViewModelInput): Promise<nu
   return answer.addWorkOrderReclamation?.anNo ?? 0;
 }
 
+/** What was sent of each device: a second tap finds the claim whose answer got lost. */
+const claims = new Map<string, SentForm<object>>();
+
 /** One piece at once, without a form. */
 async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
   const { loadedWorkOrder } = workOrder.now();
@@ -55,10 +60,16 @@ async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
   if (!device) return;
   const { acKey, acIdent, acSerialNo, acName, acUm } = device;
   const acNote = device.acNote?.trim() ?? null;
-  const anNo = await sendChange(workOrder, () => send({ acKey, acIdent, acSerialNo, note: acNote, quantity: 1 }));
+  const id = `${acKey} ${device.anNo}`;
+  const sending = claims.get(id) ?? beginForm<object>();
+  claims.set(id, sending);
+  const kind = reclamationLines as AnyLineKind;
+  const place = await settleForm(sentLines(workOrder, kind), sending);
+  if (!place || place.there) return;
+  const entry = { service: { acIdent, acName, acUm }, quantity: '1', note: acNote ?? '' };
+  const claim = () => send({ acKey, acIdent, acSerialNo, note: acNote, quantity: 1 });
+  const anNo = await sendChange(workOrder, () => sendEntered(sending, entry, claim));
   if (anNo === undefined) return;
   const line = { acKey, acIdent, acName, acNote, acUm, anNo, anQty: 1 };
-  workOrder.change(({ loadedWorkOrder }) => ({
-    loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, line, reclamationLines as AnyLineKind),
-  }));
+  workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withLine(loadedWorkOrder, line, kind) }));
 }

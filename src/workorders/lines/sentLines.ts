@@ -1,0 +1,31 @@
+import type { EnteredKind } from '../../offline/sentForms.ts';
+import { concat, isAlike } from '../../text/strings.ts';
+import { reload } from '../editor/exchange.ts';
+import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
+import type { AnyLine, AnyLineKind } from './lineKinds.ts';
+import { linesOfKind } from './merging.ts';
+
+/** The lines of one kind, among which one is looked for whose answer got lost. */
+export const sentLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
+  async list() {
+    await reload(workOrder);
+    return linesOfKind(workOrder.now().loadedWorkOrder, kind);
+  },
+  nameOf: (line) => `${workOrder.now().acKey} ${kind.list} ${kind.numberOf(line)}`,
+  cameOf: kind.cameOf,
+  isCloser: (line, entry) => hasWordsOf(kind.entryOf(line), entry),
+  describe(line) {
+    const { title, figures, note } = kind.card(line);
+    return { title, text: concat([...figures.map(([, text]) => text), note], ' · ') };
+  },
+});
+
+/** What people write about a line, whatever its kind. */
+interface Words {
+  name?: string;
+  note?: string;
+  fault?: string;
+}
+
+export const hasWordsOf = (one: Words, other: Words) =>
+  (['name', 'note', 'fault'] as const).every((words) => isAlike(one[words], other[words]));
