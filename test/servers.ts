@@ -5,7 +5,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { PreviewServer } from 'vite';
+import { normalizePath, type PreviewServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { buildApp, serveApp } from '../tools/builtApp.ts';
 
@@ -20,7 +20,7 @@ declare module 'vitest' {
 
 export default async function start(project: TestProject) {
   const outDir = mkdtempSync(join(tmpdir(), 'app-'));
-  const files = project.vitest.state.getPaths().filter((file) => file.startsWith(import.meta.dirname));
+  const files = project.vitest.state.getPaths().filter((file) => file.startsWith(normalizePath(import.meta.dirname)));
   const starting = Array.from({ length: Math.min(project.config.maxWorkers, files.length) }, startServer);
   await buildApp(outDir);
   const servers = await Promise.all(starting);

@@ -12,6 +12,8 @@ test('a build for users begins with few scripts, has the licences of its package
   const { status, stderr } = spawnSync('vite', ['build', '--outDir', outDir, '--emptyOutDir', '--logLevel', 'error'], {
     env: { ...process.env, NODE_ENV: 'production', VITE_TRIAL_DEVICES: '', ...push },
     encoding: 'utf8',
+    // There, programs of packages are scripts.
+    shell: process.platform === 'win32',
   });
   expect({ status, stderr }).toEqual({ status: 0, stderr: '' });
   const texts = readFileSync(join(outDir, 'licenses.md'), 'utf8').split(/^# /m);

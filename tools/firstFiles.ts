@@ -1,10 +1,10 @@
 // One file for the sign-in page, and one for what follows it: the home page and the way to the user's data. As a hundred small ones, they take a slow
 // phone three times as long.
 import { join } from 'node:path';
-import type { Rolldown } from 'vite';
+import { normalizePath, type Rolldown } from 'vite';
 
 const [program, homePage, localData, display] = ['main.tsx', 'app/HomePage.tsx', 'storage/engine/connection.ts', 'display/main.ts'].map(
-  (file) => join(import.meta.dirname, '../src', file),
+  (file) => normalizePath(join(import.meta.dirname, '../src', file)),
 );
 
 export function firstFiles(): Rolldown.CodeSplittingGroup {

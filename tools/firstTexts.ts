@@ -1,8 +1,8 @@
 // Tells which texts the sign-in page can show, so that it doesn't wait for those of all domains.
 import { dirname, join } from 'node:path';
-import type { Rolldown } from 'vite';
+import { normalizePath, type Rolldown } from 'vite';
 
-const program = join(import.meta.dirname, '../src/main.tsx');
+const program = normalizePath(join(import.meta.dirname, '../src/main.tsx'));
 
 /**
  * Those that are named in the files with which the program begins, and all that lie beside these: some keys are put together, and some are

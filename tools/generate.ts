@@ -1,13 +1,13 @@
 // Turns the operations beside the screens into typed texts: one file beside each .graphql file, and one file of types for all.
-import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join, relative } from 'node:path';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join, posix } from 'node:path';
 import { codegen } from '@graphql-codegen/core';
 import * as operationTypes from '@graphql-codegen/typescript-operations';
 import { type DocumentNode, type FragmentDefinitionNode, Kind, parse, print, Source, specifiedRules, validate, visit } from 'graphql';
 import { rowTypes } from '../dev-server/core/rowTypes.ts';
 import { loadSchema, loadStoredTypes } from '../dev-server/core/schema.ts';
 import { withDescriptions } from './descriptions.ts';
-import { readTexts } from './texts.ts';
+import { filesLike, readTexts } from './texts.ts';
 
 const root = join(import.meta.dirname, '..');
 const typesFile = 'src/server/types.generated.ts';
@@ -17,7 +17,7 @@ const typeName = (name: string) => name[0]?.toUpperCase() + name.slice(1);
 
 export async function generate() {
   const schema = loadSchema();
-  const files = globSync('src/**/*.graphql', { cwd: root }).sort();
+  const files = filesLike('src/**/*.graphql');
   let documents = files.map((file) => ({ file, document: parse(new Source(readFileSync(join(root, file), 'utf8'), file)) }));
   const together = (): DocumentNode => ({ kind: Kind.DOCUMENT, definitions: documents.flatMap(({ document }) => document.definitions) });
   // A file with a mistake is left out and told at the end, so that it stops nobody who works on another.
@@ -58,7 +58,7 @@ const withoutTypeNames = (document: DocumentNode): DocumentNode =>
   visit(document, { Field: (node) => (node.name.value === '__typename' ? null : undefined) });
 
 function operationsOf(file: string, document: DocumentNode, fragments: Map<string, FragmentDefinitionNode>) {
-  const path = (target: string) => relative(dirname(file), target).replace(/^(?!\.)/, './');
+  const path = (target: string) => posix.relative(posix.dirname(file), target).replace(/^(?!\.)/, './');
   const lines = document.definitions.flatMap((node) => {
     if (node.kind === Kind.FRAGMENT_DEFINITION) {
       const name = typeName(node.name.value);
@@ -77,7 +77,7 @@ function operationsOf(file: string, document: DocumentNode, fragments: Map<strin
   const imports = [`import type * as types from '${path(typesFile)}';`];
   if (lines.some((line) => line.startsWith('export const')))
     imports.unshift(`import type { Operation } from '${path('src/server/operation.ts')}';`);
-  return `// Made from ${basename(file)}; change that file and run npm run generate.\n${[...imports, '', ...lines].join('\n')}\n`;
+  return `// Made from ${posix.basename(file)}; change that file and run npm run generate.\n${[...imports, '', ...lines].join('\n')}\n`;
 }
 
 function spreadIn(

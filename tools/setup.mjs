@@ -11,7 +11,8 @@ const stamp = 'node_modules/.installed';
 const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
 if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   console.log('Installing the packages …');
-  if (!run('npm', 'ci', '--loglevel=error')) process.exit(1);
+  // Building needs them all, also where the machine is set up for production.
+  if (!run('npm', 'ci', '--include=dev', '--loglevel=error')) process.exit(1);
   writeFileSync(stamp, wanted);
 }
 

@@ -3,16 +3,28 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
-import type { Language } from '../src/text/languages.ts';
+import { type Language, languages } from '../src/text/languages.ts';
 import { firstTexts } from './firstTexts.ts';
 
 const root = join(import.meta.dirname, '..');
 
+/** The project's files of this pattern. Their paths have slashes on every system, as in imports. */
+export const filesLike = (pattern: string): string[] =>
+  globSync(pattern, { cwd: root })
+    .map((file) => file.replaceAll('\\', '/'))
+    .sort();
+
 /** Every texts.json with its keys: key → text by language. */
 export function readTexts(): { file: string; texts: Record<string, Record<Language, string>> }[] {
-  return globSync('src/**/texts.json', { cwd: root })
-    .sort()
-    .map((file) => ({ file, texts: JSON.parse(readFileSync(join(root, file), 'utf8')) }));
+  return filesLike('src/**/texts.json').map((file) => ({ file, texts: JSON.parse(readFileSync(join(root, file), 'utf8')) }));
+}
+
+/** What index.html says in each language when the program, and its texts with it, is what could not be loaded. */
+const onFailedStart = ['app_did_not_start', 'start_again'];
+
+function failedStart(): string {
+  const all = Object.assign({}, ...readTexts().map(({ texts }) => texts));
+  return JSON.stringify(Object.fromEntries(languages.map((language) => [language, onFailedStart.map((key) => all[key][language])])));
 }
 
 export function texts(): Plugin {
@@ -23,6 +35,7 @@ export function texts(): Plugin {
     configResolved({ command }) {
       isBuilt = command === 'build';
     },
+    transformIndexHtml: (html) => html.replace('"%START_FAILURE%"', failedStart),
     resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
     async load(id) {
       if (!id.startsWith(`\0${prefix}`)) return;

@@ -1,10 +1,8 @@
-import LoginPage from '../session/signIn/LoginPage.tsx';
 import type { Pages } from '../ui/navigation.tsx';
+import type { firstPages } from './firstPages.ts';
 
-/** A page's code is loaded when it is first opened. Only signing in, often the first thing and always possible, comes with the program. */
-export const pages: Pages = {
-  login: async () => ({ default: LoginPage }),
-  home: () => import('./HomePage.tsx'),
+/** A page's code is loaded when it is first opened. */
+export const pages: Omit<Pages, keyof typeof firstPages> = {
   menuGroup: () => import('../menu/grouped/GroupPage.tsx'),
   flowGroup: () => import('../menu/flow/FlowGroupPage.tsx'),
   documentEditor: () => import('../documents/editor/EditorPage.tsx'),

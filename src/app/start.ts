@@ -10,7 +10,7 @@ import { chosenServer, goToServer } from '../server/environment.ts';
 import { showFirstPage } from '../session/firstPage.ts';
 import { provideLastSteps } from '../session/leaving.ts';
 import { forget } from '../session/remembered.ts';
-import { currentUser, followOtherTabs, restoreSession } from '../session/session.ts';
+import { currentUser, followOtherTabs, restoreSession, userQuery } from '../session/session.ts';
 import { followSessions } from '../session/unsavedWork.ts';
 import { memory } from '../storage/small/memory.ts';
 import { preferences } from '../storage/small/preferences.ts';
@@ -18,19 +18,19 @@ import { byKey, languageFor, preloadTexts, setFirstLanguage, setLanguage } from 
 import { startLayers } from '../ui/layers.ts';
 import { providePages } from '../ui/navigation.tsx';
 import { followUser } from './appearance.ts';
-import { pages } from './pages.ts';
+import { firstPages, loadPage } from './firstPages.ts';
 
 /** Prepares what the first page needs and shows it; everything else is loaded when it is first needed. */
 export async function start(render: () => void) {
   catchErrors();
-  providePages(pages);
+  providePages(loadPage);
   provideLastSteps(async () => (await import('./background.ts')).background);
   startLayers();
   appLinks.start();
   listenToTerminalScanner();
   sharedFiles.listen(receiveShared);
   // Nearly everybody who is signed in sees this one first. Should it fail, asking for it again tells why.
-  if (preferences.get('signIn')) void pages.home().catch(() => undefined);
+  if (preferences.get('signIn')) void firstPages.home().catch(() => undefined);
   try {
     const { identifier = 'unknown', manufacturer } = await device.about().catch((): Device => ({}));
     const model = deviceModelFromAndroidManufacturer(manufacturer);
@@ -62,7 +62,7 @@ export async function start(render: () => void) {
 /** Loads what follows signing in while the user types. First the sign-in page gets its letters. Should it fail, asking for it again tells why. */
 async function loadHomePage() {
   await new Promise((resolve) => setTimeout(resolve, 1000));
-  await Promise.allSettled([pages.home(), preloadTexts()]);
+  await Promise.allSettled([firstPages.home(), userQuery(), preloadTexts()]);
 }
 
 /** Developers begin signed out with "?clearLogin" in the address, once. */

@@ -32,28 +32,29 @@ declare module '../ui/navigation.tsx' {
   }
 }
 
-const shown: CodebookKind[] = [
-  'tarrifs',
-  'taxes',
-  'classifs',
-  'subjCodes',
-  'warehousePrices',
-  'idents',
-  'payMethods',
-  'postCodes',
-  'stock',
-  'subjPrices',
-  'subjects',
-  'taxTypes',
-  'docTexts',
-  'subjCategPrices',
-  'deliveryMethods',
-  'stockSerialNumbers',
-  'serialNumberDefinitions',
-  'serialNumberTypes',
-  'serialNumberItems',
-  'setSubjContacts',
-];
+/** In this order. */
+const shown = Object.keys({
+  tarrifs: true,
+  taxes: true,
+  classifs: true,
+  subjCodes: true,
+  warehousePrices: true,
+  idents: true,
+  payMethods: true,
+  postCodes: true,
+  stock: true,
+  subjPrices: true,
+  subjects: true,
+  taxTypes: true,
+  docTexts: true,
+  subjCategPrices: true,
+  deliveryMethods: true,
+  stockSerialNumbers: true,
+  serialNumberDefinitions: true,
+  serialNumberTypes: true,
+  serialNumberItems: true,
+  setSubjContacts: true,
+} satisfies Record<CodebookKind, true>) as CodebookKind[];
 
 /** The codebooks that this device keeps for work without a connection. */
 export default function CodebooksPage() {

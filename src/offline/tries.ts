@@ -82,8 +82,8 @@ export function triedAtAfter(failure: unknown, now = new Date()): string | undef
 export type News = 'bills_are_drafts_again' | 'server_refuses_bills';
 
 /**
- * The document waits on, with the reason. Only one that the server refuses while nobody has a bill of it becomes a draft again. When the customer has
- * the bill, the user hears once of trouble with it, and once of its refusal.
+ * What becomes of a document that wasn't sent. It waits on, with the reason. But if the server refuses it before the customer has the bill, it is a
+ * draft again. After that, the user hears once of trouble with it, and once of its refusal.
  */
 export function afterFailure(draft: QueuedDraft, failure: unknown, reach: Reach, now = new Date()): { draft: QueuedDraft; told?: News } {
   const failed = { ...draft, syncError: lastingReason(failure) };

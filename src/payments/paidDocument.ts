@@ -10,7 +10,7 @@ export interface PaidDraft {
   readonly fromDocAcKey?: string;
 }
 
-/** A document for which somebody pays: one that is being entered, a picking … */
+/** The open document that a customer pays, as far as paying goes. */
 export interface PaidDocument {
   readonly type: Pick<DocumentType, 'cardPaymentProvider' | 'functionality'>;
   now(): PaidDraft;

@@ -1,7 +1,7 @@
 import * as sentry from '@sentry/browser';
 import { expect, test, vi } from 'vitest';
 import { FailedAnswer, NoAnswer, StaleAnswer } from '../server/failure.ts';
-import { open, type Pages, providePages } from '../ui/navigation.tsx';
+import { type LoadPage, open, providePages } from '../ui/navigation.tsx';
 import { isReported } from './filter.ts';
 import { setDetailedLogging } from './log.ts';
 import { catchErrors, sampleRateFrom, startReports } from './reports.ts';
@@ -52,7 +52,7 @@ test('no secret, file or endless list gets into a report', () => {
 test('a start without an error reports none, and a report names the pages that were opened before', async () => {
   const heard: Record<string, (event: object) => void> = {};
   const Home = () => null;
-  providePages({ home: async () => ({ default: Home }) } as unknown as Pages);
+  providePages((async () => ({ default: Home })) as unknown as LoadPage);
   vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => {
     heard[type] = listener;
   });

@@ -15,7 +15,6 @@ import { withOverlay } from '../ui/overlay.ts';
 import { forget, remember, remembered, type SignIn, updateRemembered } from './remembered.ts';
 import { RefreshTokenMutation } from './session.generated.ts';
 import { isTicketOnlyToken, jwtNeedsRefresh, jwtUserDomain } from './token.ts';
-import { UserQuery } from './user.generated.ts';
 import { type OwnSettings, type User, withSettings } from './user.ts';
 
 /** The signed-in user with everything that is theirs. It changes as a whole or not at all. */
@@ -238,11 +237,14 @@ export async function signOut(next: { userName?: string } = {}) {
   }
 }
 
+/** Its text is as long as all else that signing in asks for, and the sign-in page can be used before that. */
+export const userQuery = async () => (await import('./user.generated.ts')).UserQuery;
+
 /** The user of a token; without an answer the user may try again, and nothing when they don't want to. */
 export async function fetchUser(token: string, { basePath: server }: Server): Promise<User | undefined> {
   for (;;) {
     try {
-      const { user } = await rawSend(UserQuery, {}, { token, server });
+      const { user } = await rawSend(await userQuery(), {}, { token, server });
       if (user?.isDeleted) return void (await showError(byKey('user_is_deleted')));
       if (user) return user;
     } catch (error) {
@@ -260,7 +262,7 @@ export async function reloadUser({ patience }: { patience?: number } = {}): Prom
   if (!session || session.isTicketOnly) return false;
   // They may be on their way to the server, and not in its answer yet.
   const changedHere = unsentSettings();
-  const answer = await rawSend(UserQuery, {}, { patience });
+  const answer = await rawSend(await userQuery(), {}, { patience });
   const user = answer.user && withSettings(answer.user, changedHere);
   if (!user) return false;
   if (user.isDeleted) {

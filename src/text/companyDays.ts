@@ -2,23 +2,26 @@ import { isMidnight, readDateTime } from './dates.ts';
 
 // The company keeps its books in Croatia, and its days begin at midnight there. A device may keep the time of another country.
 
-const clock = new Intl.DateTimeFormat('en-GB', {
-  timeZone: 'Europe/Zagreb',
-  hourCycle: 'h23',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  second: '2-digit',
-});
+/** Made when a day is first read: on a weak phone that takes a tenth of a second, which the sign-in page can do without. */
+let clock: Intl.DateTimeFormat | undefined;
+
+const makeClock = () =>
+  new Intl.DateTimeFormat('en-GB', {
+    timeZone: 'Europe/Zagreb',
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    second: '2-digit',
+  });
 
 /** The parts of a time as clocks in Croatia show it, wherever the device is. */
-export const zagrebTime = (moment: Date) =>
-  Object.fromEntries(clock.formatToParts(moment).map(({ type, value }) => [type, value])) as Record<
-    'year' | 'month' | 'day' | 'hour' | 'minute' | 'second',
-    string
-  >;
+export function zagrebTime(moment: Date): Record<'year' | 'month' | 'day' | 'hour' | 'minute' | 'second', string> {
+  clock ??= makeClock();
+  return Object.fromEntries(clock.formatToParts(moment).map(({ type, value }) => [type, value])) as ReturnType<typeof zagrebTime>;
+}
 
 /** In milliseconds. */
 const hour = 60 * 60_000;

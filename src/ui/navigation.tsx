@@ -28,12 +28,14 @@ export type PageFor<Given> = { [Name in PageName]: Given extends Input<Name> ? N
 export type PlainPage = PageFor<object>;
 type Result<Name extends PageName> = Parameters<PageTable[Name]['close']>[0];
 
-/** The table of pages; there is none in tests of what lies below the screens. */
-let pages: Pages | undefined;
+export type LoadPage = <Name extends PageName>(name: Name) => ReturnType<Pages[Name]>;
 
-/** The start hands over the table of pages. If this file knew them itself, every page would import every other one. */
-export function providePages(table: Pages) {
-  pages = table;
+/** Loads the code of a page; nobody does in tests of what lies below the screens. */
+let loadPage: LoadPage | undefined;
+
+/** The start tells where the pages are. If this file knew them itself, every page would import every other one. */
+export function providePages(loader: LoadPage) {
+  loadPage = loader;
 }
 
 /** Which page it is, only the table knows; here every page is the same. */
@@ -109,20 +111,20 @@ function newPage(Page: Page, input: object = {}, resolve?: (result?: unknown) =>
 export const canOpen = async (name: PageName): Promise<boolean> => !!(await load(name));
 
 /** Loads a page's code that will be needed in a moment. */
-export const preload = (name: PageName) => void pages?.[name]().catch(() => undefined);
+export const preload = (name: PageName) => void loadPage?.(name).catch(() => undefined);
 
 /** Loads a page's code before it is needed, perhaps without a connection. */
-export const loadAhead = (name: PageName) => void pages?.[name]().catch((error) => dprint('Page not loaded ahead', error));
+export const loadAhead = (name: PageName) => void loadPage?.(name).catch((error) => dprint('Page not loaded ahead', error));
 
 async function load(name: PageName): Promise<Page | undefined> {
-  if (!pages) return;
+  if (!loadPage) return;
   recordBreadcrumb(name, 'navigation', { to: name });
   // The app's first picture says by itself that it waits for a page, or that none came.
   const isFirst = !usePages.getState().open.length;
   const lift = isFirst ? undefined : showOverlay();
   try {
     // The sign-in page's texts are there from the start.
-    const [page] = await Promise.all([pages[name](), name === 'login' || allTexts()]);
+    const [page] = await Promise.all([loadPage(name), name === 'login' || allTexts()]);
     return page.default as Page;
   } catch (error) {
     reportError(error);

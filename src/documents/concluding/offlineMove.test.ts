@@ -4,6 +4,7 @@ import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import type { Article } from '../../articles/article.ts';
 import { THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
+import { downloadCodebooks } from '../../offline/download.ts';
 import { paperText } from '../../pdf/testing.ts';
 import { charactersInLine, type Paper } from '../../printing/columns.ts';
 import { ticketText } from '../../printing/writing.ts';
@@ -131,13 +132,16 @@ test.each(['3100', '3200'])('with and without a connection a customer gets the s
     showItemAnNetWeightOnPrint: true,
     showItemAcCustomsTariffOnPrint: true,
   };
+  await downloadCodebooks();
+  // Without a connection, the device's own record of the customer is on the bill.
+  const onDevice = { ...type, recommendToMakeCodebooksOffline: true };
   const [screw, water, drill] = await Promise.all(['VIJ-0001', 'NAP-0001', 'ALE-0001'].map(articleWith));
   if (!screw || !water || !drill) return expect.fail();
   const sold: Draft = {
     uid: crypto.randomUUID(),
     docId: type.id,
     documentCounter: 700,
-    customer: await customerByCode('K00002', type),
+    customer: (await customerByCode('K00002', onDevice)) ?? expect.fail(),
     note: 'Hitno',
     acPayMethod: '1',
     acPayMethodFiscalGroup: 'G',

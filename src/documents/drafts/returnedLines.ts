@@ -4,9 +4,9 @@ import { sum } from '../../text/round.ts';
 import type { Draft } from './draft.ts';
 import { type DraftLine, type EditedLine, isSameArticle, type NewLine, packagesInProportion } from './draftLine.ts';
 
-// Goods that come back do so whatever is typed, picked or scanned of them. A document that takes another one back takes no more than that one had,
-// and sells all other articles, as when somebody exchanges something. In any other document those goods come back that did in the copied one, or that
-// the user has said it of: of them there may be more.
+// Lines of goods that come back. They stay such lines, whatever is typed, picked or scanned. A document that takes another one back takes at most what
+// that one had, and sells all other articles, as when somebody exchanges something. In any other document, what came back in the copied one comes back,
+// and what the user has called a return: there is no limit to how much.
 
 type Returning = Pick<Draft, 'items' | 'returnable' | 'negateValues'>;
 

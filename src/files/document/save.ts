@@ -159,7 +159,7 @@ async function create(document: ArchiveDocument) {
 const addDocument = async ({ type, now }: ArchiveDocument) =>
   (await handledMutation(AddTMnDocumentMutation, { documentTypeId: type.id, dto: entryFor(now()) }, unnoticedChange)).addTMnDocument;
 
-/** The numbers of documents that were created since the app was opened: none of them came of another one's lost answer. */
+/** The documents of which the server has said that it created them. None of them can have come of a try that got no answer. */
 const created = new Set<number>();
 
 /**

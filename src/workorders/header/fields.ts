@@ -19,8 +19,8 @@ export interface HeaderField {
 }
 
 /**
- * The fields of a work order's header. To add one, add it here and draw it in HeaderTab: from this table it is sent, read back and printed, and
- * the types ask for its place in the draft and for its label.
+ * The fields of a work order's header. To add one, add it here and draw it in HeaderTab. By this table it is sent and read back; the types ask for
+ * its place in the draft and for its label. Papers have their own layout.
  */
 export const headerFields = {
   /** The person to ask for where the work is done. */

@@ -29,7 +29,7 @@ interface LinesTabProps {
   kind: AnyLineKind;
 }
 
-/** The lines of one kind. Who may not change one looks at it. */
+/** The lines of one kind. A line that the user may not change opens all the same, to be read. */
 export function LinesTab({ workOrder, tab, kind }: LinesTabProps) {
   const loaded = useWorkOrder(workOrder, (state) => state.loadedWorkOrder);
   const rights = lineRights(tab, loaded?.workMove, { type: workOrder.type, user: useUser() });
