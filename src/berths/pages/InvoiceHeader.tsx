@@ -121,7 +121,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
     <TextField
       label={byKey('boat_length')}
       value={typed && typed.boatLength === boatLength ? typed.text : fromNumber(boatLength)}
-      rules={{ number: 'decimal', positive: true }}
+      rules={{ number: 'decimal', positive: true, max: 500 }}
       end="m"
       onChange={(text) => {
         // A text that is no number stays in the field with its message.

@@ -85,9 +85,9 @@ export function scanTaker(document: OpenDocument) {
     return errors;
   }
 
-  function refuseFailed(code: Barcode, failure: unknown, isHere: () => boolean): false {
-    const draft = document.now();
-    refuseLookUp(code, failure, { ...document, draft, isHere }, ({ article, quantity }) => goOn(afterPick(article, quantity, document)));
+  function refuseFailed(code: Barcode, failure: unknown, isStillHere: () => boolean): false {
+    const place = { ...document, draft: document.now(), isHere: () => isStillHere() && !view.getState().isConcluding };
+    refuseLookUp(code, failure, place, ({ article, quantity }) => goOn(afterPick(article, quantity, document)));
     return false;
   }
 
