@@ -5,7 +5,7 @@ import { byItself, handledQuery } from '../server/handled.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
-import { hasNeverLeft, noteSent } from '../storage/drafts/neverLeft.ts';
+import { hasNeverLeft, noteNotTaken, noteSent } from '../storage/drafts/neverLeft.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -30,7 +30,7 @@ import {
 import { oneAtATime, type Sender } from './runs.ts';
 import { assignSigned } from './signedDocuments.ts';
 import { noteTaken } from './takenRecords.ts';
-import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf } from './tries.ts';
+import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf, triedAtAfter } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -169,6 +169,7 @@ async function takeTurn(
   } catch (error) {
     dprint('Document not sent:', place.key, error);
     const reach = isSent ? reachOf(error) : 'not sent';
+    if (isSent && !triedAtAfter(error)) await noteNotTaken(place.key);
     if (reach === 'unclear') timesBroken.set(place.key, (timesBroken.get(place.key) ?? 0) + 1);
     if (sender.isCurrent() && !(error instanceof SubmissionIdentityMismatch))
       return await noteFailure({ place, failure: error, reach, isNew }, sender, memory).catch((trouble) => {

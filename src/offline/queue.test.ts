@@ -559,6 +559,18 @@ test('a berth invoice that never left the device is not taken for that of anothe
   expect([onServer('3500', 'another').length, onServer('3500', 'offline').length]).toEqual([1, 1]);
 });
 
+test('a berth invoice that the server has refused is not taken for an equal one of another till', async () => {
+  const number = lastBerth() + 1;
+  const [[place, finished], [otherPlace, another]] = [berth('refused', number), berth('another', number)];
+  for (const { triedSubmitting } of [finished, another] as { triedSubmitting: { boatName?: string } }[])
+    triedSubmitting.boatName = undefined;
+  company.faults.add({ operation: 'AddQOJInvoice', kind: 'userHandlable' });
+  await submit(place, finished);
+  await queuedKinds[otherPlace.context].send(another, 5000);
+  await sendWaiting();
+  expect([onServer('3500', 'another').length, onServer('3500', 'refused').length]).toEqual([1, 1]);
+});
+
 test('a berth invoice that the server refuses stays a bill, and those after it wait: they would get its number', async () => {
   const number = lastBerth() + 1;
   const [[first, refused], [second, later]] = [berth('first', number, 20), berth('second', number + 1, 10)];

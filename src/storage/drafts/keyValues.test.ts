@@ -14,6 +14,7 @@ import {
   restoreFromBin,
   selectEntries,
 } from './keyValues.ts';
+import { countToConclude } from './toConclude.ts';
 import { countUnsavedDocuments, countWaitingDocuments } from './waitingDocuments.ts';
 
 const at = (time: string) => vi.setSystemTime(`2026-03-01T${time}Z`);
@@ -90,7 +91,13 @@ test('documents that the server lacks are counted, unreadable ones too, but not 
 test('lists and numbers are told without reading the documents', async () => {
   const { db } = await openTestData();
   const drafts = { context: 'orders', userDocId: 7, inBin: false } as const;
-  for (const query of [listEntries(db, drafts), countEntries(db, drafts), countUnsavedDocuments(db), countWaitingDocuments(db)]) {
+  for (const query of [
+    listEntries(db, drafts),
+    countEntries(db, drafts),
+    countUnsavedDocuments(db),
+    countWaitingDocuments(db),
+    countToConclude(db),
+  ]) {
     const { sql, parameters } = query.compile();
     const { rows } = await db.executeQuery<{ detail: string }>(CompiledQuery.raw(`explain query plan ${sql}`, [...parameters]));
     expect(rows[0]?.detail).toContain('USING COVERING INDEX key_value_outlines');

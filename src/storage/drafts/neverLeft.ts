@@ -1,17 +1,33 @@
 import { ifAnswered, objectStore } from '../small/objectStore.ts';
 
-// Documents that have certainly never left this device, by their keys on it: neither on their way to the server, nor in a copy of the user's data,
-// from which another device may send them. The server can't have them, so nobody looks for them there. That lies beside the users' data: a document
-// from a backup may have been sent since the backup was made, and doesn't know of it.
+// Documents that are on this device only, by their keys on it: the server hasn't taken them, and no copy of the user's data has left from which another
+// device may send them. Nobody looks for them there. That lies beside the users' data: a document from a backup may have been sent since the backup was
+// made, and doesn't know of it.
+
+type Known = 'here' | 'sent';
 
 const run = objectStore('neverSent');
 
-export const noteNeverLeft = (key: string): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.put(true, key)));
+export const noteNeverLeft = (key: string): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.put('here', key)));
 
 /** Once this is done, the document counts as sent, whatever happens next. */
-export const noteSent = (key: string): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.delete(key)));
+export const noteSent = (key: string): Promise<unknown> => change(key, 'sent');
+
+/** The server certainly hasn't taken what was sent. */
+export const noteNotTaken = (key: string): Promise<unknown> => change(key, 'here');
+
+/** Nothing is known of a document that came from a backup, or went into one. */
+const change = (key: string, next: Known) =>
+  ifAnswered(
+    run('readwrite', (store) => {
+      const known = store.get(key);
+      known.onsuccess = () => known.result && store.put(next, key);
+      return known;
+    }),
+  );
 
 /** Comes before a copy of documents leaves. Of those in it nothing is certain any more, and of the others the server will say it. */
 export const noteCopied = (): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.clear()));
 
-export const hasNeverLeft = async (key: string): Promise<boolean> => !!(await ifAnswered(run('readonly', (store) => store.get(key))));
+export const hasNeverLeft = async (key: string): Promise<boolean> =>
+  (await ifAnswered(run<Known | undefined>('readonly', (store) => store.get(key)))) === 'here';
