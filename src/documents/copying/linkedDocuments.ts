@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { isMadeOf, type MadeHere, madeByOthers } from '../../offline/numbersOnDevice.ts';
+import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import type { LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
@@ -57,29 +58,25 @@ async function linesMadeOf(acKey: string, how: Asking): Promise<MadeLine[] | und
 }
 
 /** Each document once. One that takes back some of the goods may sell others in their place. */
-const asDocuments = <Lines extends readonly Pick<MadeLine, 'document'>[] | undefined>(lines: Lines) =>
-  lines &&
-  [
-    ...groupBy(
-      lines.map(({ document }) => document),
-      ({ acKey }) => acKey,
-    ).values(),
-  ].map(([first, ...others]) => others.find(({ takesBack }) => takesBack) ?? first);
+function asDocuments<Lines extends readonly Pick<MadeLine, 'document'>[] | undefined>(lines: Lines) {
+  const groups = lines && groupBy(lines, ({ document }) => document.acKey);
+  return groups && [...groups.values()].map((made) => (made.find(({ document }) => document.takesBack) ?? made[0]).document);
+}
 
 /**
  * Those of the goods moves made of this one that still count. A bill that was cancelled doesn't, but one that was made of it in its place does. A
- * cancellation that was cancelled itself has done nothing.
+ * cancellation that was cancelled itself has done nothing. What the server doesn't tell in time of these counts as if nobody had touched it.
  */
 export async function standingDocuments(acKey: string, { patience, hideLoading }: Asking): Promise<MadeDocument[]> {
   const end = performance.now() + patience;
-  const asked = new Map<string, Promise<MadeLine[]>>();
-  const ask = async (key: string) => (await linesMadeOf(key, { hideLoading, patience: Math.max(end - performance.now(), 1) })) ?? [];
+  const asked = new Map<string, Promise<MadeLine[] | undefined>>();
+  const ask = (key: string) => linesMadeOf(key, { hideLoading, patience: Math.max(end - performance.now(), 1) });
 
   /** The lines made of this one. The documents on the way to it, made in the same second, aren't. */
   async function madeOf(key: string, anNo: number, way: readonly string[]) {
-    const lines = asked.get(key) ?? ask(key);
+    const lines = asked.get(key) ?? ask(key).catch((failure) => void reportError(failure));
     asked.set(key, lines);
-    return (await lines).filter(({ from, document }) => from === anNo && !way.includes(document.acKey ?? ''));
+    return ((await lines) ?? []).filter(({ from, document }) => from === anNo && !way.includes(document.acKey ?? ''));
   }
 
   /** How much of a line nobody has taken back. */
@@ -102,7 +99,7 @@ export async function standingDocuments(acKey: string, { patience, hideLoading }
     });
     return (await Promise.all(found)).flat();
   }
-  return asDocuments(await standing(await ask(acKey), [acKey]));
+  return asDocuments(await standing((await ask(acKey)) ?? [], [acKey]));
 }
 
 /**

@@ -117,6 +117,16 @@ test.each([
   expect(await lookAgain({ type: typeWith('3300'), now: () => draft })).toEqual(sentences);
 });
 
+test('whoever waits for a slow server reads what it has told until then', async () => {
+  const note = await taken('3000', 4, -4);
+  const operation = 'documentsLinkedToTHeMove';
+  company.faults.add({ operation, kind: 'slow', milliseconds: 0 });
+  company.faults.add({ operation, kind: 'error', times: 9 });
+  const draft = { items: [], fromDocAcKeys: [note] };
+  expect(await lookAgain({ type: typeWith('3000'), now: () => draft })).toEqual(['document_x_was_billed_by_y']);
+  company.faults.clear();
+});
+
 test('before money goes back to a card, only those cancellations are told that gave none back', async () => {
   const bill = await make('3100');
   await make('3100', bill, -1);
