@@ -18,12 +18,10 @@ import {
   type FieldName,
   type HeaderEntries,
   type HeaderField,
-  headerFields,
   type KnownTexts,
   recordOfFields,
   type SavedFields,
   type StartAndEnd,
-  type TextName,
   type Update,
 } from './fields.ts';
 
@@ -87,15 +85,17 @@ export const enteredSinceStart = ({ edited, known }: Entered): Partial<HeaderEnt
   entriesThat(edited, (name, value) => !known?.[name]?.includes(entryText(value)));
 
 /** The user's texts together with those of colleagues, for the user to make one of both. */
-export function withColleagues(edited: Entered['edited'], theirs: Partial<HeaderEntries>): Entered['edited'] {
-  const texts = entriesThat(theirs, (name) => name in headerFields && headerFields[name as FieldName].kind === 'text');
-  const both = Object.entries(texts).map(([name, text]) => [name, concat([text as string, edited[name as TextName]], ' / ')]);
-  return { ...edited, ...Object.fromEntries(both) };
-}
+export const withColleagues = (edited: Entered['edited'], theirs: Partial<HeaderEntries>): Entered['edited'] => ({
+  ...edited,
+  ...entriesThat(
+    recordOfFields((name, { kind }) => [name, kind === 'text' && name in theirs ? concat([theirs[name], edited[name]], ' / ') : undefined]),
+    (_, both) => both !== undefined,
+  ),
+});
 
 /** The changes that were entered while others were being saved: typing gets through the veil. */
 export const enteredSince = (sent: Entered['edited'], edited: Entered['edited']): Entered['edited'] =>
-  Object.fromEntries(Object.entries(edited).filter(([name, value]) => value !== sent[name as keyof HeaderEntries]));
+  entriesThat(edited, (name, value) => value !== sent[name]);
 
 type Entered = Pick<WorkOrderState, 'loadedWorkOrder' | 'edited' | 'known'>;
 
