@@ -86,10 +86,13 @@ async function startApp() {
   await signIn(await tokenOf(company, 'demo'));
 }
 
-/** Each way in which a request can get no answer. */
-const losses: Record<string, (work: () => Promise<Response>) => Promise<unknown>> = {
-  'the answer gets lost': (work) => work(),
-  'the request gets lost': async () => undefined,
+const cutConnection = () => Promise.reject(new TypeError('connection cut'));
+
+/** Each way in which nobody hears what came of a request. */
+const losses: Record<string, (work: () => Promise<Response>) => Promise<Response>> = {
+  'the answer gets lost': (work) => work().then(cutConnection),
+  'the request gets lost': cutConnection,
+  'the server has an error once it is saved': (work) => work().then(() => Response.json({ errors: [{ message: 'Baza nije dostupna' }] })),
 };
 
 /** The next time that this is sent. */
@@ -98,8 +101,7 @@ function lose(operation: string, loss: keyof typeof losses) {
     const work = async () => reachable(address, { ...request, signal: undefined });
     if (!String(request?.body).includes(`"${operation}"`)) return work();
     http.send = reachable;
-    await losses[loss]?.(work);
-    throw new TypeError('connection cut');
+    return losses[loss]?.(work) ?? expect.fail();
   };
 }
 

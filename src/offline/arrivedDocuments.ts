@@ -1,3 +1,4 @@
+import { NoAnswer } from '../server/failure.ts';
 import { byItself, handledQuery } from '../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
@@ -8,6 +9,7 @@ import { formatDateTime, formatNumber } from '../text/format.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { sum } from '../text/round.ts';
 import { concat, isAlike, truthy } from '../text/strings.ts';
+import { byKey } from '../text/texts.ts';
 import {
   ArrivedBerthInvoicesQuery,
   ArrivedMoveQuery,
@@ -118,10 +120,16 @@ async function describe({ acKey, adTimeIns }: There, details: Details) {
 
 const acKeyOf = ({ acKey }: There) => acKey ?? '';
 
+/** Of a document that was listed, an empty answer doesn't say that it has other goods. */
+function found<Document>(document: Document | null): Document {
+  if (!document) throw new NoAnswer(byKey('server_gave_no_list'));
+  return document;
+}
+
 async function moveDetails(acKey: string | null): Promise<Details> {
-  const { singleTHeMove: move } = await handledQuery(ArrivedMoveQuery, { acKey: acKey ?? '' }, byItself);
-  const partnerName = [move?.acPrsn3Navigation, move?.acReceiverNavigation].map((partner) => partner?.acName2).find(truthy);
-  return { partnerName, printTime: move?.adDateTimePrint, lines: withoutNulls(move?.tHeMoveItem) };
+  const move = found((await handledQuery(ArrivedMoveQuery, { acKey: acKey ?? '' }, byItself)).singleTHeMove);
+  const partnerName = [move.acPrsn3Navigation, move.acReceiverNavigation].map((partner) => partner?.acName2).find(truthy);
+  return { partnerName, printTime: move.adDateTimePrint, lines: withoutNulls(move.tHeMoveItem) };
 }
 
 type ListedMove = Awaited<ReturnType<typeof movesIn>>['records'][number];
@@ -163,17 +171,17 @@ const withoutPrintTime = <Node extends There & { acReceiver: string | null; acCo
 export const sentOrders = withoutPrintTime(
   async (sent, cursor) => listedIn((await handledQuery(ArrivedOrdersQuery, asked(sent, cursor), byItself)).tHeOrderPagedParametrizedDto),
   async (acKey) => {
-    const { singleTHeOrder: order } = await handledQuery(ArrivedOrderQuery, { acKey }, byItself);
-    return { partnerName: order?.acConsigneeNavigation?.acName2, lines: withoutNulls(order?.tHeOrderItem) };
+    const order = found((await handledQuery(ArrivedOrderQuery, { acKey }, byItself)).singleTHeOrder);
+    return { partnerName: order.acConsigneeNavigation?.acName2, lines: withoutNulls(order.tHeOrderItem) };
   },
 );
 
 export const sentWoexDocuments = withoutPrintTime(
   async (sent, cursor) => listedIn((await handledQuery(ArrivedWoexDocumentsQuery, asked(sent, cursor), byItself)).tHfWoexPagedParametrized),
   async (acKey) => {
-    const { singleTHfWoex: document } = await handledQuery(ArrivedWoexDocumentQuery, { acKey }, byItself);
-    const lines = withoutNulls(document?.tHfWoexItems).map((line) => ({ ...line, acName: line.acIdentNavigation?.acName }));
-    return { partnerName: document?.acConsigneeNavigation?.acName2, lines };
+    const document = found((await handledQuery(ArrivedWoexDocumentQuery, { acKey }, byItself)).singleTHfWoex);
+    const lines = withoutNulls(document.tHfWoexItems).map((line) => ({ ...line, acName: line.acIdentNavigation?.acName }));
+    return { partnerName: document.acConsigneeNavigation?.acName2, lines };
   },
 );
 

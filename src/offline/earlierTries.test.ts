@@ -3,6 +3,7 @@ import { FailedAnswer, NoAnswer, UserHandlableException } from '../server/failur
 import { openTestData } from '../storage/testing.ts';
 import { nameInTime, type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
 import { noteTaken } from './takenRecords.ts';
+import { mayBeUnderWay, triedAtAfter } from './tries.ts';
 
 interface Record {
   key: string;
@@ -67,7 +68,9 @@ test.each<[string, () => Promise<string>, Outcome<Record>]>([
   const saving = new Promise<string>((resolve) => setTimeout(() => resolve(end()), 70_000));
   const waiting = nameInTime('a', saving, 60_000).catch((failure) => failure);
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(await waiting).toBeInstanceOf(NoAnswer);
+  const triedAt = triedAtAfter(await waiting);
+  // Also when the app ends now, and knows only what it has noted.
+  expect(mayBeUnderWay({ triedAt }, { now: new Date(Date.now() + 240_000) })).toBe(true);
   const tried = { id: 'a', sent, triedAt: longAgo, before: [] };
   expect(await whatCameOf(documents([]), tried)).toEqual({ state: 'underWay' });
   await vi.advanceTimersByTimeAsync(10_000);

@@ -4,7 +4,7 @@ import { inTime } from '../server/inTime.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import { byKey } from '../text/texts.ts';
 import { takenByOthers } from './takenRecords.ts';
-import { findServer, longestWay, mayBeUnderWay, triedAtAfter } from './tries.ts';
+import { findServer, GoesOn, longestWay, mayBeUnderWay, triedAtAfter } from './tries.ts';
 
 // What was sent may be done though no answer came. Here it is found out what came of such a try, for documents, the lines of work orders and whatever
 // else the server keeps. A kind of record tells only how its records are listed, and how one of them is compared with what was sent. For all of them:
@@ -168,7 +168,7 @@ export async function nameInTime(id: string, saving: Promise<string | null | und
     },
   );
   await inTime(ended, milliseconds);
-  if (!end.endedAt) throw new NoAnswer(byKey('server_did_not_answer_in_time'));
+  if (!end.endedAt) throw new GoesOn(byKey('server_did_not_answer_in_time'));
   lateEnds.delete(id);
   if (end.name) return end.name;
   throw end.failure;

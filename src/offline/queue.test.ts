@@ -226,6 +226,21 @@ test.each<[string, object, object, number, quantity?: number]>([
   expect(onServer('3100', 'sold').length - before + 1).toBe(booked);
 });
 
+test('a bill isn’t sent again while the server doesn’t tell what is in the one that it lists', async () => {
+  store.booksRepeats = true;
+  const [place, finished] = sale('untold', first());
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  await submit(place, finished);
+  store.update('VHeMoveFiscalisation', { acKey: onServer('3100', 'untold')[0]?.acKey }, { acZik: null });
+  company.faults.add({ operation: 'ArrivedMove', kind: 'nothing' });
+  twoMinutesLater();
+  await sendWaiting();
+  expect((await stored(place))?.isUnsavedButFinalized).toBe(true);
+  await sendWaiting();
+  expect(await stored(place)).toBeUndefined();
+  expect(onServer('3100', 'untold')).toHaveLength(1);
+});
+
 test.each([
   [403, 'request_turned_away (403)'],
   [413, 'request_body_too_large'],

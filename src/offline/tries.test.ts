@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { FailedAnswer, lastingReason, NoAnswer, NotSent, UserHandlableException } from '../server/failure.ts';
+import { LocalDataError } from '../storage/trouble.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter } from './tries.ts';
 
@@ -50,6 +51,7 @@ test.each<[string, QueuedDraft, Error, Reach, QueuedDraft, News | undefined]>([
 test.each([
   ['was refused', refusal, undefined, false],
   ['found no connection', new NotSent('Nema veze'), undefined, false],
+  ['had no room on the device', new LocalDataError('full'), undefined, false],
   ['got no answer', silence, now.toISOString(), true],
   ['was answered with an error', trouble, looked, false],
 ])('a try that %s: the next one looks for the document, and may have to wait', (_, failure, triedAt, waits) => {

@@ -3,6 +3,7 @@ import { byItself, handledQuery } from '../server/handled.ts';
 import { HealthCheckQuery } from '../server/healthCheck.generated.ts';
 import { longPatience } from '../server/silence.ts';
 import { isServerAnswering } from '../server/transport.ts';
+import { LocalDataError } from '../storage/trouble.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import type { QueuedDraft } from './queuedRows.ts';
 
@@ -59,6 +60,9 @@ export async function findServer(): Promise<void> {
   });
 }
 
+/** Nobody waits any more for a request that is still under way. */
+export class GoesOn extends NoAnswer {}
+
 /** How far a try came that failed. Only the server's answer says for certain that it hasn't taken the document. */
 export type Reach = 'not sent' | 'not arrived' | 'unclear' | 'answered';
 
@@ -73,6 +77,9 @@ export function reachOf(failure: unknown): Reach {
  * hasn't. A server that has answered is busy with it no longer, so the time goes back by as long as it could have been.
  */
 export function triedAtAfter(failure: unknown, now = new Date()): string | undefined {
+  if (failure instanceof GoesOn) return latestEnd();
+  // What the device couldn't keep wasn't sent.
+  if (failure instanceof LocalDataError) return;
   const reach = reachOf(failure);
   if (reach === 'not arrived' || isTurnedAway(failure) || isUserHandlable(failure)) return;
   return noted(new Date(now.getTime() - (reach === 'answered' ? longestWay : 0)));

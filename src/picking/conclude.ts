@@ -113,8 +113,10 @@ async function send(picking: OpenPicking): Promise<void> {
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;
   happen({ type: 'tried', input, triedAt: latestEnd(), thereBefore });
-  await picking.keep();
-  const answer = await savedInTime(picking.place, () => saveMove(input)).catch((failure: Error) => failure);
+  const answer = await picking
+    .keep()
+    .then(() => savedInTime(picking.place, () => saveMove(input)))
+    .catch((failure: Error) => failure);
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
     if (isSilence(answer)) await noteToConclude(picking.place);

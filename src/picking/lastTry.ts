@@ -1,5 +1,5 @@
 import { sentMoves } from '../offline/arrivedDocuments.ts';
-import { whatCameOf } from '../offline/earlierTries.ts';
+import { type Outcome, whatCameOf } from '../offline/earlierTries.ts';
 import { settledBy } from '../offline/settleTry.ts';
 import { mayBeUnderWay } from '../offline/tries.ts';
 import { reportError } from '../reports/reports.ts';
@@ -48,7 +48,7 @@ export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: Docu
     isSaved: false,
     async settle() {
       // When nothing is missing from the order, none of the documents that are like this one has come of it.
-      const known = taken === 'nothing' ? byTime(sent, draft) : outcome;
+      const known = taken === 'nothing' ? (state ? withoutAny(state) : byTime(sent, draft)) : outcome;
       if (known instanceof Error) return void (await showError(`${byKey('last_try_got_no_answer')} ${failureText(known)}`));
       const settled = await settledBy(sentMoves, known);
       if (!settled?.name) return settled && 'notSaved';
@@ -58,6 +58,11 @@ export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: Docu
 }
 
 const timeOf = (sent: Input, { triedAt }: Tried) => triedAt ?? sent.printTime ?? undefined;
+
+/** None of the documents that agree has come of it. */
+const withoutAny = (outcome: Outcome<unknown>) => ({ state: mayCome(outcome) ? 'underWay' : 'missing' }) as const;
+
+const mayCome = (outcome: Outcome<unknown>) => outcome.state === 'underWay' || (outcome.state === 'undecided' && outcome.isUnderWay);
 
 /** That nothing has come of it, as far as the time tells that. */
 const byTime = (sent: Input, draft: Tried) =>
@@ -80,8 +85,7 @@ export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
   const to = documentTypes(currentUser()).find(({ id }) => id === docId);
   const outcome = (to && (await endOf(sent, draft, to).catch(reportError))) ?? byTime(sent, draft);
   if (outcome.state === 'there') await showInfo(byKey('document_is_saved_already'));
-  const mayCome = outcome.state === 'underWay' || (outcome.state === 'undecided' && outcome.isUnderWay);
-  return !mayCome || !!(await settledBy(sentMoves, { state: 'underWay' }));
+  return !mayCome(outcome) || !!(await settledBy(sentMoves, { state: 'underWay' }));
 }
 
 /** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */

@@ -328,8 +328,8 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   if (!conclusion) return;
   const sent = documentFromAnotherInput(document.now(), conclusion);
   document.change({ triedAt: latestEnd(), triedSubmittingGeneric: sent, thereBefore: sale.thereBefore, syncError: undefined });
-  await document.keep();
   try {
+    await document.keep();
     return await savedInTime(document.place, () => kind.send(document.now(), conclusion, identity));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);

@@ -5,7 +5,7 @@ import { noteTaken } from '../../offline/takenRecords.ts';
 import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
-import { handledMutation, handledQuery, toldByCaller, unnoticed } from '../../server/handled.ts';
+import { changeToldByCaller, handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
 import type { THeMoveWorkOrdersPagedQuery_tHeMovePagedParametrizedDto_nodes } from '../../server/types.generated.ts';
@@ -67,13 +67,12 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const there = thereBefore ? { thereBefore } : await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
   if (!there) return;
   workOrder.change({ triedAt: latestEnd(), sentStart: sent, known, ...there });
-  const isNoted = await loaded(() => workOrder.keep().then(() => true));
-  if (!isNoted) return;
   try {
+    await workOrder.keep();
     await findServer();
-    const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, toldByCaller);
+    const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, changeToldByCaller);
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
-    await showError(byKey('work_order_may_be_started'));
+    throw new NoAnswer(byKey('server_gave_no_key'));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
     workOrder.change(triedAt ? { triedAt } : { triedAt, thereBefore: undefined });
