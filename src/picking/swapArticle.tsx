@@ -30,6 +30,7 @@ import { withOverlay } from '../ui/overlay.ts';
 import { giveOutBooked } from './conclude.ts';
 import { loadOrder } from './loadOrder.ts';
 import type { OpenPicking } from './openPicking.ts';
+import { lineKey } from './orderLines.ts';
 import { focusedLine } from './picking.ts';
 import type { PickingLine } from './pickingDraft.ts';
 
@@ -96,7 +97,7 @@ interface Added {
   replaced: number;
   code: string;
   /** The lines that were there before. */
-  known: ReadonlySet<number>;
+  known: ReadonlySet<string>;
   /** Its number. None when the server's answer was lost: then it may not be there. */
   anNo?: number;
 }
@@ -106,7 +107,7 @@ const notSeen = new WeakMap<OpenPicking, Added>();
 
 async function addToOrder({ line }: DocumentLineOutcome, replaced: number, picking: OpenPicking): Promise<void> {
   const { from, acKey, state } = picking;
-  const known = new Set(state.getState().draft.items?.map(({ id }) => id));
+  const known = new Set(state.getState().draft.items?.map(({ id, code }) => lineKey(id, code)));
   const variables = { docId: from.id, acKey, item: lineInput({ ...line, number: 0 }) };
   const answer = await handledMutation(AddSingleTHeOrderMutation, variables, { mustBeDone: true }).catch((failure: Error) => failure);
   // The user has read why.
@@ -123,7 +124,7 @@ async function findAdded(picking: OpenPicking): Promise<boolean | undefined> {
   const loading = await loadOrder(picking);
   if (loading !== 'loaded' && loading !== 'overtaken' && typeof loading !== 'object') return;
   notSeen.delete(picking);
-  const isNew = ({ id, code }: PickingLine) => !added.known.has(id) && code.trim() === added.code.trim();
+  const isNew = ({ id, code }: PickingLine) => !added.known.has(lineKey(id, code)) && code.trim() === added.code.trim();
   const by = added.anNo ?? picking.state.getState().draft.items?.find(isNew)?.id;
   if (by !== undefined) picking.happen({ type: 'swap', id: added.replaced, by });
   if (typeof loading === 'object') await giveOutBooked(picking, loading);
