@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { startOfCompanyDay } from '../../src/text/companyDays.ts';
 import { answerOf, signedIn } from '../core/asking.ts';
 import type { THeMove } from '../core/rows.generated.ts';
 import { testCompany } from '../core/testCompany.ts';
@@ -71,7 +72,7 @@ test.each([
   ['their payer', 'K00002'],
 ])('without an entered price a customer pays what was agreed with %s', async (_, acSubject) => {
   store.update('THeSetSubj', { acSubject: 'K00001' }, { acPayer: acSubject });
-  store.insert('THeSetSubjPriceItem', { acIdent: screws, acSubject, anPrice: 0.37, adDateStart: today });
+  store.insert('THeSetSubjPriceItem', { acIdent: screws, acSubject, anPrice: 0.37, adDateStart: startOfCompanyDay() });
   const acKey = await move('3000', 100, {}, { rebate1: 10 });
   expect(store.row('THeMove', { acKey })).toMatchObject({ anValue: 37, anDiscount: 3.7, anVat: 8.33, anForPay: 41.63 });
 });

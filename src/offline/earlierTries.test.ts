@@ -3,7 +3,7 @@ import { FailedAnswer, NoAnswer, UserHandlableException } from '../server/failur
 import { openTestData } from '../storage/testing.ts';
 import { nameInTime, type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
 import { noteTaken } from './takenRecords.ts';
-import { mayBeUnderWay, triedAtAfter } from './tries.ts';
+import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';
 
 interface Record {
   key: string;
@@ -33,7 +33,7 @@ const [same, noted, less, others]: [Record, Record, Record, Record] = [
   { key: 'less', customer: 'K1', goods: '2 hammers' },
   { key: 'others', customer: 'K2', goods: '3 hammers' },
 ];
-const [now, longAgo] = [new Date().toISOString(), new Date(Date.now() - 600_000).toISOString()];
+const [now, longAgo] = [latestEnd(0), latestEnd(-600_000)];
 
 test.each<[string, Record[], Partial<Try<Record>>, Outcome<Record>]>([
   ['is there', [others, less, same], {}, { state: 'there', name: 'same' }],

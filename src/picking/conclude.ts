@@ -112,7 +112,7 @@ async function send(picking: OpenPicking): Promise<void> {
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
   const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;
-  happen({ type: 'tried', input, triedAt: latestEnd(), thereBefore });
+  happen({ type: 'tried', input, lastTryEndedAt: latestEnd(), thereBefore });
   const answer = await picking
     .keep()
     .then(() => savedInTime(picking.place, () => saveMove(input)))
@@ -120,7 +120,7 @@ async function send(picking: OpenPicking): Promise<void> {
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
     if (isSilence(answer)) await noteToConclude(picking.place);
-    happen(triedAt ? { type: 'tried', input, triedAt } : { type: 'tried', thereBefore: undefined });
+    happen(triedAt ? { type: 'tried', input, lastTryEndedAt: triedAt } : { type: 'tried', thereBefore: undefined });
     return triedAt && answer instanceof NoAnswer ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);

@@ -34,7 +34,7 @@ interface Open {
 
 type Lines = readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[];
 
-type Tried = Pick<PickingDraft, 'uid' | 'triedAt' | 'triedSubmittingGeneric' | 'thereBefore' | 'items'>;
+type Tried = Pick<PickingDraft, 'uid' | 'lastTryEndedAt' | 'triedSubmittingGeneric' | 'thereBefore' | 'items'>;
 
 /** Looks at the server's documents, and at the order as it is by now. */
 export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: DocumentType): Promise<Saved | Open> {
@@ -57,7 +57,7 @@ export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: Docu
   };
 }
 
-const timeOf = (sent: Input, { triedAt }: Tried) => triedAt ?? sent.printTime ?? undefined;
+const timeOf = (sent: Input, { lastTryEndedAt }: Tried) => lastTryEndedAt ?? sent.printTime ?? undefined;
 
 /** None of the documents that agree has come of it. */
 const withoutAny = (outcome: Outcome<unknown>) => ({ state: mayCome(outcome) ? 'underWay' : 'missing' }) as const;

@@ -1,5 +1,4 @@
 import type { PickedSerial } from '../documents/drafts/draftLine.ts';
-import { notTried } from '../documents/drafts/storedDraft.ts';
 import { hasEnded } from '../orders/hasEnded.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import type { SerialTexts } from '../serialNumbers/serialFields.ts';
@@ -74,7 +73,7 @@ export type PickingEvent =
   | { type: 'swap'; id: number; by: number }
   /** The input that is being sent; nothing once the server has refused it, or never got it. */
   | ({ type: 'tried'; input?: CreateGenericDocumentFromAnotherDtoInput } & Partial<
-      Pick<PickingDraft, 'triedAt' | 'thereBefore' | 'takenFor'>
+      Pick<PickingDraft, 'lastTryEndedAt' | 'thereBefore' | 'takenFor'>
     >)
   /** It ends, unless it goes on after all. */
   | { type: 'end' | 'goOn' };
@@ -203,7 +202,7 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet(withFocused(withClosedLine(picking, event.id, { skipped: true, confirmed: false }), event.by));
     case 'tried': {
       const { type, input: triedSubmittingGeneric, ...noted } = event;
-      return quiet({ ...picking, draft: { ...draft, triedAt: undefined, takenFor: undefined, triedSubmittingGeneric, ...noted } });
+      return quiet({ ...picking, draft: { ...draft, lastTryEndedAt: undefined, takenFor: undefined, triedSubmittingGeneric, ...noted } });
     }
     case 'end':
       return withoutEarly({ ...withScanCounted(picking), isEnding: true });
@@ -366,7 +365,8 @@ function afterLoading(picking: Picking, { loaded, booked, movesOn }: Loaded, { t
     draft: {
       ...draft,
       ...orderHeader(order),
-      ...notTried,
+      triedSubmittingGeneric: undefined,
+      lastTryEndedAt: undefined,
       warehouse,
       receivingWarehouse,
       items,

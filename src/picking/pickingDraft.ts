@@ -58,6 +58,11 @@ export interface PickingDraft extends DraftBase {
   /** The key of the order. */
   readonly ackey?: string;
   readonly uid?: string;
+  /**
+   * When the request of a conclusion has ended that got no answer. Other drafts note it as `triedAt`, and can't be deleted in a list; there the server
+   * is asked first what came of a picking, since its order may be gone.
+   */
+  readonly lastTryEndedAt?: string;
   readonly deadlineDays?: number;
   readonly acDelivery?: string;
   readonly acPayMethod?: string;
@@ -113,6 +118,7 @@ export const pickingDraftForm = record<PickingDraft>({
   ackey: text,
   note,
   uid: text,
+  lastTryEndedAt: date,
   deadlineDays: whole,
   acDelivery: text,
   acPayMethod: text,

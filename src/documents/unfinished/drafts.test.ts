@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { latestEnd } from '../../offline/tries.ts';
 import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
 import { openTestData } from '../../storage/testing.ts';
@@ -31,8 +32,8 @@ test.each([
 ])('a picking is thrown away: the document that was sent %s', async (_, minutes, left) => {
   const { db } = await openTestData();
   const list = { context: 'picking_documents', userDocId: 7, inBin: false } as const;
-  const printTime = new Date(Date.now() - minutes * 60_000).toISOString();
-  await putText(db, { ...list, key: 'picking' }, JSON.stringify({ triedSubmittingGeneric: { documentType: 7, printTime } }));
+  const lastTryEndedAt = latestEnd(-minutes * 60_000);
+  await putText(db, { ...list, key: 'picking' }, JSON.stringify({ lastTryEndedAt, triedSubmittingGeneric: { documentType: 7 } }));
   await discardDrafts(list);
   expect(await selectEntries(db, list).execute()).toHaveLength(left);
 });
