@@ -20,6 +20,7 @@ import { useKeys } from '../ui/keys.ts';
 import type { SearchListController } from '../ui/lists/SearchList.tsx';
 import type { PageTable } from '../ui/navigation.tsx';
 import { useBackGuard } from '../ui/navigation.tsx';
+import { useUnsaved } from '../ui/unsaved.ts';
 import { EntryForm } from './EntryForm.tsx';
 import { showEnteredSerials } from './enteredSerials.tsx';
 import { OtherSerialsButton, Summary, WhileEntering } from './entryParts.tsx';
@@ -61,6 +62,7 @@ export default function SerialNumbersPage({ close, ...input }: PageTable['serial
   useBackGuard(
     async () => state.getState().serials === start || (await confirm(byKey('discard_all_changes'), { destructive: true })) === true,
   );
+  useUnsaved(() => (state.getState().serials === start ? undefined : { name: byKey('serial_number_input_title') }));
   useEffect(() => {
     const { serials } = entry.state.getState();
     if (isInput && !serials.quantityReached && (!serials.serials.length || isBegun(entry))) void showForm(entry);

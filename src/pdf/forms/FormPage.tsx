@@ -8,6 +8,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderText, ListItemBodyText } from '../../ui/rows/textBlocks.tsx';
+import { useUnsaved } from '../../ui/unsaved.ts';
 import { FormFields } from './FormFields.tsx';
 import { type FormSchema, type FormValues, withDefaults } from './schema.ts';
 import type { FieldLook } from './uiSchema.ts';
@@ -37,6 +38,7 @@ export default function FormPage({ jsonSchema, uISchema, data: before, context, 
   const [data, setData] = useState(start);
   const form = useRef<HTMLFormElement>(null);
   useBackGuard(async () => data === start || (await confirm(byKey('are_you_sure_continue_without_saving'))) === true);
+  useUnsaved(() => (data === start ? undefined : { name: schema.title || byKey('data_entry') }));
 
   const save = () => {
     if (!form.current?.checkValidity()) showToast(byKey('fix_form_errors'));

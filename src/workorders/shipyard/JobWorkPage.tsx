@@ -15,6 +15,7 @@ import { TextField } from '../../ui/fields/TextField.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
 import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { open, type PageTable, useBackGuard } from '../../ui/navigation.tsx';
+import { useUnsaved } from '../../ui/unsaved.ts';
 import { GetSelvardGroupMaterialsQuery } from '../shipyard.generated.ts';
 import { minutesOf } from './duration.ts';
 import { deleteWork, type EnteredWork, saveWork } from './enterWorks.ts';
@@ -50,6 +51,8 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
     if (isSaving.current) return false;
     return confirmForPop(byKey('unsaved_line_changes_confirm_exit'), { skip: entries === start, destructive: true, mustBeYesToPop: true });
   });
+  const title = byKey(work.id ? 'editing_work_singular' : 'adding_work_singular');
+  useUnsaved(() => (entries === start ? undefined : { name: title }));
 
   const change = (changes: Partial<typeof start>) => setEntries((before) => ({ ...before, ...changes }));
   const offered = (group.data?.selvardMaterialsForItemGroup ?? []).flatMap((material) =>
@@ -93,7 +96,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
   return (
     <PageFrame
       data-testid="job-work-page"
-      title={byKey(work.id ? 'editing_work_singular' : 'adding_work_singular')}
+      title={title}
       bottom={
         <>
           {work.id > 0 && <BigMaterialButton text={byKey('delete')} color="error" onClick={remove} />}
