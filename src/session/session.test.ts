@@ -3,7 +3,7 @@ import { changeEnvironmentTo, useServer } from '../server/environment.ts';
 import { http } from '../server/transport.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { secrets } from '../storage/small/secrets.ts';
-import { changeSettings, currentSession, refreshToken, signIn, signOut } from './session.ts';
+import { changeSettings, currentSession, followOtherTabs, refreshToken, reloadUser, signIn, signOut } from './session.ts';
 import { tokenWith } from './testing.ts';
 import { decodeJwtPayload } from './token.ts';
 
@@ -125,4 +125,19 @@ test('a tab that has not noticed yet who is signed in now changes nothing of the
   const { currentSession: session } = await anotherTab();
   expect(session()).toMatchObject({ token: token('ivo'), user: userOf('ivo') });
   expect(session()?.user).not.toHaveProperty('mobileSettings');
+});
+
+test('who was moved to another company begins there anew: the open pages belong to the one before', async () => {
+  const arrived = vi.fn();
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('document', { addEventListener() {} });
+  followOtherTabs(arrived);
+  const inCompany = (id: number) => () => ({ user: { ...userOf('ana'), companySettings: { id } } });
+  answers.User = inCompany(1);
+  await signIn(token('ana'));
+  await reloadUser();
+  expect(arrived).not.toHaveBeenCalled();
+  answers.User = inCompany(2);
+  await reloadUser();
+  expect(arrived).toHaveBeenCalledOnce();
 });

@@ -185,8 +185,12 @@ export async function restoreSession(): Promise<boolean> {
   return !!currentSession();
 }
 
-/** Another tab can sign somebody in or out at any time. This one goes along, and `arrived` shows the first page. */
-export function followOtherTabs(arrived: () => unknown) {
+/** Shows the first page of a session that began without its user's doing: the open pages belong to the one before. */
+let arrived: () => unknown = () => {};
+
+/** Another tab can sign somebody in or out at any time. This one goes along, and `showFirstPage` follows. */
+export function followOtherTabs(showFirstPage: () => unknown) {
+  arrived = showFirstPage;
   const look = async () => {
     if (!isUpToDate() && (await withOverlay(() => follow({ isInUse: !document.hidden })))) arrived();
   };
@@ -271,7 +275,11 @@ export async function reloadUser({ patience }: { patience?: number } = {}): Prom
     return false;
   }
   const isSame = !session.user || (session.user.id === user.id && session.user.companySettings?.id === user.companySettings?.id);
-  return isSame ? renew({ user }, session.mark) : enter({ ...session, user }, session.mark);
+  if (isSame) return renew({ user }, session.mark);
+  // The server has moved them to another company.
+  const hasEntered = await enter({ ...session, user }, session.mark);
+  if (hasEntered) arrived();
+  return hasEntered;
 }
 
 /** The signed-in user goes on with another token of their own. */

@@ -10,7 +10,7 @@ import { jwtUserId } from './token.ts';
 /** What was unsaved when a session ended, and whose it is. */
 let left: { owner: string; works: readonly Unsaved[] } | undefined;
 
-const ownerOf = ({ token, user }: Session) => `${jwtUserId(token)} ${user?.companySettings?.id}`;
+const ownerOf = ({ token, user }: Session) => `${jwtUserId(token) ?? token} ${user?.companySettings?.id}`;
 
 export const followSessions = () =>
   useSession.subscribe(({ session }, { session: before }) => {

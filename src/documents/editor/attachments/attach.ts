@@ -21,7 +21,7 @@ async function attached(acPhoneUID: string) {
 /** Adds files to the document of this name, each once. One that is refused holds up no other: the user has read why. `onAdded` follows each. */
 export async function attach(files: readonly File[], acPhoneUID: string, onAdded: () => unknown): Promise<void> {
   const missing = new Set(files);
-  const release = holdUnsaved(() => ({ name: [...missing].map(({ name }) => name).join(', ') }));
+  const release = holdUnsaved(() => (missing.size ? { name: [...missing].map(({ name }) => name).join(', ') } : undefined));
   const added = (file: File) => {
     missing.delete(file);
     return onAdded();
