@@ -85,10 +85,7 @@ async function write(company: string, change: (known: NumbersHere) => NumbersHer
 export async function findRoomForNumbers(): Promise<void> {
   const company = companyHere();
   if (!company) return;
-  let refusal: unknown;
-  const written = write(company, (known) => known).catch((error) => {
-    refusal = error;
-  });
-  await ifAnswered(written);
-  if ((refusal as Error | undefined)?.name === 'QuotaExceededError') throw new LocalDataError('full', refusal);
+  const written = write(company, (known) => known);
+  const refusal = await ifAnswered(written.then(() => undefined).catch((error: Error) => error));
+  if (refusal?.name === 'QuotaExceededError') throw new LocalDataError('full', refusal);
 }

@@ -523,13 +523,13 @@ test.each<[string, { anForPay?: number; acPayMethod?: string; adDateTimePrint?: 
 });
 
 test.each([
-  ['a bill', sale],
-  ['a berth invoice', berth],
-])('%s that another device has sent from a backup is not sent again', async (uid, concluded) => {
+  ['a bill', sale, () => backUpDocuments()],
+  ['a berth invoice', berth, () => localData().read()],
+])('%s that another device has sent from a backup is not sent again', async (uid, concluded, backUp) => {
   store.booksRepeats = true;
   const [place, finished] = concluded(uid, 4711);
   await enqueue(place, finished);
-  await backUpDocuments();
+  await backUp();
   await queuedKinds[place.context].send(finished, 5000);
   await sendWaiting();
   expect(await getText(db, place)).toBeUndefined();
