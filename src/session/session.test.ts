@@ -112,21 +112,6 @@ test('the device remembers who is signed in, and after signing out only what is 
   expect(preferences.get('device_users')).not.toContain('klijent');
 });
 
-test('a tab that has not noticed yet who is signed in now changes nothing of theirs', async () => {
-  await signIn(token('ana'));
-  const other = await anotherTab();
-  await other.signOut();
-  await other.signIn(token('ivo'));
-
-  await refreshToken();
-  changeSettings({ useDarkTheme: true });
-  await signIn(token('ana'));
-  await signOut();
-  const { currentSession: session } = await anotherTab();
-  expect(session()).toMatchObject({ token: token('ivo'), user: userOf('ivo') });
-  expect(session()?.user).not.toHaveProperty('mobileSettings');
-});
-
 test('who was moved to another company begins there anew: the open pages belong to the one before', async () => {
   const arrived = vi.fn();
   vi.stubGlobal('addEventListener', () => {});
@@ -140,4 +125,19 @@ test('who was moved to another company begins there anew: the open pages belong 
   answers.User = inCompany(2);
   await reloadUser();
   expect(arrived).toHaveBeenCalledOnce();
+});
+
+test('a tab that has not noticed yet who is signed in now changes nothing of theirs', async () => {
+  await signIn(token('ana'));
+  const other = await anotherTab();
+  await other.signOut();
+  await other.signIn(token('ivo'));
+
+  await refreshToken();
+  changeSettings({ useDarkTheme: true });
+  await signIn(token('ana'));
+  await signOut();
+  const { currentSession: session } = await anotherTab();
+  expect(session()).toMatchObject({ token: token('ivo'), user: userOf('ivo') });
+  expect(session()?.user).not.toHaveProperty('mobileSettings');
 });
