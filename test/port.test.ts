@@ -63,13 +63,18 @@ test('after a restart without a connection the port sells, and the receipt of wh
   await tap('save-button');
   await tap('conclude-invoice');
   await tap('confirm_yes');
-  const receipt = await page.getByTestId('ticket_on_screen').textContent();
+  const printed = async () => {
+    const ticket = page.getByTestId('ticket_on_screen');
+    await ticket.getByText('Referent').waitFor();
+    return ticket.textContent();
+  };
+  const receipt = await printed();
   await page.goBack();
   await tap('confirm_no');
   await card.getByLabel('Nedovršeno').click();
   await tap(/^draft-/);
   await tap('print-unsent-document');
-  expect(await page.getByTestId('ticket_on_screen').textContent()).toBe(receipt);
+  expect(await printed()).toBe(receipt);
 });
 
 test('the money is handed over with a ticket that has also the bill that came after the page was loaded', async () => {
