@@ -14,6 +14,7 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
 import type { DraftBase } from '../drafts/draft.ts';
+import { linkedLines } from '../linkedLines.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
 
 /** A goods move that was made of another one. */
@@ -48,11 +49,10 @@ async function linesMadeOf(acKey: string, how: Asking): Promise<MadeLine[] | und
   const isLater = ({ acKey: other, adTimeIns: time }: LinkedMoveFragment) =>
     other !== acKey && (!time || !source.adTimeIns || time >= source.adTimeIns);
   return withoutNulls(source.tHeMoveItem).flatMap((line) =>
-    withoutNulls([...(line.tHeLinkMoveItemMoveItemAs ?? []), ...(line.tHeLinkMoveItemMoveItemANavigations ?? [])]).flatMap(
-      ({ aNavigation: other }) =>
-        other?.acKeyNavigation && isLater(other.acKeyNavigation)
-          ? { ...other, from: line.anNo, document: { ...other.acKeyNavigation, takesBack: line.anQty * other.anQty < 0 } }
-          : [],
+    linkedLines(line).flatMap((other) =>
+      other.acKeyNavigation && isLater(other.acKeyNavigation)
+        ? { ...other, from: line.anNo, document: { ...other.acKeyNavigation, takesBack: line.anQty * other.anQty < 0 } }
+        : [],
     ),
   );
 }

@@ -1,4 +1,5 @@
 import { readAcKey } from '../../documents/documentKeys.ts';
+import { linkedLines } from '../../documents/linkedLines.ts';
 import { FiscalNumberQuery } from '../../offline/documentNumbers.generated.ts';
 import type { Operation } from '../../server/operation.ts';
 import type { THeMovePDFQuery as SavedMove } from '../../server/types.generated.ts';
@@ -41,17 +42,14 @@ export async function askForNumber(acKey: string, ask: Ask): Promise<CorrectedDo
 export const credits = (type: DocumentType | undefined, acKey: string | null | undefined) =>
   type?.functionality === 'APPROVALS' && !!acKey && readAcKey(acKey).docType !== type.type;
 
-/** Links lead to earlier and to later documents. What goes the other way than the earlier one takes that back. */
+/** Whatever goes the other way than an earlier document takes that back. */
 function keysOfCorrected({ singleTHeMove: move }: SavedMove): string[] {
   const type = documentTypes(currentUser()).find((type) => type.type === move?.acDocType);
   const keys = withoutNulls(move?.tHeMoveItem).flatMap((line) =>
-    withoutNulls([...(line.tHeLinkMoveItemMoveItemAs ?? []), ...(line.tHeLinkMoveItemMoveItemANavigations ?? [])]).flatMap(
-      ({ aNavigation: other }) => {
-        const [time, ownTime] = [other?.acKeyNavigation?.adTimeIns, move?.adTimeIns];
-        const isEarlier = !!time && !!ownTime && time < ownTime;
-        return other?.acKey && isEarlier && (credits(type, other.acKey) || line.anQty * other.anQty < 0) ? other.acKey : [];
-      },
-    ),
+    linkedLines(line).flatMap(({ acKey, anQty, acKeyNavigation: other }) => {
+      const isEarlier = !!other?.adTimeIns && !!move?.adTimeIns && other.adTimeIns < move.adTimeIns;
+      return acKey && isEarlier && (credits(type, acKey) || line.anQty * anQty < 0) ? acKey : [];
+    }),
   );
   return [...new Set(keys)];
 }
