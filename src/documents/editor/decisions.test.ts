@@ -60,6 +60,22 @@ test('a scanned article and a tapped one cost the same', () => {
   expect(decisions.map((decision) => decision && 'line' in decision && decision.line.entered.price)).toEqual([10, 10]);
 });
 
+test.each([
+  ['is the order’s line, and costs what was agreed there', false, [[4, 8]]],
+  ['is entered anew where the document type wants it', true, [[0, 0]]],
+])('an article that is expected %s, whether it is scanned or picked', (_, disableUsingShadowItemAsItemBase, lines) => {
+  const shadowItems = [draftLine(screws, { quantity: 5, price: 8, originPantheonAnNo: 4 }, -1)];
+  const document = {
+    type: type({ defaultQuantity: 1, disableUsingShadowItemAsItemBase }),
+    now: (): Draft => ({ warehouse, items: [], shadowItems }),
+    company: undefined,
+  };
+  const code = parseBarcode({ text: '3850001', symbology: 'CODE128' });
+  const decisions = [code && afterScan(code, screws, document, now), afterPick(screws, 1, document)];
+  const begun = decisions.map((decision) => decision && 'line' in decision && decision.line.entered);
+  expect(begun.map((entered) => entered && [entered.originPantheonAnNo, entered.price])).toEqual([...lines, ...lines]);
+});
+
 test('a card is opened, shows its lines, or becomes a line of the document', () => {
   const [first, second] = [draftLine(screws, { quantity: 2 }, 1), draftLine(screws, { quantity: 3 }, 2)];
   const shadow = { ...draftLine(article({ acIdent: 'MATICA' }), { quantity: 5 }, -1) };

@@ -5,6 +5,7 @@ import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { saveMove } from '../concluding/concludedKinds.ts';
 import { contentOf } from '../copying/sourceContent.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { draftForm, writeDraft } from '../drafts/storedDraft.ts';
@@ -67,6 +68,25 @@ test.each<[string, 'Move' | 'Order', () => unknown, string[]]>([
   const draft = await begin(kind);
   happen();
   expect(await lookAgain({ type: typeWith('3000'), now: () => draft })).toEqual(news);
+});
+
+test('goods that were handed on to a customer may have gone back meanwhile', async () => {
+  const draft = await begin('Move');
+  const back = {
+    originPantheonAnNo: 1,
+    pantheonAcIdent: 'VIJ-0001',
+    quantity: -2,
+    price: 10,
+    rebate1: 0,
+    rebate2: 0,
+    rebate3: 0,
+    packQuantity: 0,
+  };
+  await saveMove({ documentType: typeWith('3300').id, originPantheonAcKey: note, items: [back] });
+  const news = (values: Partial<Draft> = {}) => lookAgain({ type: typeWith('3330'), now: () => ({ ...draft, ...values }) });
+  expect(await news()).toEqual(['document_x_was_cancelled_by_y']);
+  // A repeated document is another one.
+  expect(await news({ sources: undefined })).toEqual([]);
 });
 
 test('goods on another shelf were never meant', async () => {
