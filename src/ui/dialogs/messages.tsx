@@ -26,8 +26,13 @@ interface QuestionLook {
   noIsDestructive?: boolean;
 }
 
-/** Asks a question: true for yes, false for no, nothing when it was closed without an answer. */
+/**
+ * Asks a question: true for yes, false for no, nothing when it was closed without an answer. What the user should know first stands above it, with a
+ * blank line between. However much that is, the question stays in sight.
+ */
 export function confirm(question: string, { destructive, critical, noIsDestructive }: QuestionLook = {}): Promise<boolean | undefined> {
+  const paragraphs = question.split('\n\n');
+  const asked = paragraphs.pop();
   return openDialog<boolean>((close) => (
     <DialogFrame
       title={byKey('warning')}
@@ -52,7 +57,8 @@ export function confirm(question: string, { destructive, critical, noIsDestructi
         </>
       }
     >
-      <p className={css.question}>{withWholeNumbers(question)}</p>
+      {paragraphs.length > 0 && <p className={css.before}>{withWholeNumbers(paragraphs.join('\n\n'))}</p>}
+      <p className={css.question}>{withWholeNumbers(asked)}</p>
     </DialogFrame>
   ));
 }
