@@ -87,15 +87,12 @@ test('the number of a paid document shares a line with how it stands', async () 
   await page.getByTestId('document-group-button-tmnDocumentsDirect').click();
   const incoming = page.getByTestId('document-type-button-9000').last();
   await incoming.getByTestId('main-menu-card-feature-MainMenuItemFeature.List').click();
-  const paid = page
-    .getByRole('article')
-    .filter({ has: page.locator('svg title'), hasText: 'Odbijen (D)' })
-    .first();
+  const paid = page.getByRole('article').filter({ hasText: 'Odbijen (D) · ' }).first();
   const middleOf = async (text: string | RegExp) => {
     const { y = 0, height = 0 } = (await paid.getByText(text).boundingBox()) ?? {};
     return y + height / 2;
   };
-  expect(Math.abs((await middleOf('Odbijen (D)')) - (await middleOf(/^26-9000-/)))).toBeLessThan(2);
+  expect(Math.abs((await middleOf(/^Odbijen/)) - (await middleOf(/^26-9000-/)))).toBeLessThan(2);
 });
 
 test('what somebody enters while the next document of a queue is still being looked for stays', async () => {
