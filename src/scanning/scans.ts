@@ -71,11 +71,14 @@ export function forgoScans(codes: readonly string[]) {
 const toldFor = 4000;
 let told: readonly string[] = [];
 
-/** Refuses a scan aloud: the worker looks at the goods, not at the screen. There, all codes that were refused lately can be read. */
-export function refuseScan(text: string) {
+/**
+ * Refuses a scan aloud: the worker looks at the goods, not at the screen. There, all codes that were refused lately can be read, and something can be
+ * done about the last one.
+ */
+export function refuseScan(text: string, action?: { label: string; run: () => void }) {
   beep.error();
   told = [...told.filter((other) => other !== text), text];
-  showSnackBar(told.slice(-4).join('\n'), { danger: true, duration: toldFor });
+  showSnackBar(told.slice(-4).join('\n'), { danger: true, duration: action ? 2 * toldFor : toldFor, action });
   setTimeout(() => {
     told = told.filter((other) => other !== text);
   }, toldFor);

@@ -44,11 +44,15 @@ test.each([
   expect(take({ items: [] }).refusal).toBe(refusal);
 });
 
-test('a piece that was sold can come back, and no other', () => {
+test.each([
+  ['of a sale that is taken back, the pieces come back that were sold, and no other', true, 'serial_number_x_not_available'],
+  ['a saved return can turn out to have brought another piece', false, undefined],
+])('%s', (_, negateValues, refusal) => {
   const sold = line(0, -1, [], picked('L1', { quantity: -1 }));
-  const rules = rulesInDraft({ items: [], returnable: [sold] }, line(1, -1, []), type);
-  const serials = ['L1', 'L2'].map((serial) => addSerial(noSerials, serial, -1, rules, now));
-  expect(serials).toMatchObject([{ serials: { quantityReached: true } }, { refusal: 'serial_number_x_not_available' }]);
+  const rules = rulesInDraft({ items: [], returnable: [sold], negateValues }, line(1, -1, []), type);
+  const [known, other] = ['L1', 'L2'].map((serial) => addSerial(noSerials, serial, -1, rules, now));
+  expect(known?.serials.quantityReached).toBe(true);
+  expect(other?.refusal).toBe(refusal);
 });
 
 test('whether serial numbers make up the quantity is seen again before the end', () => {

@@ -10,7 +10,7 @@ import {
   type NewLine,
 } from '../documents/drafts/draftLine.ts';
 import { linesWithSameArticle } from '../documents/drafts/lines.ts';
-import { isReturn } from '../documents/drafts/returnedLines.ts';
+import { comesBackUncounted } from '../documents/drafts/returnedLines.ts';
 import type { DocumentType } from '../session/user.ts';
 import {
   freeQuantity,
@@ -24,14 +24,14 @@ import {
 
 /** How the serial numbers of one line of a document are entered: what its other lines take is no longer free. */
 export const rulesInDraft = (
-  draft: Pick<Draft, 'items' | 'replacedSerials' | 'returnable'>,
+  draft: Pick<Draft, 'items' | 'replacedSerials' | 'returnable' | 'negateValues'>,
   line: EditedLine,
   type: DocumentType,
   warehouse?: Warehouse,
 ): SerialRules => ({
   ...serialRules(line, type, warehouse),
   // Nothing tells which ones were sold.
-  ...(isReturn(line) && { direction: 'input' }),
+  ...(comesBackUncounted(draft, line) && { direction: 'input' }),
   taken: serialsElsewhere(draft, line),
   givenBack: [...(draft.replacedSerials?.filter(({ article }) => article === articleCode(line)) ?? []), ...soldSerials(draft, line)],
 });

@@ -1,14 +1,12 @@
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
-import { beep } from '../../device/sounds.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { forgoScans, refuseScan } from '../../scanning/scans.ts';
 import { failureText } from '../../server/failure.ts';
 import { byKey } from '../../text/texts.ts';
-import { showSnackBar } from '../../ui/dialogs/messages.tsx';
 import type { PickedArticle } from './ArticlePickerPage.tsx';
 import { type CodeSearch, SoldOut } from './articleByCode.ts';
 
-const sales = ['INVOICES', 'INVOICE_DELIVERY_NOTES', 'DELIVERY_NOTES'];
+const sales = ['INVOICES', 'INVOICE_DELIVERY_NOTES', 'DELIVERY_NOTES', 'DELIVERY_NOTES_FROM_ORDER'];
 
 /**
  * Refuses a code whose look-up failed. What is sold out may be coming back: then the user says so, and takes it back, as long as they are where they
@@ -25,6 +23,5 @@ export function refuseLookUp(
   const { article } = failure;
   const run = () =>
     isHere() ? takeBack({ article, quantity: -scannedQuantity([code], article, company, type).quantity }) : forgoScans([code.gtin]);
-  beep.error();
-  showSnackBar(text, { danger: true, duration: 5000, action: { label: byKey('goods_come_back'), run } });
+  refuseScan(text, { label: byKey('goods_come_back'), run });
 }

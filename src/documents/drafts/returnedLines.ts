@@ -66,6 +66,9 @@ function most(draft: Returning, line: EditedLine): number | undefined {
   return lines.length ? (own?.left ?? sum(lines.map(({ left }) => left))) : undefined;
 }
 
+/** Whether more of a line's goods may come back than any other document tells of. */
+export const comesBackUncounted = (draft: Returning, line: EditedLine) => most(draft, line) === Number.NEGATIVE_INFINITY;
+
 /** Why so much of an article can't come back. */
 export function refusalOfReturn(draft: Returning, line: EditedLine): Refusal | undefined {
   const limit = most(draft, line);
