@@ -95,5 +95,6 @@ test.each([
 test('who only approves invoices writes the note of the step that was reached, and nothing else', () => {
   const fields = [...approval, 'anXMLTotal', 'acPaid'].map((name) => field(name));
   const stepOf = stepsOf([...fields, field('anCurrentGroupOrUserIndex', '2')], false);
-  expect(names(fields.filter((each) => !stepOf(each).isLocked))).toBe('acUserGroup2Note');
+  for (const isTheirs of [(each: Field) => !stepOf(each).isLocked, (each: Field) => stepOf(each).isCurrent])
+    expect(names(fields.filter(isTheirs))).toBe('acUserGroup2Note');
 });

@@ -147,6 +147,6 @@ export function stepsOf(fields: readonly Field[], mayChange: boolean): (field: F
     /** Who changes documents can change the approvers of all steps at any time. */
     const isApprover = kind === 'an' && !!group && !rest;
     const isOpen = mayChange ? kind === undefined || isApprover || isCurrent : isCurrent && !isApprover;
-    return { isCurrent, isLocked: !isOpen };
+    return { isCurrent: isCurrent && isOpen, isLocked: !isOpen };
   };
 }
