@@ -150,7 +150,8 @@ async function takeTurn(
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
     const isUnknownThere = isNew || (await hasNeverLeft(place.key));
-    const tried = { id: place.key, sent: draft, triedAt: stored.triedAt };
+    const changed = stored.updateExisting ? stored.fromDocAcKey : undefined;
+    const tried = { id: place.key, sent: draft, triedAt: stored.triedAt, changed };
     const outcome = isUnknownThere ? undefined : await kind.whatCameOf(tried, memory.lists);
     if (outcome?.state === 'underWay') return;
     const arrived = outcome?.state === 'there' ? outcome.name : undefined;

@@ -10,8 +10,8 @@ import { findServer, GoesOn, longestWay, mayBeUnderWay, triedAtAfter } from './t
 // else the server keeps. A kind of record tells only how its records are listed, and how one of them is compared with what was sent. For all of them:
 //
 // - Nothing is looked for after a try that the server has certainly not taken. Whoever notes tries asks `triedAtAfter`.
-// - What was there before the try is never it, whatever the clocks say. So `namesBefore` is asked right before the first sending, and the draft or
-//   the open form keeps the answer. Nor is it what another try has got (takenRecords.ts).
+// - What was there before the try is never it, whatever the clocks say. So `namesBefore` is asked right before the sending, and the draft or the
+//   open form keeps the answer. Nor is it what another try has got (takenRecords.ts).
 // - One that agrees is it, and none means that it isn't there. The user decides only where neither is so.
 // - Nothing is sent again, or thrown away, while the server may still be busy with the first request, or not list its record yet.
 
@@ -57,8 +57,10 @@ export interface Try<Sent> {
   sent: Sent;
   /** Nothing when this device hasn't sent it: another one may have. */
   triedAt?: string;
-  /** The records that were there before the first sending. Nothing when the server didn't say. */
+  /** The records that were there before it was sent. Nothing when the server didn't say. */
   before?: readonly string[];
+  /** The record that it changes: that one may have come of another try. */
+  changed?: string;
 }
 
 export type Outcome<There> =
@@ -94,7 +96,7 @@ export async function everyRecord<Sent, There>({ list }: Pick<SentKind<Sent, The
 }
 
 /**
- * Is asked right before something is sent for the first time, and before anybody pays. Fails when the server can't be reached: then nothing may be
+ * Is asked right before something is sent, and before anybody pays. Fails when the server can't be reached: then nothing may be
  * sent. When only this question fails, the record is sent all the same, and after a lost answer the user decides.
  */
 export async function namesBefore<Sent, There>(
@@ -112,7 +114,7 @@ export async function namesBefore<Sent, There>(
 
 /** What came of a try, as far as the server and this device can tell. Fails when the server doesn't answer. */
 export async function whatCameOf<Sent, There>(kind: SentKind<Sent, There>, tried: Try<Sent>): Promise<Outcome<There>> {
-  const { id, sent, before } = tried;
+  const { id, sent, before, changed } = tried;
   const late = lateEnds.get(id);
   if (late?.name) return { state: 'there', name: late.name };
   const triedAt = late?.failure ? triedAtAfter(late.failure, late.endedAt) : tried.triedAt;
@@ -120,7 +122,8 @@ export async function whatCameOf<Sent, There>(kind: SentKind<Sent, There>, tried
   if (late?.failure && !triedAt) return { state: 'missing' };
   const { records, readAt } = await everyRecord(kind, sent);
   const taken = await takenByOthers(records.map(kind.nameOf), id);
-  const added = records.filter((each) => !before?.includes(kind.nameOf(each)) && !taken.has(kind.nameOf(each)));
+  const isOthers = (name: string) => name !== changed && (before?.includes(name) || taken.has(name));
+  const added = records.filter((each) => !isOthers(kind.nameOf(each)));
   const agreements = await Promise.all(added.map((each) => kind.compare(each, sent)));
   const [whole, partly] = (['whole', 'partly'] as const).map((wanted) => added.filter((_, index) => agreements[index] === wanted));
   const best = await closest(kind, whole ?? [], sent);

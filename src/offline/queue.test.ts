@@ -226,6 +226,22 @@ test.each<[string, object, object, number, quantity?: number]>([
   expect(onServer('3100', 'sold').length - before + 1).toBe(booked);
 });
 
+test('a changed bill that has arrived is not sent again, though its number belongs to a sale of this device', async () => {
+  const [place, finished] = sale('first', first());
+  const end = await submit(place, finished);
+  const acKey = (end.state === 'saved' && end.acKey) || expect.fail();
+  const [changed, { triedSubmittingGeneric, ...more }] = sale('changed', Number(acKey.slice(6)), 1) as [QueuePlace, Required<QueuedDraft>];
+  const { db } = localData();
+  await putText(db, changed, JSON.stringify({ updateExisting: true, fromDocAcKey: acKey }));
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  const entry = { ...triedSubmittingGeneric, updateExisting: true, originPantheonAcKey: acKey };
+  await submit(changed, { ...more, triedSubmittingGeneric: entry } as FinishedDocument);
+  twoMinutesLater();
+  asked.length = 0;
+  await sendWaiting();
+  expect([await stored(changed), sent()]).toEqual([undefined, 0]);
+});
+
 test('a bill isn’t sent again while the server doesn’t tell what is in the one that it lists', async () => {
   store.booksRepeats = true;
   const [place, finished] = sale('untold', first());

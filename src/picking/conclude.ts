@@ -111,7 +111,7 @@ async function send(picking: OpenPicking): Promise<void> {
   if (route?.route === 'F1') return showError(byKey('picked_bill_needs_the_till'));
   const input = { ...picked, ...(route && onRoute(route.route)) };
   if (route?.route === 'F2') return issueEInvoice(picking, input, route, user);
-  const { thereBefore = await whatIsThere(input, to) } = state.getState().draft;
+  const thereBefore = await whatIsThere(input, to);
   happen({ type: 'tried', input, lastTryEndedAt: latestEnd(), thereBefore });
   const answer = await picking
     .keep()
@@ -120,7 +120,7 @@ async function send(picking: OpenPicking): Promise<void> {
   if (answer instanceof Error) {
     const triedAt = triedAtAfter(answer);
     if (isSilence(answer)) await noteToConclude(picking.place);
-    happen(triedAt ? { type: 'tried', input, lastTryEndedAt: triedAt } : { type: 'tried', thereBefore: undefined });
+    happen({ type: 'tried', input: triedAt ? input : undefined, lastTryEndedAt: triedAt });
     return triedAt && answer instanceof NoAnswer ? showError(byKey('picking_may_be_saved')) : tellFailure(answer);
   }
   await giveOutSaved(await finish({ document: { ...picking, type: to }, kind: concludedKinds.Move }, answer), to, user);

@@ -334,7 +334,7 @@ async function sendAnew(sale: Sale): Promise<string | undefined> {
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
     const reason = isSilence(failure) || mayBeDone(failure) ? undefined : lastingReason(failure);
-    document.change({ ...(triedAt ? { triedAt } : { ...notTried, thereBefore: undefined }), syncError: reason });
+    document.change({ ...(triedAt ? { triedAt } : notTried), syncError: reason });
     if (!reason) await noteToConclude(document.place);
     // A gateway that gives an error doesn't know what the server behind it has saved.
     await refuse(concat([reason, triedAt && byKey('document_may_be_saved')], '\n') ?? byKey('document_waits_for_a_connection'));

@@ -31,10 +31,8 @@ export async function settleDraft({ now, type, pair, place }: Pick<Concluded, 'n
 }
 
 /** Which documents there are before one is sent. Fails when the server can't be reached: then nothing may be sent. */
-export async function readThereBefore({ now, type, pair }: Concluded, { sent }: ConcludedKind): Promise<readonly string[] | undefined> {
-  const input = inputAsIn({ documentType: type.id }, now(), { type, pair });
-  return now().thereBefore ?? (await namesBefore(sent, { docType: type.type ?? '', input }));
-}
+export const readThereBefore = ({ now, type, pair }: Concluded, { sent }: ConcludedKind): Promise<readonly string[] | undefined> =>
+  namesBefore(sent, { docType: type.type ?? '', input: inputAsIn({ documentType: type.id }, now(), { type, pair }) });
 
 /** Under which name the user knows each value of a document that was sent. The others don't count: they follow from something else. */
 const headerNames = {

@@ -63,8 +63,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const data = startInput(workOrder.now(), { type, location, uID: place.key });
   const known = withKnown({}, headerEntries(workOrder.now()));
   const sent = sentOf(workOrder.now());
-  const { thereBefore } = workOrder.now();
-  const there = thereBefore ? { thereBefore } : await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
+  const there = await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
   if (!there) return;
   workOrder.change({ triedAt: latestEnd(), sentStart: sent, known, ...there });
   try {
@@ -75,7 +74,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
     throw new NoAnswer(byKey('server_gave_no_key'));
   } catch (failure) {
     const triedAt = triedAtAfter(failure);
-    workOrder.change(triedAt ? { triedAt } : { triedAt, thereBefore: undefined });
+    workOrder.change({ triedAt });
     await (triedAt && failure instanceof NoAnswer ? showError(byKey('work_order_may_be_started')) : tellFailure(failure));
   }
 }
