@@ -161,8 +161,16 @@ test('a document that was open when the company was changed in another window is
   await page.getByTestId('archive-list').getByRole('article').first().click();
   await page.getByLabel('Napomena', { exact: true }).fill('Samo za Demo');
 
+  const hide = (isHidden: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isHidden);
+  await hide(true);
   await other.getByTestId('home_page_title-title').click();
   await other.getByText('Adria nautika').click();
+  await appears(page, 'login_button');
+  await hide(false);
   await page.getByText(/Nije spremljeno: 26-9000-/).waitFor();
   await page.getByText('Adria nautika').first().waitFor();
 });

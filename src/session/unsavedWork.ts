@@ -1,22 +1,31 @@
 import { byKey } from '../text/texts.ts';
 import { confirm, showInfo } from '../ui/dialogs/messages.tsx';
 import { type Unsaved, unsavedNow } from '../ui/unsaved.ts';
-import { currentSession, type Session, useSession } from './session.ts';
+import { currentSession, isSessionChanging, type Session, useSession } from './session.ts';
 import { jwtUserId } from './token.ts';
 
 // Whoever ends a session in this window is asked about what is unsaved there. It can also end without them: the server no longer accepts it, or another
 // window signs somebody in or out. Then they read what is missing, and the same user can go on with it after signing in.
 
+interface Left {
+  owner: string;
+  works: readonly Unsaved[];
+  /** Nobody looked at this window when the session ended, as when its user works in another one. */
+  isUnseen: boolean;
+}
+
 /** What was unsaved when a session ended, and whose it is. */
-let left: { owner: string; works: readonly Unsaved[] } | undefined;
+let left: Left | undefined;
+
+const isHidden = () => !!globalThis.document?.hidden;
 
 const ownerOf = ({ token, user }: Session) => `${jwtUserId(token) ?? token} ${user?.companySettings?.id}`;
 
 export const followSessions = () =>
   useSession.subscribe(({ session }, { session: before }) => {
     if (session?.mark === before?.mark) return;
-    if (before) left = { owner: ownerOf(before), works: unsavedNow() };
-    else if (session && left?.owner !== ownerOf(session)) left = undefined;
+    if (before) left = { owner: ownerOf(before), works: unsavedNow(), isUnseen: isHidden() };
+    else if (session && !left?.isUnseen && left?.owner !== ownerOf(session)) left = undefined;
   });
 
 const namesOf = (works: readonly Unsaved[]) => works.map(({ name }) => name).join(', ');
@@ -36,9 +45,11 @@ export function forgetUnsaved() {
 export async function offerUnsaved() {
   const session = currentSession();
   if (!left?.works.length) return;
+  // Once the window is in use again it may go over to somebody who has signed in elsewhere: then their first page tells it.
+  if (isHidden()) return document.addEventListener('visibilitychange', () => isSessionChanging() || offerUnsaved(), { once: true });
   const { owner, works } = left;
+  left = session ? undefined : { ...left, isUnseen: false };
   if (!session) return showInfo(byKey('not_saved', namesOf(works)));
-  left = undefined;
   const ways = works.flatMap(({ openAgain }) => openAgain ?? []);
   if (owner !== ownerOf(session) || !ways.length) return showInfo(byKey('not_saved', namesOf(works)));
   if (await confirm([byKey('not_saved', namesOf(works)), byKey('go_on_with_unsaved')].join('\n\n')))
