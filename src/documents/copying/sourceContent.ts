@@ -26,6 +26,7 @@ export function contentOf(
   { updateExisting, negateValues, modifierChar }: Taking,
 ): SourceContent {
   const { delivery, hasEnded, ...values }: GoodsHeader = header;
+  const takesSerials = updateExisting || negateValues;
   const counts = (name: string) => (updateExisting ? !uncounted.includes(name) : partners.includes(name));
   return {
     kind,
@@ -48,9 +49,7 @@ export function contentOf(
       others: [
         acNote?.trim() ?? '',
         anPackQty,
-        ...(((updateExisting || negateValues) &&
-          line.tHeMoveItemSerialNo?.map((serial) => `${serial?.acSerialNo?.trim()}: ${serial?.anQty}`).sort()) ||
-          []),
+        ...((takesSerials && line.tHeMoveItemSerialNo?.map((serial) => `${serial?.acSerialNo?.trim()}: ${serial?.anQty}`).sort()) || []),
       ],
     })),
   };
