@@ -164,7 +164,7 @@ export function linesFromOrder(
  * The materials of a production order, to be copied: they have neither rebates nor packages. Of one on which nobody has worked yet, what is
  * planned counts, unless it is taken back.
  */
-export function linesFromWoex(lines: readonly THfWoexItemsQuery_tHfWoexItem[], { negateValues = false } = {}): SourceLine[] {
+export function linesFromWoex<Line extends WoexLine>(lines: readonly Line[], { negateValues = false } = {}) {
   const isPlanned = !negateValues && !lines.some(({ anQty }) => anQty);
   return lines.map((line) => ({
     ...line,
@@ -178,6 +178,10 @@ export function linesFromWoex(lines: readonly THfWoexItemsQuery_tHfWoexItem[], {
     tHeMoveItemSerialNo: line.tHfWoexItemSerialNos,
   }));
 }
+
+type WoexLine = Pick<THfWoexItemsQuery_tHfWoexItem, 'anQty' | 'anPlanQty' | 'anPrice' | 'tHfWoexItemSerialNos'> & {
+  acIdentNavigation: { acName: string | null } | null;
+};
 
 /** A customer of whom nothing but the code is known. */
 export const customerWithCode = (acSubject: string): Customer => customerForm.read({ acSubject });

@@ -3,9 +3,15 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { ContentLine, SourceContent } from '../drafts/draft.ts';
+import type { SourceLine } from './conversion.ts';
 import type { GoodsHeader, SourceDocument } from './copyDocuments.ts';
 
 // What a document looked like to the one that is made of it, to tell later what has changed there. What the new one doesn't take over doesn't count.
+
+/** A document as far as that can be told of it. */
+export type SourceTerms = Pick<SourceDocument, 'kind' | 'header' | 'hasNoTerms'> & {
+  lines: readonly Omit<SourceLine, 'acIdentNavigation'>[];
+};
 
 interface Taking {
   /** The new document takes the source's place, with all that its header says. */
@@ -22,7 +28,7 @@ const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTi
 const partners = ['acReceiver', 'acConsignee', 'acPrsn3'];
 
 export function contentOf(
-  { kind, header, lines, hasNoTerms }: SourceDocument,
+  { kind, header, lines, hasNoTerms }: SourceTerms,
   { updateExisting, negateValues, modifierChar }: Taking,
 ): SourceContent {
   const { delivery, hasEnded, ...values }: GoodsHeader = header;

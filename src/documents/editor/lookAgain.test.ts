@@ -44,7 +44,7 @@ const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) 
 /** The draft of somebody who makes a document of this one, as the device keeps it. */
 async function begin(kind: 'Move' | 'Order', values: Partial<Draft> = {}): Promise<Draft> {
   const acKey = kind === 'Order' ? order : note;
-  const sources = (await loadSources[kind]({ acKeys: [acKey], ...values })).map((source) => contentOf(source, values));
+  const sources = (await loadSources[kind]({ acKeys: [acKey], ...values }, 9000)).map((source) => contentOf(source, values));
   return draftForm.read(JSON.parse(writeDraft(draftForm, { items: [], fromDocAcKey: acKey, fromDocAcKeys: [acKey], sources, ...values })));
 }
 

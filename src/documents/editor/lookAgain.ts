@@ -6,8 +6,7 @@ import { asAcKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import type { SourceLine } from '../copying/conversion.ts';
-import type { SourceDocument } from '../copying/copyDocuments.ts';
-import { changesSince, contentOf } from '../copying/sourceContent.ts';
+import { changesSince, contentOf, type SourceTerms } from '../copying/sourceContent.ts';
 import { showsPrices } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { doneBefore, patience } from './doneBefore.ts';
@@ -43,7 +42,7 @@ async function changesInSources({ type, now }: Editing): Promise<string[]> {
   return found ? changesIn(found, { type, now }) : [];
 }
 
-function changesIn(found: readonly SourceDocument[], { type, now }: Editing): string[] {
+function changesIn(found: readonly SourceTerms[], { type, now }: Editing): string[] {
   const { sources = [], updateExisting, negateValues } = now();
   return sources.flatMap((before) => {
     const key = asAcKey(before.acKey, currentUser()?.companySettings);

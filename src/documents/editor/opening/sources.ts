@@ -6,7 +6,7 @@ import { THeOrderItemsQuery } from '../../../orders/orderLines.generated.ts';
 import { THeOrdersQuery } from '../../../orders/orders.generated.ts';
 import { askForNumber, credits } from '../../../printing/papers/corrections.ts';
 import { NoAnswer } from '../../../server/failure.ts';
-import { handledQuery, toldByCaller } from '../../../server/handled.ts';
+import { handledQuery, type QueryOptions, toldByCaller } from '../../../server/handled.ts';
 import type {
   THeMovesQuery_tHeMove as Move,
   THeMoveItemsQuery_tHeMoveItem as MoveLine,
@@ -24,6 +24,8 @@ import { THfWoexsQuery } from '../../../woex/woex.generated.ts';
 import { THfWoexItemsQuery } from '../../../woex/woexLines.generated.ts';
 import { type CopiedHeader, linesFromWoex } from '../../copying/conversion.ts';
 import type { SourceDocument } from '../../copying/copyDocuments.ts';
+import type { SourceTerms } from '../../copying/sourceContent.ts';
+import { MoveTermsQuery, OrderTermsQuery, WoexTermsQuery } from './sourceTerms.generated.ts';
 
 export interface Headed {
   acKey: string | null;
@@ -33,7 +35,7 @@ export interface Headed {
 /** Documents of one kind, as far as another document is made from them. `patience` in milliseconds. */
 export interface SourceKind<Header extends Headed, Line extends Headed> {
   headers(wanted: WantedHeaders, patience?: number): Promise<Header[]>;
-  lines(wanted: WantedLines, patience?: number): Promise<Line[]>;
+  lines(wanted: WantedLines): Promise<Line[]>;
   /** The two partners of a document, such as receiver and payer. One of them has to be the same in all documents that become one. */
   persons(header: Header): [string | null, string | null];
   customer(header: Header, from: DocumentType, to: DocumentType): string | null | undefined;
@@ -102,7 +104,7 @@ export const moveSource: SourceKind<Move, MoveLine> = {
     if (updateExisting) return Promise.all(moves.map(withDelivery));
     return Promise.all(moves.map((move) => (negateValues || credits(type, move.acKey) ? withNumber(move) : move)));
   },
-  lines: async (wanted, patience) => listed((await handledQuery(THeMoveItemsQuery, wanted, { ...toldByCaller, patience })).tHeMoveItem),
+  lines: async (wanted) => listed((await handledQuery(THeMoveItemsQuery, wanted, toldByCaller)).tHeMoveItem),
   persons: (move) => [move.acReceiver, move.acPrsn3],
   customer(move, from, to) {
     // The one that issues the goods stands in the customer's place.
@@ -131,7 +133,7 @@ async function withNumber(move: Move) {
 export const orderSource: SourceKind<Order, OrderLine> = {
   headers: async ({ acKeys }, patience) =>
     listed((await handledQuery(THeOrdersQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHeOrder),
-  lines: async (wanted, patience) => listed((await handledQuery(THeOrderItemsQuery, wanted, { ...toldByCaller, patience })).tHeOrderItem),
+  lines: async (wanted) => listed((await handledQuery(THeOrderItemsQuery, wanted, toldByCaller)).tHeOrderItem),
   persons: (order) => [order.acConsignee, order.acReceiver],
   // The other one may only pay for it.
   customer: (order) => [order.acReceiver, order.acConsignee].find(truthy),
@@ -142,7 +144,7 @@ export const orderSource: SourceKind<Order, OrderLine> = {
 export const woexSource: SourceKind<Woex, WoexLine> = {
   headers: async ({ acKeys }, patience) =>
     listed((await handledQuery(THfWoexsQuery, { acKeys: [...acKeys] }, { ...toldByCaller, patience })).tHfWoex),
-  lines: async (wanted, patience) => listed((await handledQuery(THfWoexItemsQuery, wanted, { ...toldByCaller, patience })).tHfWoexItem),
+  lines: async (wanted) => listed((await handledQuery(THfWoexItemsQuery, wanted, toldByCaller)).tHfWoexItem),
   persons: (woex) => [woex.acReceiver, woex.acConsignee],
   customer: (woex) => [woex.acConsignee, woex.acReceiver].find(truthy),
   department: (woex, type) => (type.showDepartmentAsReceiver ? woex.acDept : undefined),
@@ -150,27 +152,35 @@ export const woexSource: SourceKind<Woex, WoexLine> = {
   asSource: (header, lines, wanted) => ({ kind: 'Woex', header, lines: linesFromWoex(lines, wanted) }),
 };
 
-const withLines =
-  <Header extends Headed, Line extends Headed>({ headers, lines, asSource }: SourceKind<Header, Line>) =>
-  async (wanted: WantedAgain, patience?: number): Promise<SourceDocument[]> => {
-    const { acKeys, updateExisting, modifierChar: scannedModifierChar } = wanted;
-    const [found, goods] = await Promise.all([
-      headers({ acKeys, updateExisting }, patience),
-      lines({ ackeys: [...acKeys], warehouse: '', scannedModifierChar }, patience),
-    ]);
-    return found.map((header) =>
-      asSource(
-        header,
-        goods.filter(({ acKey }) => acKey === header.acKey),
-        wanted,
-      ),
-    );
-  };
-
 interface WantedAgain extends WantedHeaders {
   modifierChar?: string;
   negateValues?: boolean;
 }
 
+const again =
+  <Header extends Headed, Line extends Headed>(
+    { headers, asSource }: SourceKind<Header, Line>,
+    termsOf: (wanted: WantedTerms, how: QueryOptions, taking: WantedAgain) => Promise<SourceTerms['lines']>,
+  ) =>
+  async (wanted: WantedAgain, patience: number): Promise<SourceTerms[]> => {
+    const { acKeys, updateExisting, modifierChar } = wanted;
+    const [found, lines] = await Promise.all([
+      headers({ acKeys, updateExisting }, patience),
+      termsOf({ acKeys: [...acKeys], modifierChar }, { ...toldByCaller, patience }, wanted),
+    ]);
+    return found.map((header) => ({ ...asSource(header, [], wanted), lines: lines.filter(({ acKey }) => acKey === header.acKey) }));
+  };
+
+interface WantedTerms {
+  acKeys: string[];
+  modifierChar?: string;
+}
+
 /** Loads documents once more, for one that was made of them before. Those that the server no longer has are missing. */
-export const loadSources = { Order: withLines(orderSource), Move: withLines(moveSource), Woex: withLines(woexSource) };
+export const loadSources = {
+  Order: again(orderSource, async (wanted, how) => listed((await handledQuery(OrderTermsQuery, wanted, how)).tHeOrderItem)),
+  Move: again(moveSource, async (wanted, how) => listed((await handledQuery(MoveTermsQuery, wanted, how)).tHeMoveItem)),
+  Woex: again(woexSource, async (wanted, how, taking) =>
+    linesFromWoex(listed((await handledQuery(WoexTermsQuery, wanted, how)).tHfWoexItem), taking),
+  ),
+};
