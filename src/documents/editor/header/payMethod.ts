@@ -1,5 +1,6 @@
 import { type PayMethod, payMethods } from '../../../customers/methods.ts';
 import { type QueryOptions, unnoticed } from '../../../server/handled.ts';
+import { shortPatience } from '../../../server/silence.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { isSameText, truthy } from '../../../text/strings.ts';
 import type { Draft } from '../../drafts/draft.ts';
@@ -28,7 +29,7 @@ export async function presetPayMethod(draft: Draft, type: DocumentType): Promise
   const isWanted = hasOne ? isDoubtful : truthy(type.defaultPaymentMethod);
   if (!isWanted || negateValues || updateExisting) return;
   // The session remembers them for when there is no connection.
-  const offered = await offeredPayMethods(type, { ...unnoticed, fromMemory: true, forSession: true });
+  const offered = await offeredPayMethods(type, { ...unnoticed, patience: shortPatience, fromMemory: true, forSession: true });
   const withCode = (code: string | null | undefined) => offered.find((method) => truthy(code) && isSameText(method.acPayMethod, code));
   const method = withCode(acPayMethod) ?? withCode(type.defaultPaymentMethod);
   if (method) return payMethodPatch(method);
