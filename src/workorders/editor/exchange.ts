@@ -51,13 +51,13 @@ export async function loadToSee(workOrder: OpenWorkOrder, options?: QueryOptions
  * Sends a change and answers what came of it; nothing when it failed, and the user knows why. Without an answer it may have been done all the
  * same: then the user sees the work order as it is by now.
  */
-export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>): Promise<T | undefined> =>
+export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>, unanswered?: string): Promise<T | undefined> =>
   settle(workOrder, async () => {
     try {
       return await send();
     } catch (failure) {
       if (triedAtAfter(failure)) await lookAgain(workOrder);
-      await tellFailedChange(failure);
+      await tellFailedChange(failure, unanswered);
     }
   });
 
@@ -93,5 +93,5 @@ export function keepLooking(workOrder: OpenWorkOrder): () => void {
   return () => clearInterval(timer);
 }
 
-/** Tells why a change has failed. One that was sent and got no answer may be done all the same. */
-export const tellFailedChange = (failure: unknown) => tellFailure(failure, byKey('may_be_done_already'));
+/** Tells why a change has failed. One that was sent and got no answer may be done all the same, and `unanswered` tells how to go on. */
+export const tellFailedChange = (failure: unknown, unanswered = byKey('may_be_done_already')) => tellFailure(failure, unanswered);

@@ -67,7 +67,7 @@ async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   if (!(await mayDropHeader(workOrder))) return;
   const isHere = stayingHere();
   const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, changeToldByCaller);
-  const copy = await sendChange(workOrder, send);
+  const copy = await sendChange(workOrder, send, byKey('work_order_may_be_copied'));
   const acKey = copy?.duplicateWorkOrder?.acKey;
   if (!copy || !isHere()) return;
   if (!acKey) return showError(byKey('not_done'));
