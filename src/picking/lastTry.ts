@@ -11,9 +11,9 @@ import { roundToSensible } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
-import { type OrderLine, openQuantity } from './orderLines.ts';
+import { lineKey, type OrderLine, openQuantity } from './orderLines.ts';
 import { sentQuantities } from './picking.ts';
-import type { PickingDraft } from './pickingDraft.ts';
+import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 // What came of a conclusion that got no answer. The server may know its document; if not, the order tells what was taken of it, unless others have
 // taken something too.
@@ -32,7 +32,7 @@ interface Open {
   settle(): Promise<Saved | 'notSaved' | undefined>;
 }
 
-type Lines = readonly (Pick<OrderLine, 'anNo' | 'anQty' | 'anQtyDispDoc'> | null)[];
+type Lines = readonly (Pick<OrderLine, 'anNo' | 'acIdent' | 'anQty' | 'anQtyDispDoc'> | null)[];
 
 type Tried = Pick<PickingDraft, 'uid' | 'lastTryEndedAt' | 'triedSubmittingGeneric' | 'thereBefore' | 'items'>;
 
@@ -90,9 +90,9 @@ export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
 
 /** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */
 export function takenOfOrder(sent: Input, { items = [] }: Pick<PickingDraft, 'items'>, lines: Lines): 'all' | 'nothing' | 'something' {
-  const open = new Map(lines.flatMap((line) => (line ? [[line.anNo, openQuantity(line)]] : [])));
+  const open = new Map(lines.flatMap((line) => (line ? [[lineKey(line.anNo, line.acIdent), openQuantity(line)]] : [])));
   const quantities = sentQuantities(sent);
-  const isSame = (one: number | undefined, other: number) => one === roundToSensible(other);
-  if (items.every(({ id, totalCount }) => isSame(open.get(id), totalCount))) return 'nothing';
-  return items.every(({ id, totalCount }) => isSame(open.get(id), totalCount - (quantities.get(id) ?? 0))) ? 'all' : 'something';
+  const isLeft = ({ id, code }: PickingLine, quantity: number) => open.get(lineKey(id, code)) === roundToSensible(quantity);
+  if (items.every((line) => isLeft(line, line.totalCount))) return 'nothing';
+  return items.every((line) => isLeft(line, line.totalCount - (quantities.get(line.id) ?? 0))) ? 'all' : 'something';
 }

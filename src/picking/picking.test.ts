@@ -242,11 +242,13 @@ test('what is scanned before the order is there counts once it comes, or is to b
 test('after a conclusion without an answer, the order tells what came of it', () => {
   const draft = { items: [pickingLine({ totalScanned: 4 }), pickingLine({ id: 2, totalCount: 5 })] };
   const sent = pickedInput(draft, undefined, new Date());
-  const left = (...open: number[]) => open.map((anQty, index) => ({ anNo: index + 1, anQty, anQtyDispDoc: 0 }));
+  const left = (...open: number[]) => open.map((anQty, index) => ({ anNo: index + 1, acIdent: 'A', anQty, anQtyDispDoc: 0 }));
   expect(takenOfOrder(sent, draft, left(10, 5))).toBe('nothing');
   expect(takenOfOrder(sent, draft, left(6, 5))).toBe('all');
   expect(takenOfOrder(sent, draft, left(6, 4))).toBe('something');
   expect(takenOfOrder(sent, draft, left(6))).toBe('something');
+  const replaced = (open: number) => left(open, 5).map((line) => (line.anNo === 1 ? { ...line, acIdent: 'B' } : line));
+  expect([10, 6].map((open) => takenOfOrder(sent, draft, replaced(open)))).toEqual(['something', 'something']);
 });
 
 test("the order's price is sent with its rebates only where prices may change", () => {
