@@ -5,9 +5,11 @@ import { confirm } from '../../../ui/dialogs/messages.tsx';
 import type { Draft } from '../../drafts/draft.ts';
 import { article, draftLine, picked, withSerials } from '../../drafts/testing.ts';
 import type { OpenDocument } from '../openDocument.ts';
-import { mayCountPallet, missingPallets } from './pallets.ts';
+import { endPallet, mayCountPallet, missingPallets } from './pallets.ts';
 
 vi.mock('../../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(), showToast: vi.fn() }));
+vi.mock('../../../storage/localData.ts', () => ({ localData: () => ({}) }));
+vi.mock('../../../pallets/palletsOnDevice.ts', () => ({ clearLastPallet: vi.fn() }));
 
 const pallet = { shortCode: 'Z0A', createdAt: '2026-03-05T08:00:00.000' };
 const loose = withSerials(draftLine(article()), picked('A1', { relatedPallet: pallet }), picked('A2'));
@@ -36,4 +38,17 @@ test.each([
   const document = { now: () => ({ items: [draftLine(article(), { scans })] }), lookUps: { interrupt: vi.fn() } } as object as OpenDocument;
   expect(await mayCountPallet(document, { sscc } as Barcode)).toBe(counts);
   expect(vi.mocked(confirm).mock.calls.length).toBe(questions);
+});
+
+test('on a pallet lies also what was scanned right before it ended', async () => {
+  let draft: Draft = { items: [], pallet };
+  const change = (next: (before: Draft) => Draft) => {
+    draft = next(draft);
+  };
+  const settle = async () => {
+    change((before) => ({ ...before, items: [withSerials(draftLine(article()), picked('A1'))] }));
+    return true;
+  };
+  await endPallet({ now: () => draft, change, lookUps: { settle } } as object as OpenDocument);
+  expect(draft).toMatchObject({ pallet: undefined, items: [{ serials: { serials: [{ relatedPallet: pallet }] } }] });
 });

@@ -60,6 +60,7 @@ export async function startPallet(document: OpenDocument, scannedSSCC?: string):
 export async function changePallet(document: OpenDocument) {
   const { pallet } = document.now();
   if (!pallet) return document.type.useVerySmallMobileInterface ? pickPallet(document) : startPallet(document);
+  if (!(await document.lookUps.settle())) return;
   // Whether an empty one ends is asked anyway.
   if (!withPackedSerials(document.now()) || (await confirm(byKey('end_pallet_x', palletName(pallet))))) await endPallet(document);
 }
@@ -85,10 +86,10 @@ export async function pickPallet(document: OpenDocument) {
   if (picked) document.change({ pallet: knownPallet(picked, new Date()) });
 }
 
-/** Ends the pallet: what has none yet lies on it, and the next can begin. */
+/** Ends the pallet: what has none yet lies on it, also what was scanned right before, and the next can begin. */
 export async function endPallet(document: OpenDocument) {
   const { pallet } = document.now();
-  if (!pallet) return;
+  if (!pallet || !(await document.lookUps.settle())) return;
   const isPacked = withPackedSerials(document.now()) !== undefined;
   const name = palletName(pallet);
   if (!isPacked && !(await confirm(byKey('no_items_without_sscc_clear_pallet_code', name)))) return;
