@@ -46,6 +46,14 @@ test.each([
   expect(shown).toEqual(texts);
 });
 
+test('more of an article counts with what the document has of it', async () => {
+  const type = { ...typeWith(error(much)), appendToItemIfExists: true };
+  const half = { ...line, entered: { ...line.entered, quantity: 600 } };
+  expect(await linePasses({ items: [] }, { ...half, number: undefined }, type, undefined)).toBe(true);
+  expect(await linePasses({ items: [half] }, { ...half, number: undefined }, type, undefined)).toBe(false);
+  expect(await linePasses({ items: [half] }, half, type, undefined)).toBe(true);
+});
+
 test('a document is checked as it is stored', async () => {
   const type = typeWith(['ON_SUBMIT_DOCUMENT_SHOW_ERROR', { jSValue: "ctx.items[0][2].quantity + ' kom, ' + ctx.note" }]);
   expect(await documentPasses(draft, type, undefined)).toBe(false);

@@ -13,7 +13,6 @@ import { stayingHere } from '../../../ui/navigation.tsx';
 import { lineFindings } from '../../arbitraryFields/checks.ts';
 import { articleByCode } from '../../articlePicker/articleByCode.ts';
 import { refuseLookUp } from '../../articlePicker/refuseLookUp.ts';
-import { saveLine } from '../../drafts/lines.ts';
 import { carryOut, pickArticleForLine } from '../actions.ts';
 import { afterPick, afterScan, type Decision, type Gathering, missingBeforeLines } from '../decisions.ts';
 import { beginPrice, settlePrice } from '../lines/priceEntry.ts';
@@ -75,12 +74,11 @@ export function scanTaker(document: OpenDocument) {
 
   const decide = (code: Barcode, article: Article | undefined) => afterScan(code, article, document, new Date(), view.getState().labels);
 
-  /** Why the company's own rules don't let a scan enter its line, with the quantity that this would have. They can also just warn. */
+  /** Why the company's own rules don't let a scan enter its line. They can also just warn. */
   async function objectionTo(decision: Decision | Gathering): Promise<string | undefined> {
     const { type, company, now } = document;
-    const change = decision.do === 'enter' && saveLine(now(), decision.line, type, new Date());
-    if (!change) return;
-    const { warnings, errors } = await lineFindings(now(), change.line, type, company);
+    if (decision.do !== 'enter') return;
+    const { warnings, errors } = await lineFindings(now(), decision.line, type, company);
     if (warnings) showToast(warnings);
     return errors;
   }
