@@ -19,6 +19,7 @@ const cash = { acPayMethod: '1 ', acPayMethodName: 'Gotovina', acPayMethodFiscal
 test.each<[string, Partial<Draft>, Partial<DocumentType>, Partial<Draft> | undefined]>([
   ['a bill begins with the way of its type', {}, { ...bill, ...withCash }, cash],
   ['so does one whose user can’t choose', {}, { mustFiscalize: true, ...withCash }, cash],
+  ['also where users couldn’t choose it', {}, { ...bill, defaultPaymentMethod: '6' }, prepaid],
   ['without one, the user chooses', {}, bill, undefined],
   ['what was chosen stays', cash, { ...bill, defaultPaymentMethod: '2' }, undefined],
   ['an order’s way that bills don’t have is chosen anew', prepaid, bill, taken],

@@ -1,5 +1,5 @@
 import { type PayMethod, payMethods } from '../../../customers/methods.ts';
-import { type QueryOptions, unnoticed } from '../../../server/handled.ts';
+import { unnoticed } from '../../../server/handled.ts';
 import { shortPatience } from '../../../server/silence.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { isSameText, truthy } from '../../../text/strings.ts';
@@ -12,11 +12,13 @@ export const payMethodPatch = ({ acPayMethod, acName, acFiscalGroup, acPaymentTy
   acPayMethodPaymentType: acPaymentType ?? undefined,
 });
 
-/** The ways in which a document of this type can be paid. The tax office wants to know that of a bill. */
-export async function offeredPayMethods(type: DocumentType, options?: QueryOptions): Promise<PayMethod[]> {
-  const methods = await payMethods(type, options);
-  return type.mustFiscalize ? methods.filter(({ acFiscalGroup }) => truthy(acFiscalGroup)) : methods;
-}
+/** The ways to pay among which the user of a document chooses. The tax office wants to know that of a bill. */
+export const offeredPayMethods = async (type: DocumentType): Promise<PayMethod[]> => (await payMethods(type)).filter(isOfferedFor(type));
+
+const isOfferedFor =
+  ({ mustFiscalize }: DocumentType) =>
+  ({ acFiscalGroup }: PayMethod) =>
+    !mustFiscalize || truthy(acFiscalGroup);
 
 /**
  * The way to pay that a document gets without a choice: that of its type, if it has none yet, or one that bills can't have, as a copy of an order may.
@@ -29,9 +31,11 @@ export async function presetPayMethod(draft: Draft, type: DocumentType): Promise
   const isWanted = hasOne ? isDoubtful : truthy(type.defaultPaymentMethod);
   if (!isWanted || negateValues || updateExisting) return;
   // The session remembers them for when there is no connection.
-  const offered = await offeredPayMethods(type, { ...unnoticed, patience: shortPatience, fromMemory: true, forSession: true });
-  const withCode = (code: string | null | undefined) => offered.find((method) => truthy(code) && isSameText(method.acPayMethod, code));
-  const method = withCode(acPayMethod) ?? withCode(type.defaultPaymentMethod);
+  const methods = await payMethods(type, { ...unnoticed, patience: shortPatience, fromMemory: true, forSession: true });
+  const offered = methods.filter(isOfferedFor(type));
+  // What the company has set for its type counts, also where users couldn't choose it.
+  const preset = methods.find((method) => truthy(method.acPayMethod) && isSameText(method.acPayMethod, type.defaultPaymentMethod));
+  const method = offered.find((method) => hasOne && isSameText(method.acPayMethod, acPayMethod)) ?? preset;
   if (method) return payMethodPatch(method);
   return isDoubtful && type.showPaymentMethod && offered.length ? payMethodPatch({}) : undefined;
 }
