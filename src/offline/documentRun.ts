@@ -208,6 +208,8 @@ const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { re
     const { docId, docType } = draft;
     const { singleTHeMove: move, singleVHeMoveFiscalisation: fiscal } = printableOf(draft) ?? {};
     const printedKey = move?.acKey;
+    // On a full device this makes room for all the rest.
+    await deleteForGood(transaction, place);
     if (docId !== undefined && docType) await rememberKey(transaction, { id: docId, type: docType }, acKey);
     if (printedKey && printedKey !== acKey) {
       renumbered.push({ printedKey, number: fiscal?.acHrfiskalNumber ?? undefined, acKey });
@@ -215,7 +217,6 @@ const settle = (place: QueuePlace, acKey: string, { db, identity }: Sender, { re
     await noteTaken(transaction, acKey, place.key);
     await assignSigned(transaction, place, acKey);
     await noteServerKey(transaction, place, acKey);
-    await deleteForGood(transaction, place);
     await shareWaiting(transaction, identity.applicationUserId);
   });
 
