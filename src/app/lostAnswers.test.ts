@@ -239,7 +239,7 @@ const hour = {
 
 function shipyardWork(): Kind {
   const { id: workOrderItemId } = store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
-  const form = beginForm<EnteredWork>();
+  const form = beginForm<EnteredWork, JobWork>();
   const entered = { date: '2026-03-05T00:00:00Z', time: 'PT8H', note: '', materialUsages: [] };
   return {
     operation: 'SelvardAddWork',

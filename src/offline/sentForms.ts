@@ -4,16 +4,18 @@ import { settleTry, tellUnderWay } from './settleTry.ts';
 import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';
 
 /** What a form has sent, for as long as it is open: each "save" is sent at once, and its answer may get lost. */
-export interface SentForm<Entered> {
+export interface SentForm<Entered, There = object> {
   readonly id: string;
   /** What the server has got, or may have got; the last one may still be on its way. */
   tries: readonly Entered[];
   triedAt?: string;
   /** The records that were there before. */
   before?: readonly string[];
+  /** What has come of an earlier try, as it was found: from then on the form changes it. */
+  there?: There;
 }
 
-export const beginForm = <Entered>(): SentForm<Entered> => ({ id: crypto.randomUUID(), tries: [] });
+export const beginForm = <Entered, There = object>(): SentForm<Entered, There> => ({ id: crypto.randomUUID(), tries: [] });
 
 /** In milliseconds, shorter than for documents: people stand before the form. */
 const longestWay = 30_000;
@@ -49,14 +51,17 @@ function sentKind<Entered, There>(kind: EnteredKind<Entered, There>): SentKind<r
  */
 export async function settleForm<Entered, There>(
   kind: EnteredKind<Entered, There>,
-  form: SentForm<Entered>,
+  form: SentForm<Entered, There>,
 ): Promise<{ there?: There } | undefined> {
   let listed: There[] = [];
   const sent = sentKind({ ...kind, list: async () => (listed = await kind.list()) });
   if (form.triedAt) {
     const earlier = await settleTry(sent, { ...form, sent: form.tries });
     if (!earlier) return;
-    if (earlier.name) return { there: listed.find((each) => kind.nameOf(each) === earlier.name) };
+    if (earlier.name) {
+      Object.assign(form, { triedAt: undefined, there: listed.find((each) => kind.nameOf(each) === earlier.name) });
+      return form;
+    }
   }
   const there = await loaded(async () => ({ before: await namesBefore(sent, form.tries) }));
   if (!there) return;

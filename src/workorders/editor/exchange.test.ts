@@ -151,6 +151,17 @@ test('a line that has got the number of a deleted one is neither changed nor del
   expect(workOrder.now().loadedWorkOrder?.workServices).toMatchObject([{ anNo: line.anNo, acIdent: 'USL-0102', anQty: 1 }]);
 });
 
+test('a line that was found again after a lost answer is there once, also when the server refuses its change', async () => {
+  const service = { acIdent: 'USL-0102', acName: '', acUm: '' };
+  const edited = { kind: lineKinds.service, sending: beginForm<object>(), start: { service, quantity: '1', note: '' } };
+  loseAnswer('AddWorkOrderService');
+  expect(await saveWorkOrderLine(workOrder, { ...edited, changes: {} })).toBeUndefined();
+  company.faults.add({ operation: 'AddWorkOrderService', kind: 'userHandlable' });
+  expect(await saveWorkOrderLine(workOrder, { ...edited, changes: { quantity: '200' } })).toBeUndefined();
+  expect(await saveWorkOrderLine(workOrder, { ...edited, changes: { quantity: '2' } })).toMatchObject({ acIdent: 'USL-0102', anQty: 2 });
+  expect(workOrder.now().loadedWorkOrder?.workServices).toMatchObject([{ acIdent: 'USL-0101' }, { acIdent: 'USL-0102', anQty: 2 }]);
+});
+
 test('another article in a line whose answer got lost doesn’t make it another line, nor does work that fills an empty one', async () => {
   const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
   if (!line) expect.fail();

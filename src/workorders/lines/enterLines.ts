@@ -71,7 +71,8 @@ interface EditedLine extends SeenLine {
 
 /** Answers the line as it is saved; nothing when it isn't, and the user knows why. */
 export async function saveWorkOrderLine(workOrder: OpenWorkOrder, edited: EditedLine): Promise<AnyLine | undefined> {
-  const { kind, line, sending, start, changes } = edited;
+  const { kind, sending, start, changes } = edited;
+  const line = edited.line ?? sending.there;
   const place = await (line ? findLine(workOrder, { ...edited, line }) : findPlace(workOrder, edited));
   if (!place) return;
   const { there } = place;

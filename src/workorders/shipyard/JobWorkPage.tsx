@@ -42,7 +42,7 @@ export default function JobWorkPage({ work, itemGroupId, close }: PageTable['job
     usages: work.materialUsages?.flatMap((usage) => (usage ? { materialId: usage.materialId, quantity: usage.quantity } : [])) ?? [],
   });
   const [entries, setEntries] = useState(start);
-  const [sending] = useState(beginForm<EnteredWork>);
+  const [sending] = useState(beginForm<EnteredWork, JobWork>);
   const group = useAnswer(GetSelvardGroupMaterialsQuery, { itemGroupId: itemGroupId ?? 0 }, { enabled: itemGroupId !== null });
   const form = useRef<HTMLFormElement>(null);
   const next = useRef<'done' | 'more'>('done');

@@ -9,7 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { SelvardUpdateWorkMutation } from '../shipyard.generated.ts';
 import { type EnteredWork, saveWork } from './enterWorks.ts';
-import { presentWorks } from './jobs.ts';
+import { type JobWork, presentWorks } from './jobs.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showInfo: vi.fn() }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
@@ -32,7 +32,7 @@ test.each([
     if (isAnswered) return Response.json({ data: { selvardWorkOrderItemWorks: [] } });
     throw new TypeError('Failed to fetch');
   };
-  expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork>())).toBe(false);
+  expect(await saveWork({ id, workOrderItemId: 1 } as never, entered, beginForm<EnteredWork, JobWork>())).toBe(false);
   expect(vi.mocked(showError).mock.calls).toEqual([[byKey(message)]]);
 });
 
@@ -44,11 +44,13 @@ test('a work is there once and as it was entered last, whatever answers got lost
   const { id: workOrderItemId } = company.store.row('SelvardUserMobileWorkOrderItemDto', { status: 'NOT_DONE' }) ?? expect.fail();
   const works = async () => (await presentWorks(workOrderItemId)).map(({ time, note }) => [time, note]);
 
-  const form = beginForm<EnteredWork>();
+  const form = beginForm<EnteredWork, JobWork>();
   // Nor can the app look whether it has arrived.
   loseAnswer('SelvardAddWork', () => company.faults.add({ operation: 'GetSelvardUserWorkOrderItemWorks', kind: 'error' }));
   const work = { id: 0, workOrderItemId } as never;
   expect(await saveWork(work, { ...entered, note: 'Trup opran' }, form)).toBe(false);
+  company.faults.add({ operation: 'SelvardUpdateWork', kind: 'userHandlable' });
+  expect(await saveWork(work, { ...entered, time: 'PT20H', note: 'Trup opran' }, form)).toBe(false);
   expect(await saveWork(work, { ...entered, time: 'PT2H', note: 'Trup opran' }, form)).toBe(true);
   expect(await works()).toEqual([['PT2H', 'Trup opran']]);
 
@@ -56,6 +58,6 @@ test('a work is there once and as it was entered last, whatever answers got lost
   const { id, date, time } = shown;
   const askColleague = await signedIn(company, 'demo');
   await answerOf(askColleague(SelvardUpdateWorkMutation.text, { work: { id, workOrderItemId, date, time, note: 'I obojan' } }));
-  expect(await saveWork(shown, { ...entered, time: 'PT3H', note: 'Trup opran' }, beginForm<EnteredWork>())).toBe(true);
+  expect(await saveWork(shown, { ...entered, time: 'PT3H', note: 'Trup opran' }, beginForm<EnteredWork, JobWork>())).toBe(true);
   expect(await works()).toEqual([['PT3H', 'I obojan']]);
 });

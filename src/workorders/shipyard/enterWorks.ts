@@ -47,11 +47,15 @@ export interface EnteredWork {
   materialUsages: readonly Usage[];
 }
 
-/** Adds or changes a work. False: it isn't saved, and the technician knows why. `form` also ties the pictures of a new work to it. */
-export const saveWork = (work: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> =>
-  work.id ? saveChanges(work, entered, form) : addWork(work, entered, form);
+type WorkForm = SentForm<EnteredWork, JobWork>;
 
-async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> {
+/** Adds or changes a work. False: it isn't saved, and the technician knows why. `form` also ties the pictures of a new work to it. */
+export function saveWork(work: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> {
+  const there = work.id ? work : form.there;
+  return there ? saveChanges(there, entered, form) : addWork(work, entered, form);
+}
+
+async function addWork({ workOrderItemId }: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> {
   const works = worksOf(workOrderItemId);
   const place = await settleForm(works, form);
   if (!place) return false;
@@ -74,7 +78,7 @@ const worksOf = (itemId: number): EnteredKind<EnteredWork, JobWork> => ({
 });
 
 /** What the technician left alone is sent as the server has it by now: a colleague or the office may have changed it meanwhile. */
-async function saveChanges(shown: JobWork, entered: EnteredWork, form: SentForm<EnteredWork>): Promise<boolean> {
+async function saveChanges(shown: JobWork, entered: EnteredWork, form: WorkForm): Promise<boolean> {
   const present = await loadPresent(shown);
   const last = form.tries.at(-1);
   if (!present || !(await settleChange(form, !last || !changedFields(present, last).length))) return false;
