@@ -78,7 +78,9 @@ const isOnOtherPallet = ({ serials }: DraftLine, more: NewLine, { pallet }: Draf
 function replaceLine(draft: Draft, entered: DraftLine, now: Date): LineChange | undefined {
   const stored = draft.items.find(({ number }) => number === entered.number);
   if (!stored || isBlocked(draft, stored) || isBlocked(draft, entered)) return;
-  const line = withActivityTime({ ...entered, extra: { ...stored.extra, ...entered.extra } }, now);
+  // What is marked on a line is true of its article.
+  const extra = isSameArticle(stored, entered) ? { ...stored.extra, ...entered.extra } : entered.extra;
+  const line = withActivityTime({ ...entered, extra }, now);
   return { draft: { ...draft, items: draft.items.map((other) => (other === stored ? line : other)) }, line, isNew: false };
 }
 

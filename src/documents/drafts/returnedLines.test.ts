@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { hasFixedTerms, withFixedTerms } from '../prices/offeredTerms.ts';
 import type { DraftLine, EditedLine, EnteredLine } from './draftLine.ts';
 import { saveLine } from './lines.ts';
-import { asReturn, refusalOfReturn } from './returnedLines.ts';
+import { asReturn, comesBack, refusalOfReturn } from './returnedLines.ts';
 import { article, draftLine } from './testing.ts';
 
 const tool = (acIdent: string) => article({ acIdent, acUm: 'KOM', anUmtoUm2: 2 });
@@ -63,6 +63,12 @@ test.each<[string, items: DraftLine[], entered: EditedLine, quantities: string[]
 test('where each article stands once, one that is sold doesn’t make up for one that comes back', () => {
   const saved = saveLine({ items: [first, sold], returnable: [first] }, more(hammer), { appendToItemIfExists: true }, new Date());
   expect(saved?.draft.items.map(({ entered }) => entered.quantity)).toEqual([-2, 2]);
+});
+
+test('another article in the place of one that comes back is sold', () => {
+  const entered = { ...more(chisel), number: soldOut.number };
+  const saved = saveLine({ items: [soldOut], returnable: [] }, entered, { appendToItemIfExists: false }, new Date());
+  expect(saved && comesBack(saved.draft, saved.line)).toBe(false);
 });
 
 test('packages come back with their pieces', () => {
