@@ -14,7 +14,7 @@ export interface DraftBase {
   readonly dateTime?: string;
   readonly localCreatedAt?: string;
   readonly adDate?: string;
-  /** The user has entered `adDate`. */
+  /** Whether the user has entered `adDate`, where that is known. */
   readonly isDayEntered?: boolean;
   /** When the customer has to pay. */
   readonly adDateDue?: string;

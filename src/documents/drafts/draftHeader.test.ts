@@ -47,6 +47,7 @@ const yesterday = withDates({ items: [], customer: paysIn30Days, localCreatedAt:
 
 test.each<[string, Draft, boolean, string, string]>([
   ['is issued when it is a fiscal bill, and the term of payment follows', yesterday, true, '2026-03-11', '2026-04-10'],
+  ['is issued in the end', withDayOfIssue(yesterday, { mustFiscalize: true }, new Date(2026, 2, 10, 18)), true, '2026-03-11', '2026-04-10'],
   ['was begun when it is no bill', yesterday, false, '2026-03-10', '2026-04-09'],
   ['was begun when the user has entered that day, also for a bill', { ...yesterday, isDayEntered: true }, true, '2026-03-10', '2026-04-09'],
 ])('a document is of the day on which it %s', (_, draft, mustFiscalize, adDate, adDateDue) => {

@@ -34,11 +34,13 @@ export function withAdDate(draft: Draft, date: Date): Draft {
  */
 export function withDayOfIssue(draft: Draft, { mustFiscalize }: Pick<DocumentType, 'mustFiscalize'>, issuedAt: Date): Draft {
   const today = fiscalDay(issuedAt);
-  const { adDate, adDateDue } = withDates(draft, today);
-  const isFilledIn = !draft.isDayEntered && !!draft.localCreatedAt && adDate === calendarDay(fiscalDay(readDateTime(draft.localCreatedAt)));
+  const { adDate, adDateDue, localCreatedAt } = withDates(draft, today);
+  const isDayOfBeginning = !!localCreatedAt && adDate === calendarDay(fiscalDay(readDateTime(localCreatedAt)));
+  const isFilledIn = draft.isDayEntered === undefined ? isDayOfBeginning : !draft.isDayEntered;
   const isOfAnotherYear = readDateTime(adDate).getFullYear() !== today.getFullYear();
   if (!isFilledIn || !(mustFiscalize || isOfAnotherYear) || draft.date || draft.updateExisting) return draft;
-  const dated = withAdDate(draft, today);
+  // Where the bill isn't issued after all, the next try is of a day of its own.
+  const dated = { ...withAdDate(draft, today), isDayEntered: false };
   return adDateDue === dueDate(adDate, draft.customer) ? dated : { ...dated, adDateDue };
 }
 
