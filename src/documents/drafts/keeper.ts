@@ -94,7 +94,6 @@ export function openDraft<State extends object>(opening: Opening<State>): OpenDr
       await moveToBin(db, place);
     },
     async forget() {
-      if (!write) return;
       await keeper.stop();
       await deleteForGood(db, place);
     },

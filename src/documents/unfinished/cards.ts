@@ -101,12 +101,13 @@ export const berthCard = (draft: BerthDraft, owner: Owner): DraftCard =>
     owner,
   );
 
-export function workOrderCard(draft: WorkOrderDraft, { type }: Owner): DraftCard {
+export function workOrderCard(draft: WorkOrderDraft, { type, user }: Owner): DraftCard {
   const { customer, buyer, startingMileage, endingMileage } = draft;
   const bearer = draft.bearer?.acCostDrv?.trim();
   const hasMileage = truthy(startingMileage) || truthy(endingMileage);
+  const acKey = draft.workOrderState?.workMove?.acKey;
   return {
-    title: type.type ?? '',
+    title: acKey ? asAcKey(acKey, user?.companySettings) : (type.type ?? ''),
     time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
     figures: [
       [

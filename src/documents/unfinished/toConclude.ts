@@ -3,7 +3,7 @@ import { documentTypes } from '../../session/user.ts';
 import { selectEntries } from '../../storage/drafts/keyValues.ts';
 import { selectToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
-import { concat } from '../../text/strings.ts';
+import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { readers } from './kinds.ts';
@@ -21,7 +21,7 @@ export async function chooseToConclude(): Promise<void> {
   });
   const options = (await Promise.all(drafts)).flat();
   const chosen = await showOptionPicker(byKey('documents_to_conclude_x', options.length), options, ({ type }) => type.acName, {
-    mapToSubtitle: ({ card }) => concat([card.figures[0]?.[0]?.text, card.time], ' · '),
+    mapToSubtitle: ({ card }) => concat([card.figures[0]?.find(({ text }) => truthy(text))?.text, card.time], ' · '),
   });
   await chosen?.open(chosen.type, () => undefined);
 }

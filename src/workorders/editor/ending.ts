@@ -19,10 +19,13 @@ import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { checkStillOpen } from './rights.ts';
 import { checkFields, saveHeader } from './saving.ts';
 import { nowhere } from './starting.ts';
+import { remindIfUnreached } from './toConclude.ts';
 import { hasUnsavedHeader, missingWork } from './workOrder.ts';
 
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
-export async function endWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
+export const endWorkOrder = (workOrder: OpenWorkOrder): Promise<void> => tryToEnd(workOrder).then(() => remindIfUnreached(workOrder));
+
+async function tryToEnd(workOrder: OpenWorkOrder): Promise<void> {
   if (!checkFields(workOrder)) return;
   const isHere = stayingHere();
   if (hasUnsavedHeader(workOrder.now()) && !(await saveHeader(workOrder))) return;

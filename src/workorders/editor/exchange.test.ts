@@ -8,6 +8,8 @@ import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
+import { selectToConclude } from '../../storage/drafts/toConclude.ts';
+import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
@@ -251,4 +253,20 @@ test('what a colleague enters while the customer reads is on the paper before th
   expect([store.row('THeMove', { acKey })?.adFieldDA, vi.mocked(showInfo).mock.calls.length]).toEqual([null, 1]);
   expect(await end()).toBeUndefined();
   expect(store.row('THeMove', { acKey })?.adFieldDA).toBeTruthy();
+});
+
+test('a work order that somebody wanted to start or end without a connection is still to be concluded', async () => {
+  const left = async () => (await selectToConclude(localData().db).execute()).map(({ key }) => key);
+  const begun = openWorkOrder({ type });
+  begun.change({ selectedCustomer: customer({}), selectedBuyer: customer({}) });
+  http.send = () => Promise.reject(new TypeError('Failed to fetch'));
+  await startWorkOrder(begun);
+  await begun.keep();
+  await endWorkOrder(workOrder);
+  expect(await left()).toEqual([begun.place.key, acKey]);
+  http.send = reachable;
+  await startWorkOrder(begun);
+  await begun.forget();
+  await end();
+  expect(await left()).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { triedAtAfter } from '../../offline/tries.ts';
-import { FailedAnswer } from '../../server/failure.ts';
+import { FailedAnswer, isSilence, StaleAnswer } from '../../server/failure.ts';
 import { handledQuery, type QueryOptions, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { shortPatience } from '../../server/silence.ts';
@@ -12,6 +12,7 @@ import { withTicks, workersWithWork } from '../header/workers.ts';
 import { doubtStoredImage } from '../lines/images/storedImages.ts';
 import { GetWorkOrderQuery } from '../workOrder.generated.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
+import { forgetToConclude } from './toConclude.ts';
 import { type WorkOrderHeader, workersOf } from './workOrder.ts';
 
 /** Starts or ends the work order, or saves something in it: until that is decided, the user can leave neither it nor the form of a line. */
@@ -24,10 +25,24 @@ export async function settle<T>(workOrder: OpenWorkOrder, work: () => Promise<T>
   }
 }
 
+/** Asks what a start or an end can't do without. */
+export async function reach<T>({ fillIn }: OpenWorkOrder, ask: () => Promise<T>): Promise<T> {
+  try {
+    const answer = await ask();
+    fillIn({ isUnreached: undefined });
+    return answer;
+  } catch (failure) {
+    fillIn({ isUnreached: isSilence(failure) && !(failure instanceof StaleAnswer) });
+    throw failure;
+  }
+}
+
 /** Loads the work order as it is by now. What was typed into its header and isn't saved stays. */
 export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {}): Promise<WorkOrderHeader> {
   const { acKey = '' } = workOrder.now();
-  const { workOrder: loadedWorkOrder } = await handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options });
+  const { workOrder: loadedWorkOrder } = await reach(workOrder, () =>
+    handledQuery(GetWorkOrderQuery, { acKey }, { ...toldByCaller, ...options }),
+  );
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
   workOrder.change(({ edited, loadedWorkOrder: before }) => {
@@ -37,6 +52,7 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
     const otherAcWorkers = before && chosen && withTicks(workersOf(loadedWorkOrder), { from: workersOf(before), chosen });
     return { loadedWorkOrder, mayBeOld: undefined, edited: unsavedEntries({ ...edited, otherAcWorkers }, loadedWorkOrder) };
   });
+  if (header.adFieldDA) await forgetToConclude(workOrder);
   return header;
 }
 

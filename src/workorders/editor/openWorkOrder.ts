@@ -13,7 +13,7 @@ import { needsCustomer, type WorkOrderState } from './workOrder.ts';
 /** The work order that a page shows, for as long as it is open. One that isn't started yet is kept on the device as it changes. */
 export interface OpenWorkOrder extends OpenDraft<WorkOrderState> {
   readonly type: DocumentType;
-  /** The place of its draft until it is started. By the key there, the server knows a start that is sent again. */
+  /** The place of its draft. By the key there, the server knows a start that is sent again. */
   readonly place: DraftPlace;
   /** The fields of its header, while they are on the screen. Each keeps what is wrong with it. */
   readonly fields: { current: HTMLFormElement | null };
@@ -35,7 +35,7 @@ export interface StoredWorkOrder {
 }
 
 export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWorkOrder {
-  const place: DraftPlace = { context: 'work_orders', key: stored?.key ?? crypto.randomUUID(), userDocId: type.id };
+  const place: DraftPlace = { context: 'work_orders', key: stored?.key ?? acKey ?? crypto.randomUUID(), userDocId: type.id };
   const start: WorkOrderState = stored
     ? stateOf(stored.draft, type)
     : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };

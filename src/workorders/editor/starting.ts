@@ -24,9 +24,10 @@ import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { StartWorkOrderMutation } from '../workOrder.generated.ts';
 import { stateOf } from './draft.ts';
-import { settle } from './exchange.ts';
+import { reach, settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import { checkFields } from './saving.ts';
+import { remindIfUnreached } from './toConclude.ts';
 import type { SentStart, WorkOrderState } from './workOrder.ts';
 
 /** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
@@ -37,6 +38,7 @@ export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
   if (!(await checkNotStarted(workOrder))) return;
   const acKey = await settle(workOrder, () => sendStart(workOrder));
   if (acKey) await goOnWith(workOrder, acKey);
+  else await remindIfUnreached(workOrder);
 }
 
 /** After a start without an answer the user says what came of it, before they choose another customer or start it again. */
@@ -63,13 +65,15 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const data = startInput(workOrder.now(), { type, location, uID: place.key });
   const known = withKnown({}, headerEntries(workOrder.now()));
   const sent = sentOf(workOrder.now());
-  const there = await loaded(async () => ({ thereBefore: await namesBefore(starts, { ...sent, type }) }));
+  const there = await loaded(async () => ({ thereBefore: await reach(workOrder, () => namesBefore(starts, { ...sent, type })) }));
   if (!there) return;
   workOrder.change({ triedAt: latestEnd(), sentStart: sent, known, ...there });
   try {
     await workOrder.keep();
     await findServer();
-    const { startWorkOrder } = await handledMutation(StartWorkOrderMutation, { data, docType: type.id }, changeToldByCaller);
+    const { startWorkOrder } = await reach(workOrder, () =>
+      handledMutation(StartWorkOrderMutation, { data, docType: type.id }, changeToldByCaller),
+    );
     if (startWorkOrder?.acKey) return startWorkOrder.acKey;
     throw new NoAnswer(byKey('server_gave_no_key'));
   } catch (failure) {

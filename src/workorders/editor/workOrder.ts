@@ -30,6 +30,8 @@ export interface WorkOrderState {
   readonly loadedWorkOrder?: WorkOrder;
   /** Something was changed whose answer got lost, and nobody could look since. */
   readonly mayBeOld?: boolean;
+  /** The server was silent when it was asked last. */
+  readonly isUnreached?: boolean;
   /** Changes of the header that aren't saved. Loading it again takes out those that the server has by then. */
   readonly edited: Partial<HeaderEntries>;
   readonly known?: KnownTexts;
