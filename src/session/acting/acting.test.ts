@@ -5,7 +5,6 @@ import { showError } from '../../ui/dialogs/messages.tsx';
 import { currentUser, signIn, signOut } from '../session.ts';
 import { tokenWith } from '../testing.ts';
 import { jwtUserId } from '../token.ts';
-import type { User } from '../user.ts';
 import {
   accountingStack,
   alternativeAccount,
@@ -33,7 +32,10 @@ beforeEach(async () => {
     if (operationName === 'User') {
       const id = jwtUserId(new Headers(request?.headers).get('Authorization') ?? '');
       const alternativeUserId = id === 'maja' ? 'maja.teren' : null;
-      return Response.json({ data: { user: { id, userName: id, isDeleted: false, useNewDocumentFlow: false, alternativeUserId } } });
+      const userRoles = id === 'tea' ? [{ role: { name: 'Tester' } }] : [];
+      return Response.json({
+        data: { user: { id, userName: id, isDeleted: false, useNewDocumentFlow: false, alternativeUserId, userRoles } },
+      });
     }
     asked.push(operationName);
     const given = variables.userId === 'nobody' ? null : token(variables.userId ?? 'maja.teren');
@@ -102,11 +104,14 @@ test.each([
 ])('the way back to %j is called %j', (user, label) => expect(returnLabel(user as never)).toBe(label));
 
 test('testers can still repair data while they act as somebody else, who can not', async () => {
-  const userRoles = [{ role: { name: 'Tester' } }];
-  await signIn(token('tea'), { user: { id: 'tea', userRoles } as User });
+  await signIn(token('tea'));
   await mimicUser('ivo');
   expect([currentUser()?.id, isTester()]).toEqual(['ivo', true]);
   await signOut();
   await signIn(token('ivo'));
   expect(isTester()).toBe(false);
+  await switchToAccountingUser('tea');
+  expect(isTester()).toBe(true);
+  await returnFromAccountingUser();
+  expect([currentUser()?.id, isTester()]).toEqual(['ivo', false]);
 });

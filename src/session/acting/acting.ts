@@ -25,15 +25,15 @@ interface AccountingSession {
 
 const waysBack = () => currentSession()?.waysBack ?? {};
 
-/** Testers stay testers while they act as somebody else. */
+/** Testers stay testers while they act as somebody else. Who only acts as a tester is none any more when they come back. */
 export const isTester = () => hasRole(currentUser(), 'Tester') || waysBack().acts_as_tester === 'T';
 
 /** Goes on as another user without a password. If that fails, the user stays the same, with all ways back. */
 async function goOnAs({ token, ...known }: Pick<SignIn, 'token'> & Partial<SignIn>, remember: Secrets) {
   const unsaved = unsavedQuestion();
   if (unsaved && !(await confirm([unsaved, byKey('change_account_anyway')].join('\n\n'), { destructive: true }))) return;
-  const waysBack = { ...remember, acts_as_tester: isTester() ? 'T' : undefined };
-  if (!(await finishWork('leave')) || !(await signIn(token, { ...known, waysBack }))) return;
+  const acts_as_tester = waysBack().acts_as_tester ?? (isTester() ? 'T' : 'F');
+  if (!(await finishWork('leave')) || !(await signIn(token, { ...known, waysBack: { ...remember, acts_as_tester } }))) return;
   forgetUnsaved();
   await showFirstPage();
 }
