@@ -29,6 +29,14 @@ export function dropPendingAnswers() {
  */
 export const thisSession = (): AbortSignal => session.signal;
 
+/** Waits for what is needed before something is sent, such as a file or a place. Fails when the session has ended meanwhile. */
+export async function inThisSession<T>(preparing: Promise<T>): Promise<T> {
+  const { signal } = session;
+  const prepared = await preparing;
+  signal.throwIfAborted();
+  return prepared;
+}
+
 /** The headers of every request: the app, the device and who is signed in. */
 export const requestHeaders = (token = memory.get('auth_token')) => ({ ...appDetailsHeaders(), Authorization: `Bearer ${token ?? ''}` });
 

@@ -1,7 +1,8 @@
 import { databaseCopy } from '../files/databaseCopy.ts';
 import { AddSavedFileMutation } from '../files/savedFiles.generated.ts';
-import { failureText } from '../server/failure.ts';
 import { handledMutation } from '../server/handled.ts';
+import { tellFailure } from '../server/tellFailure.ts';
+import { inThisSession } from '../server/transport.ts';
 import { formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { showManualInputDialog } from '../ui/dialogs/manualInput.tsx';
@@ -19,7 +20,7 @@ export async function reportProblem() {
 }
 
 async function sendReport(description: string): Promise<boolean> {
-  const file = await withOverlay(databaseCopy).catch((error) => showError(failureText(error)));
+  const file = await withOverlay(() => inThisSession(databaseCopy())).catch(tellFailure);
   if (!file) return false;
   const megabytes = formatNumber(Math.max(file.data.length / 1e6, 0.1), { decimalDigits: 1 });
   if (!(await confirm(byKey('problem_report_contents', megabytes)))) return false;

@@ -4,7 +4,7 @@ import { dprint } from '../reports/log.ts';
 import { useAnswers } from '../server/answers.ts';
 import { failureMessages, failureText, isRequestBodyTooLargeMessage, isSilence } from '../server/failure.ts';
 import { byItself, handledMutation, handledQuery } from '../server/handled.ts';
-import { thisSession } from '../server/transport.ts';
+import { inThisSession } from '../server/transport.ts';
 import type { VamoPhoneUserTasksQuery_vamoPhoneUserTaskQueue as Task } from '../server/types.generated.ts';
 import { currentSession, reloadUser } from '../session/session.ts';
 import { deleteForGood, getText, putText, selectEntries } from '../storage/drafts/keyValues.ts';
@@ -49,9 +49,7 @@ const kinds: { [Name in Kind]?: (work: Work) => Promise<unknown> } = {
     await useAnswers.getState().client.invalidateQueries({ queryKey: ['draft'] });
   },
   UPLOAD_SQ_LITE_DATABASE: async ({ keep }) => {
-    const session = thisSession();
-    const file = { ...(await databaseCopy()), description: 'User database' };
-    session.throwIfAborted();
+    const file = { ...(await inThisSession(databaseCopy())), description: 'User database' };
     await handledMutation(AddSavedFileMutation, { file }, { ...byItself, mustBeDone: true });
     await keep('OK');
   },

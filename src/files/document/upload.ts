@@ -1,7 +1,7 @@
 import { sendForm } from '../../server/api.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { handledMutation, unnoticedChange } from '../../server/handled.ts';
-import { thisSession } from '../../server/transport.ts';
+import { inThisSession } from '../../server/transport.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { AddTMnFileMutation, UpdateTMnFileMutation } from '../files.generated.ts';
 import type { ServerFile } from './documentFiles.ts';
@@ -17,9 +17,7 @@ const refusal = (reason: TextKey) => new Error(byKey(reason));
 /** Sends a document's file. `replaced` is the number of the file whose content it takes over. Fails unless the server tells its record. */
 export async function uploadFile(anDocumentQid: number, file: File, replaced?: number): Promise<ServerFile> {
   if (file.size > largest) throw refusal('tmn_file_upload_too_large');
-  const session = thisSession();
-  const bytes = await bytesOf(file);
-  session.throwIfAborted();
+  const bytes = await inThisSession(bytesOf(file));
   const form = new FormData();
   form.set('tMnDocumentId', String(anDocumentQid));
   form.set('fileName', file.name);

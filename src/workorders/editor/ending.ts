@@ -4,7 +4,7 @@ import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
-import { thisSession } from '../../server/transport.ts';
+import { inThisSession } from '../../server/transport.ts';
 import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
@@ -63,10 +63,8 @@ async function letCustomerSign(workOrder: OpenWorkOrder, unsigned: A4Paper): Pro
 }
 
 async function sendEnd(workOrder: OpenWorkOrder, pdf: File): Promise<void> {
-  const session = thisSession();
-  const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
-  const data = endInput(workOrder.now(), location, new Uint8Array(await pdf.arrayBuffer()));
-  session.throwIfAborted();
+  const location = (await inThisSession(lastKnownPosition({ mayAsk: true }))) ?? nowhere;
+  const data = endInput(workOrder.now(), location, new Uint8Array(await inThisSession(pdf.arrayBuffer())));
   let silence: unknown;
   try {
     await handledMutation(EndWorkOrderMutation, { data }, changeToldByCaller);

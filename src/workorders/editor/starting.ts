@@ -8,6 +8,7 @@ import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { tellFailure } from '../../server/tellFailure.ts';
+import { inThisSession } from '../../server/transport.ts';
 import type { THeMoveWorkOrdersPagedQuery_tHeMovePagedParametrizedDto_nodes } from '../../server/types.generated.ts';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -61,7 +62,7 @@ async function goOnWith(workOrder: OpenWorkOrder, acKey: string) {
 
 async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> {
   const { type, place } = workOrder;
-  const location = (await lastKnownPosition({ mayAsk: true })) ?? nowhere;
+  const location = (await inThisSession(lastKnownPosition({ mayAsk: true }))) ?? nowhere;
   const data = startInput(workOrder.now(), { type, location, uID: place.key });
   const known = withKnown({}, headerEntries(workOrder.now()));
   const sent = sentOf(workOrder.now());

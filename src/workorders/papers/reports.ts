@@ -5,6 +5,7 @@ import { pdfFile, writePdf } from '../../pdf/writing/writePdf.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledMutation, handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
+import { inThisSession } from '../../server/transport.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import type { User } from '../../session/user.ts';
@@ -65,7 +66,7 @@ export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   const { signature, pdf } = signed;
   if (signature && signature !== existingSignature) await keepForNextTry(place, signature, unsigned);
   showToast(byKey('saving_pdf_report'));
-  const content = [...new Uint8Array(await pdf.arrayBuffer())];
+  const content = [...new Uint8Array(await inThisSession(pdf.arrayBuffer()))];
   const save = { acKey, content, fileCategory: reportName, fileName: title };
   try {
     await settle(workOrder, () => handledMutation(SaveSignedDocumentMutation, save, { allowRetry: true, mustBeDone: true }));

@@ -8,7 +8,7 @@ import {
   repeatable,
   toldByCaller,
 } from '../../../server/handled.ts';
-import { thisSession } from '../../../server/transport.ts';
+import { inThisSession, thisSession } from '../../../server/transport.ts';
 import { holdUnsaved } from '../../../ui/unsaved.ts';
 import { AddTHeDocMutation, DeleteTHeDocMutation, GetTHeDocsAcPhoneUIDQuery } from '../../attachments.generated.ts';
 
@@ -34,8 +34,7 @@ async function attachEach(files: readonly File[], acPhoneUID: string, onAdded: (
   for (const file of files) {
     session.throwIfAborted();
     const add = async () => {
-      const acPicture = [...new Uint8Array(await file.arrayBuffer())];
-      session.throwIfAborted();
+      const acPicture = [...new Uint8Array(await inThisSession(file.arrayBuffer()))];
       await handledMutation(AddTHeDocMutation, { acPicture, acPhoneUID }, changeToldByCaller);
     };
     try {

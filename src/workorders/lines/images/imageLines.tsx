@@ -3,6 +3,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { useEffect, useMemo, useState } from 'react';
 import { pickPicture } from '../../../files/pickAnyFiles.tsx';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
+import { inThisSession } from '../../../server/transport.ts';
 import { isAlike } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -40,7 +41,7 @@ export const imageLines: LineKind<ImageLine, ImageEntry> = {
   Fields: ImageFields,
   async save({ picture, description }, { now }, line) {
     const state = now();
-    const bytes = picture && [...new Uint8Array(await picture.arrayBuffer())];
+    const bytes = picture && [...new Uint8Array(await inThisSession(picture.arrayBuffer()))];
     const data = { acName: description, anKey: line?.anKey, _AcPicture: bytes, acLnkKey: state.acKey };
     const sending = handledMutation(AddWorkOrderImageMutation, { data }, changeToldByCaller);
     if (line && picture) sending.catch(() => doubtStoredImage(line));

@@ -1,5 +1,6 @@
 import { lastKnownPosition } from '../../../device/place/position.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
+import { inThisSession } from '../../../server/transport.ts';
 import { currentUser } from '../../../session/session.ts';
 import { readDateTime } from '../../../text/dates.ts';
 import { formatDateTime, formatNumber, formatTime } from '../../../text/format.ts';
@@ -86,7 +87,7 @@ export const workLines: LineKind<WorkLine, WorkEntry> = {
     const { work, acWorker, note } = entry;
     const [from, to] = sentTimes(entry);
     const kilometers = kilometresOf(entry, line);
-    const location = (await withOverlay(() => lastKnownPosition())) ?? nowhere;
+    const location = (await withOverlay(() => inThisSession(lastKnownPosition()))) ?? nowhere;
     const data = { acKey: state.acKey, anNo: line?.anNo, ident: work.acIdent, worker: acWorker, from, to, kilometers, note, location };
     const answer = await handledMutation(AddWorkOrderSpecMutation, { data }, changeToldByCaller);
     return {
