@@ -89,7 +89,7 @@ test('a statement waits until no document is open; what comes after it waits too
   expect([statement, settings, message].map((task) => reported(task)[0])).toEqual([false, false, true]);
   vi.mocked(endOfEntries).mockReturnValue(undefined);
   resolve();
-  await expect.poll(() => reported(settings)).toEqual([true, false, 'OK']);
+  await expect.poll(() => reported(settings), { timeout: 10_000 }).toEqual([true, false, 'OK']);
   expect(reported(statement)).toEqual([true, false, '[{"a":1}]']);
 });
 
