@@ -5,7 +5,7 @@ import { confirm } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import type { OpenPicking } from './openPicking.ts';
 import { isPicked } from './picking.ts';
-import { lacksSerials, receivedLine } from './receivedSerials.ts';
+import { lacksSerials, receivedLine, serialsElsewhere } from './receivedSerials.ts';
 
 /** Has the serial numbers entered that received goods lack, or left out, where the document's type wants them. False: the worker goes on picking. */
 export async function settleSerials({ state, happen, to }: OpenPicking): Promise<boolean> {
@@ -17,11 +17,10 @@ export async function settleSerials({ state, happen, to }: OpenPicking): Promise
   const areEntered = await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n')));
   if (!areEntered) return areEntered === false;
   for (const line of lacking) {
-    const others = received().filter((other) => other.number !== line.number && articleCode(other) === articleCode(line));
     const complete = await open('serialNumbers', {
       type: to,
       line,
-      others: others.flatMap(({ serials }) => serials.serials),
+      others: serialsElsewhere(state.getState().draft, { id: line.number, code: articleCode(line) ?? '' }),
       quantity: to.transferEnteredItemQuantityToSerialNumber ? line.entered.quantity : undefined,
     });
     if (!complete) return false;

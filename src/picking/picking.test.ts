@@ -224,6 +224,18 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   },
 );
 
+test('a piece that came in for one line of the order comes in for no other', () => {
+  const drill = {
+    barcodes: ['3859100000017'],
+    article: { acSerialNo: 'S', acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf.S } } as never,
+  };
+  const start = picking(pickingLine(drill), pickingLine({ ...drill, id: 2, focused: false, serials: [picked('A1   ')] }));
+  const effectsOf = (label: string) =>
+    after(start, { type: 'scan', code: parseBarcode({ text: label, symbology: 'EAN128' }) as Barcode }, settings).effects;
+  expect(effectsOf(`${article}21A1`)).toContainEqual({ type: 'refused', refusal: 'serial_number_already_entered', values: [] });
+  expect(effectsOf(`${article}21A2`)).toEqual([{ type: 'tone', isCounted: true }]);
+});
+
 test('serial numbers leave the picking with the document that has them', () => {
   const drills = { article: { acSerialNo: 'S' }, serials: [picked('A1'), picked('A2')], totalScanned: 2 };
   const sent = pickedInput({ items: [pickingLine(drills)] }, undefined, new Date());

@@ -10,7 +10,7 @@ import { toNumber } from '../text/typed.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
-import { isMoreOf, lacksLabels, toldBy, withoutSent, withTold } from './receivedSerials.ts';
+import { isMoreOf, lacksLabels, serialsElsewhere, toldBy, withoutSent, withTold } from './receivedSerials.ts';
 
 type TabId = 'details' | 'leftover' | 'picking';
 
@@ -239,7 +239,7 @@ function afterScan(picking: Picking, { code, isMeant }: Pick<Scan, 'code' | 'isM
   const isKnown = sscc && picking.draft.items?.some(({ pallets }) => pallets?.includes(sscc));
   if (isKnown && !isMeant) return { ...before, effects: [...before.effects, { type: 'askWhetherMeant', code }] };
   const texts = { ...picking.told, ...toldBy(code, line) };
-  const { refusal, values } = withTold(focusedLine(before.picking) ?? line, texts, quantity);
+  const { refusal, values } = withTold(focusedLine(before.picking) ?? line, texts, quantity, serialsElsewhere(picking.draft, line));
   if (refusal) return { ...before, effects: [...before.effects, refused, { type: 'refused', refusal, values }] };
 
   const draft = withLine(before.picking.draft, line.id, (found) => ({
@@ -266,7 +266,7 @@ function afterMoreLabels(picking: Picking, code: Barcode, line: PickingLine): Ou
   const news = toldBy(code, line);
   const isOfLast = pending && Object.keys(news).every((name) => pending.texts[name] === undefined);
   const texts = { ...(isOfLast ? pending.texts : told), ...news };
-  const { refusal, values } = withTold(line, texts, 1);
+  const { refusal, values } = withTold(line, texts, 1, serialsElsewhere(picking.draft, line));
   if (refusal) return { picking, effects: [refused, { type: 'refused', refusal, values }] };
   if (!isOfLast) return { picking: { ...picking, told: texts }, effects: [counted] };
   const next = { ...picking, pending: { ...pending, texts } };

@@ -8,7 +8,7 @@ import { addComposed, isSame, missingQuantity, noSerials, type SerialChange, ser
 import type { CreateGenericDocumentFromAnotherItemDtoInput as SentLine } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { sum } from '../text/round.ts';
-import type { PickingLine } from './pickingDraft.ts';
+import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 // Goods that come in bring the numbers of their pieces and batches, which nobody else knows. For goods that leave the ERP chooses them.
 
@@ -36,12 +36,21 @@ export function lacksLabels(line: PickingLine, texts: SerialTexts): boolean {
   return !!received && missingFields(serialFields(received.article), texts).some(({ gS1Mapping }) => gS1Mapping?.trim());
 }
 
+/** The serial numbers that other lines of the order have of the same article. */
+export const serialsElsewhere = ({ items = [] }: Pick<PickingDraft, 'items'>, { id, code }: Pick<PickingLine, 'id' | 'code'>) =>
+  items.flatMap((other) => (other.id !== id && other.code.trim() === code.trim() && other.serials) || []);
+
 /** The line's serial numbers with the one that labels have told for so much of it. */
-export function withTold(line: PickingLine, texts: SerialTexts, quantity: number): Partial<SerialChange> {
+export function withTold(
+  line: PickingLine,
+  texts: SerialTexts,
+  quantity: number,
+  taken: readonly PickedSerial[] = [],
+): Partial<SerialChange> {
   const received = receivedLine(line);
   if (!received || !Object.keys(texts).length) return { serials: received?.serials };
   const rules = serialRules(received, { functionality: 'WAREHOUSE_RECEIPT', serialNumberDirectionIsInput: true, quantityDecimalPlaces: 3 });
-  return addComposed(received.serials, serialFields(received.article), texts, quantity, rules, new Date());
+  return addComposed(received.serials, serialFields(received.article), texts, quantity, { ...rules, taken }, new Date());
 }
 
 /** Those that weren't sent yet. */
