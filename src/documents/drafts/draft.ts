@@ -122,6 +122,8 @@ export interface Draft extends DraftBase {
   readonly isSecond?: boolean;
   /** The copied lines whose goods can come back, with the sign that they have then. */
   readonly returnable?: readonly DraftLine[];
+  /** The articles that other stocktakings had counted when this one was begun. */
+  readonly countedBefore?: readonly string[];
   readonly description?: string;
   readonly uid?: string;
   readonly deadlineDays?: number;

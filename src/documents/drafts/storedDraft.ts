@@ -91,6 +91,7 @@ export const draftForm = record<Draft>({
   sources: list(object()),
   isSecond: flag,
   returnable: list(draftLineForm),
+  countedBefore: list(text),
   description: text,
   uid: text,
   deadlineDays: whole,
