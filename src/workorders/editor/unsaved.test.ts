@@ -6,6 +6,7 @@ import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
+import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { colleaguesEntries, headerEntries } from '../header/header.ts';
@@ -15,7 +16,7 @@ import { mayDropHeader } from './menu.ts';
 import { openWorkOrder } from './openWorkOrder.ts';
 import { readUnsaved } from './unsaved.ts';
 
-vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: async () => true, confirmForPop: async () => true }));
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(async () => true), confirmForPop: async () => true }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
 vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -36,6 +37,9 @@ test('what was entered on a started work order is there after the end of the app
   const sending = { ...beginForm<object>(), tries: [{ picture, description: '' }], triedAt: '2026-03-05T10:00:00.000Z' };
   ended.change({ openLine: { list: 'workImages', start: { picture, description: '' }, changes: { description: 'Kotao' }, sending } });
   await ended.unsaved.finish();
+  // Nobody is asked about what still stands before them.
+  await offerUnsaved(ended);
+  expect(confirm).not.toHaveBeenCalled();
 
   const askColleague = await signedIn(company, 'demo');
   await answerOf(askColleague(`mutation { updateWorkOrder(update: { acKey: "${acKey}", acNote: "PAZI: plin" }) { acKey } }`));

@@ -9,7 +9,7 @@ import { lookAgain, sendChange, settle, tellFailedChange } from '../editor/excha
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
 import { forgetUnsaved, type OpenLine, readUnsaved } from '../editor/unsaved.ts';
-import { stageOf, type WorkOrder } from '../editor/workOrder.ts';
+import { hasUnsavedHeader, stageOf, type WorkOrder } from '../editor/workOrder.ts';
 import { unsavedEntries } from '../header/header.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
@@ -37,6 +37,8 @@ async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: obj
 
 /** The app may have ended while something was entered on this work order: the user can go on with that. */
 export async function offerUnsaved(workOrder: OpenWorkOrder): Promise<void> {
+  // What was typed while the work order was being started is on the page already.
+  if (hasUnsavedHeader(workOrder.now())) return;
   const isHere = stayingHere();
   const { acKey = '' } = workOrder.now();
   const { db } = localData();

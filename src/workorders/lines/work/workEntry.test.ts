@@ -69,7 +69,9 @@ test.each([
 );
 
 test('new work goes on from the latest of the same day until now, where the document type says so', () => {
-  const ends = ['2026-03-05T10:30', '2026-03-05T12:05', '2026-03-04T17:00'].map((end) => line({ adWorkEnd: local(end) }));
+  const ends = ['2026-03-05T10:30', '2026-03-05T12:05', '2026-03-05T15:00', '2026-03-04T17:00'].map((end) =>
+    line({ adWorkEnd: local(end) }),
+  );
   const now = new Date('2026-03-05T14:40');
   const times = (workSpec: WorkLine[], isFilledIn: boolean) => {
     const type = { workOrderSpecificationPrefillTime: isFilledIn } as never;
@@ -77,7 +79,7 @@ test('new work goes on from the latest of the same day until now, where the docu
     return [start, end];
   };
   expect(times(ends, true)).toEqual([time('12:05'), time('14:40')]);
-  expect(times(ends.slice(2), true)).toEqual([time(':'), time('14:40')]);
+  expect(times(ends.slice(3), true)).toEqual([time(':'), time('14:40')]);
   expect(times(ends, false)).toEqual([time(':'), time(':')]);
 });
 
@@ -87,6 +89,8 @@ test('stored times stay to the second, until somebody touches them or chooses an
   expect([work.day, work.end.hours, work.end.minutes, sentTimes(work)]).toEqual(['2026-03-01', '0', '00', stored]);
   expect(sentTimes({ ...work, end: time('1:15') })).toEqual([stored[0], local('2026-03-02T01:15')]);
   expect(sentTimes({ ...work, ...onDay(work, day) })).toEqual([local('2026-03-05T22:00'), local('2026-03-06T00:00')]);
+  const [adWorkEnd, adWorkStart] = stored;
+  expect(sentTimes(workEntry(line({ adWorkStart, adWorkEnd })))).toEqual([adWorkStart, adWorkEnd]);
 });
 
 test.each<[string, Partial<WorkEntry>, Partial<WorkLine> | undefined, number]>([

@@ -56,10 +56,10 @@ function momentOf(day: string, { hours, minutes, stored }: TypedTime): Date | un
 
 type Times = Pick<WorkEntry, 'day' | 'start' | 'end'>;
 
-/** When the work began and ended, as far as that is entered. An end before the start is the next day's. */
+/** When the work began and ended, as far as that is entered. An end before the start is the next day's, unless both are stored so. */
 export function timesOf({ day, start, end }: Times): { from?: Date; to?: Date; isNextDay?: boolean } {
   const [from, to] = [momentOf(day, start), momentOf(day, end)];
-  if (!from || !to || to >= from) return { from, to };
+  if (!from || !to || to >= from || (start.stored && end.stored)) return { from, to };
   const next = startOfDay(readDateTime(day), 1);
   next.setHours(whole(end.hours), whole(end.minutes));
   return { from, to: next, isNextDay: true };
@@ -75,7 +75,7 @@ export function sentTimes(entry: Times): [from: string, to: string] {
 /** In minutes; nothing while a time is missing. */
 export function durationOf(entry: Times): number | undefined {
   const { from, to } = timesOf(entry);
-  return from && to && Math.round((to.getTime() - from.getTime()) / 60_000);
+  return from && to && Math.max(0, Math.round((to.getTime() - from.getTime()) / 60_000));
 }
 
 /** "1 h 05 min" */
@@ -100,11 +100,11 @@ interface NewWork {
   now: Date;
 }
 
-/** New work, of today. If the document type says so, it goes on from the latest that ended today until now. */
+/** New work, of today. If the document type says so, it goes on from the latest that has ended today until now. */
 export function newWork({ work, acWorker, type, workOrder, now }: NewWork): WorkEntry {
   const day = writeDay(now);
   const ends = withoutNulls(workOrder?.workSpec).flatMap(({ adWorkEnd }) => (adWorkEnd ? readDateTime(adWorkEnd) : []));
-  const latest = ends.filter((end) => writeDay(end) === day).sort((one, other) => other.getTime() - one.getTime())[0];
+  const latest = ends.filter((end) => writeDay(end) === day && end <= now).sort((one, other) => other.getTime() - one.getTime())[0];
   const isFilledIn = !!type.workOrderSpecificationPrefillTime;
   return {
     work,
