@@ -177,6 +177,12 @@ describe('a scan', () => {
     expect(quantities(scan(texts, how).serials)).toEqual(expected);
   });
 
+  test('of a maker’s own number that looks like a label takes it whole', () => {
+    const code = parseBarcode({ text: '21035WL26498765', symbology: 'CODE128' }) ?? expect.fail();
+    const { serials } = scanSerial({ texts: {}, serials: noSerials }, code, article(), rules('S'), now);
+    expect(quantities(serials)).toEqual([['21035WL26498765', 1]]);
+  });
+
   test('of a batch that is longer than its field is refused where goods come in, since its end would change the next field', () => {
     const refused = { refusal: 'field_x_takes_at_most_y_characters', values: ['Šarža', '3'], texts: {}, serials: noSerials };
     expect(scan(['10L123'], rules('O'))).toMatchObject(refused);

@@ -1,7 +1,7 @@
 import type { Article } from '../articles/article.ts';
 import type { Warehouse } from '../customers/customer.ts';
 import type { LineSerials, NewLine, PickedSerial, StockSerial } from '../documents/drafts/draftLine.ts';
-import { type Barcode, isSameCode } from '../scanning/codes/barcode.ts';
+import { type Barcode, isSameCode, serialNumberOn } from '../scanning/codes/barcode.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType } from '../session/user.ts';
 import { writeLocalDateTime } from '../text/dates.ts';
@@ -170,8 +170,11 @@ export function scanSerial(
 ): FilledFields & SerialChange {
   const refuse = (refusal: TextKey, ...values: string[]) => ({ ...before, refusal, values });
   const fields = serialFields(article);
-  let serialNumber = code.elements ? undefined : plainSerial(code.gtin, article, rules);
-  if (!code.elements && serialNumber === undefined) return refuse('x_is_no_serial_number_of_the_article', code.gtin);
+  // A maker's own number may look like a label: without fields for the parts of one, it is taken as it is.
+  const isLabel = !!code.elements && (!!code.isGs1 || fields.length > 0);
+  const text = serialNumberOn(code);
+  let serialNumber = isLabel ? undefined : plainSerial(text, article, rules);
+  if (!isLabel && serialNumber === undefined) return refuse('x_is_no_serial_number_of_the_article', text);
   if (serialNumber === undefined) {
     const told = fillFromLabels(fields, [code]);
     const texts = { ...before.texts, ...told };
