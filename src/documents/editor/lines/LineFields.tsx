@@ -14,6 +14,7 @@ import { toNumber } from '../../../text/typed.ts';
 import { type Rules, validate } from '../../../text/validator.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { classes } from '../../../ui/classes.ts';
+import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { QuantitySteps } from '../../../ui/fields/QuantitySteps.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
 import { open } from '../../../ui/navigation.tsx';
@@ -195,7 +196,13 @@ function PackagesField(props: LineFieldsProps) {
   );
 }
 
-const Steps = ({ form, document }: LineFieldsProps) => <QuantitySteps onStep={(step) => addQuantity(form, step, document)} />;
+function Steps({ form, document }: LineFieldsProps) {
+  const add = (step: number) => {
+    const refusal = addQuantity(form, step, document);
+    if (refusal) showToast(refusal);
+  };
+  return <QuantitySteps onStep={add} />;
+}
 
 function PriceField(props: LineFieldsProps) {
   const { form, document } = props;

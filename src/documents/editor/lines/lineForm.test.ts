@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../../../session/user.ts';
+import { byKey } from '../../../text/texts.ts';
 import type { EnteredLine } from '../../drafts/draftLine.ts';
 import { saveLine } from '../../drafts/lines.ts';
 import { article, draftLine } from '../../drafts/testing.ts';
@@ -82,4 +83,13 @@ test.each<[string, Partial<EnteredLine>, (line: OpenLine) => void, Partial<Enter
   const line = openLine(entered);
   happens(line);
   expect(line.saved()).toMatchObject(saved);
+});
+
+test('one more than "1.000" isn’t 2', () => {
+  const line = openLine({ quantity: 5 });
+  line.type({ quantity: '1.000' });
+  expect(line.add(1)).toBe(byKey('write_x_or_y', '1000', '1'));
+  line.type({ quantity: '1000' });
+  line.add(1);
+  expect(line.saved().quantity).toBe(1001);
 });

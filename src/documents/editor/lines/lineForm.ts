@@ -1,6 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { sum } from '../../../text/round.ts';
+import { byKey } from '../../../text/texts.ts';
+import { twoMeanings } from '../../../text/typed.ts';
 import { type EditedLine, type EnteredLine, packageSize, packagesOf } from '../../drafts/draftLine.ts';
 import { startQuantity } from './expectation.ts';
 import type { DocumentLineInput } from './linePage.ts';
@@ -45,11 +47,16 @@ export function typeInto(form: StoreApi<LineForm>, typed: Partial<LineTexts>, { 
   form.setState(({ line, texts }) => ({ texts: withTyped(texts, typed, isInStep ? packageSize(line) : 0, type) }));
 }
 
-/** More or less of the line's article, by a button or a scan. What was typed counts as it reads, anything else with all its decimals. */
-export function addQuantity(form: StoreApi<LineForm>, more: number, document: Document) {
+/**
+ * More or less of the line's article, by a button or a scan. What was typed counts as it reads, anything else with all its decimals. Answers why it
+ * wasn't added: nobody knows how much it is when "1.000" can be read in two ways.
+ */
+export function addQuantity(form: StoreApi<LineForm>, more: number, document: Document): string | undefined {
   const { line, texts, before } = form.getState();
-  if (texts.quantity !== before.quantity) return typeInto(form, { quantity: moreOf(texts, more, document.type) }, document);
-  change(form, withQuantity(line, sum([line.entered.quantity, more])), document);
+  const doubt = twoMeanings(texts.quantity);
+  if (doubt) return byKey('write_x_or_y', ...doubt);
+  if (texts.quantity !== before.quantity) typeInto(form, { quantity: moreOf(texts, more, document.type) }, document);
+  else change(form, withQuantity(line, sum([line.entered.quantity, more])), document);
 }
 
 /** Fills the fields anew, as when the line has got another article. */

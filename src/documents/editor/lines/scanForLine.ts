@@ -55,6 +55,7 @@ export async function scanForLine(
   const more = withMoreReturned(document.now(), line, quantity);
   const tooMuch = refusalOfReturn(document.now(), more);
   if (tooMuch) return refuse(byKey(tooMuch.refusal, ...(tooMuch.values ?? [])));
-  addQuantity(form, sum([more.entered.quantity, -line.entered.quantity]), document);
+  const refusal = addQuantity(form, sum([more.entered.quantity, -line.entered.quantity]), document);
+  if (refusal) return refuse(refusal);
   beep.success();
 }
