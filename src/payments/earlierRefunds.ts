@@ -1,14 +1,15 @@
-import { described, documentsMadeOf, keptDraftsMadeOf } from '../documents/copying/linkedDocuments.ts';
+import { described, documentsMadeOf, keptDraftsMadeOf, type MadeDocument } from '../documents/copying/linkedDocuments.ts';
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
+import { sum } from '../text/round.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { type PaidDraft, type Payment, refused } from './paidDocument.ts';
-import { type EarlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
+import { type EarlierPayment, earlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
 import { money } from './transaction.ts';
 
 // A document can be cancelled as often as somebody asks for it, and in parts. Its payment goes back once.
@@ -27,29 +28,59 @@ interface EarlierRefund {
 const patience = 10_000;
 
 /**
- * Checks what went back to the customer before. Answers a refusal when this much must not go back to the card too; nothing when it may, or when the
- * user wants it.
+ * Checks what went back to the customer before. Answers the payment from which this much can go back, or a refusal when it must not, or when the user
+ * doesn't want it. `record` is what the terminal said when the cancelled document was paid.
  */
-export async function checkEarlierRefunds(
+export async function paymentToRefund(
   draft: PaidDraft,
   amount: number,
-  payment: EarlierPayment & { record: string },
-): Promise<Payment | undefined> {
+  payment: EarlierPayment,
+  record: string,
+): Promise<EarlierPayment | Payment> {
   const known = await refundsOnServer(draft, payment).catch((failure) => void reportError(failure));
   const unsent = (await refundsOnDevice(draft)).filter(({ response }) => !known?.some((saved) => response && saved.response === response));
   const refunds = [...(known ?? []), ...unsent];
   const onCard = refunds.filter(({ response }) => response);
-  const paid = paidAmount(payment.record);
+  const paid = paidAmount(record);
   const refunded = onCard.reduce((total, refund) => total + refund.amount, 0);
   // Some terminals don't say how much was paid.
-  if (paid && refunded && refunded - amount > paid)
-    return refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
-  if (known && !refunds.length) return;
+  if (paid && refunded && refunded - amount > paid) {
+    const again = await paidAgain(draft, amount, unsent).catch((failure) => void reportError(failure));
+    return again ?? refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
+  }
+  if (known && !refunds.length) return payment;
   const question = refunds.length
     ? byKey('refund_card_again', listed(refunds), money({ amount }))
     : byKey('refund_card_unchecked', readable(draft.fromDocAcKey), money({ amount }));
-  return (await confirm(question, { critical: true })) ? undefined : refused(byKey('card_not_refunded'));
+  return (await confirm(question, { critical: true })) ? payment : refused(byKey('card_not_refunded'));
 }
+
+/** Who cancels a refund has the customer pay once more. That payment can go back, as far as it hasn't. */
+async function paidAgain(
+  { fromDocAcKey }: PaidDraft,
+  amount: number,
+  unsent: readonly EarlierRefund[],
+): Promise<EarlierPayment | undefined> {
+  const saved = (await reversalsOf(fromDocAcKey ?? '')).flatMap(responsesOf);
+  const responses = [...saved, ...unsent.flatMap(({ response }) => response ?? [])];
+  const left = (payment: EarlierPayment, paid: string) =>
+    sum([paid, ...responses.filter((response) => isRefundOf(response, payment))].map(paidAmount));
+  return responses.flatMap((response) => {
+    const payment = earlierPayment(response);
+    return 'refusal' in payment || left(payment, response) < -amount ? [] : payment;
+  })[0];
+}
+
+/** The documents that take this one back, those that take them back, and so on. */
+async function reversalsOf(acKey: string, found = new Set([acKey])): Promise<MadeDocument[]> {
+  const made = (await documentsMadeOf(acKey, { patience })) ?? [];
+  const reversals = made.filter(({ takesBack, acKey: key }) => takesBack && key && !found.has(key));
+  for (const { acKey: key } of reversals) found.add(key ?? '');
+  return [...reversals, ...(await Promise.all(reversals.map(({ acKey: key }) => reversalsOf(key ?? '', found)))).flat()];
+}
+
+const responsesOf = ({ tHeMovePaymentRecords: records }: LinkedMoveFragment) =>
+  records?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
 
 const listed = (refunds: readonly EarlierRefund[]) =>
   refunds.map(({ amount, cancellation }) => concat([money({ amount }), cancellation], ' · ')).join('\n');
@@ -65,8 +96,7 @@ async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPaym
 function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
   const { anForPay } = move;
   const cancellation = described(move);
-  const responses = move.tHeMovePaymentRecords?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
-  const onCard = responses.filter((response) => isRefundOf(response, payment));
+  const onCard = responsesOf(move).filter((response) => isRefundOf(response, payment));
   if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation }));
   return anForPay < 0 ? [{ amount: Math.round(-anForPay * 100), cancellation }] : [];
 }

@@ -204,16 +204,18 @@ test('when goods are exchanged for dearer ones, the customer pays the difference
   expect(requests).toMatchObject([{ transactionType: 1, transactionAmount: 450 }]);
 });
 
-const saved = (paymentProviderResponse?: string): Promise<unknown> => {
-  const line = { originPantheonAnNo: 1, quantity: -1, price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
+const saved = (paymentProviderResponse?: string, originPantheonAcKey = fromDocAcKey, quantity = -1) => {
+  const line = { originPantheonAnNo: 1, quantity, price: 10, rebate1: 0, rebate2: 0, rebate3: 0, packQuantity: 0 };
   const documentType = company.store.row('DocumentType', { type: '3300' })?.id ?? 0;
-  return saveMove({ documentType, originPantheonAcKey: fromDocAcKey, items: [line], paymentProviderResponse });
+  return saveMove({ documentType, originPantheonAcKey, items: [line], paymentProviderResponse });
 };
 /** The server has refused it, so it is a draft. */
 const unsaved = () =>
   putText(localData().db, { context: 'generic_documents', key: 'first', isDeletable: false }, stored.replace('{', '{"uid":"first",'));
 
-test.each<[string, first: number, keep: typeof saved, second: number, answer: boolean | undefined, expected: number[]]>([
+test.each<
+  [string, first: number, keep: (response?: string) => Promise<unknown>, second: number, answer: boolean | undefined, expected: number[]]
+>([
   ['all of it went back', -12.5, saved, -12.5, true, [-1250]],
   ['all of it went back, by a document that is only on this device', -12.5, unsaved, -12.5, true, [-1250]],
   ['a part went back, and the user wants that again', -5, saved, -5, true, [-500, -500]],
@@ -230,6 +232,23 @@ test.each<[string, first: number, keep: typeof saved, second: number, answer: bo
   answerWith(answer);
   await settlePayment(reopen(), { total: second, cancelledPayment });
   expect(charged).toEqual(expected);
+});
+
+test('a bill whose cancellation was cancelled is cancelled once more: what the customer has paid then goes back, and never twice', async () => {
+  givePaidBill();
+  const unpaid = stored;
+  const settle = async (total: number, from: string, quantity: number, payment?: string) => {
+    stored = unpaid;
+    const end = await settlePayment(reopen(), { total, cancelledPayment: payment });
+    const response = end.state === 'paid' ? end.response : undefined;
+    return { state: end.state, response, acKey: response && (await saved(response, from, quantity)) };
+  };
+  const first = await settle(-12.5, fromDocAcKey, -1, cancelledPayment);
+  await settle(12.5, first.acKey ?? '', 1, first.response);
+  expect((await settle(-12.5, fromDocAcKey, -1, cancelledPayment)).state).toBe('paid');
+  expect((await settle(-12.5, fromDocAcKey, -1, cancelledPayment)).state).toBe('refused');
+  expect(charged).toEqual([-1250, 1250, -1250]);
+  expect(requests[2]).toMatchObject({ sequenceNumber: requests[1]?.sequenceNumber, additionalData: { guid: 'guid-2' } });
 });
 
 test('when the server can’t say whether a bill was cancelled before, the user decides', async () => {

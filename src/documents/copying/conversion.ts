@@ -137,11 +137,14 @@ export type SourceLine = Pick<
   Partial<Pick<THeMoveItemsQuery_tHeMoveItem, 'tHeMoveItemSerialNo'>>;
 
 export const linesFromMove = (lines: readonly SourceLine[], pair: DocumentTypePair | undefined): SourceLine[] =>
-  lines.map((line) => withQuantity(line, line.anQty, pair));
+  lines.map((line) => withQuantity(line, line.anQty, pair?.defaultQuantity));
 
-/** The line with another quantity, or with that of the pair, and as many packages as that makes. Goods that come back go on doing so. */
-function withQuantity<Line extends Pick<SourceLine, 'anQty' | 'anPackQty'>>(line: Line, quantity: number, pair?: DocumentTypePair): Line {
-  const preset = pair?.defaultQuantity;
+/** The line with another quantity, or with the preset one, and as many packages as that makes. Goods that come back go on doing so. */
+export function withQuantity<Line extends Pick<SourceLine, 'anQty' | 'anPackQty'>>(
+  line: Line,
+  quantity: number,
+  preset?: number | null,
+): Line {
   const anQty = preset == null ? quantity : quantity < 0 ? -preset : preset;
   return { ...line, anQty, anPackQty: packagesInProportion(line.anPackQty, line.anQty, anQty) };
 }
@@ -156,7 +159,7 @@ export function linesFromOrder(
     const quantity = copyOnlyLeftOverQuantity ? sum([line.anQty, -line.anQtyDispDoc]) : line.anQty;
     // What is ordered with a minus has one as long as something of it is left.
     if (copyOnlyLeftOverQuantity && quantity * Math.sign(line.anQty) <= 0) return [];
-    return withQuantity(line, quantity, pair);
+    return withQuantity(line, quantity, pair?.defaultQuantity);
   });
 }
 

@@ -41,6 +41,8 @@ export type SourceDocument = {
   lines: readonly SourceLine[];
   /** Its goods only went from one of the company's warehouses to another: what stands there says nothing of what a customer pays. */
   hasNoTerms?: boolean;
+  /** What the pair of document types says of each line, in place of its own quantity. */
+  presetQuantity?: number | null;
 } & ({ kind: 'Order' | 'Move'; header: GoodsHeader } | { kind: 'Woex'; header: THfWoexsQuery_tHfWoex });
 
 export interface Copying {

@@ -3,13 +3,13 @@ import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { ContentLine, SourceContent } from '../drafts/draft.ts';
-import type { SourceLine } from './conversion.ts';
+import { type SourceLine, withQuantity } from './conversion.ts';
 import type { GoodsHeader, SourceDocument } from './copyDocuments.ts';
 
 // What a document looked like to the one that is made of it, to tell later what has changed there. What the new one doesn't take over doesn't count.
 
 /** A document as far as that can be told of it. */
-export type SourceTerms = Pick<SourceDocument, 'kind' | 'header' | 'hasNoTerms'> & {
+export type SourceTerms = Pick<SourceDocument, 'kind' | 'header' | 'hasNoTerms' | 'presetQuantity'> & {
   lines: readonly Omit<SourceLine, 'acIdentNavigation'>[];
 };
 
@@ -28,11 +28,12 @@ const uncounted = ['__typename', 'acVerifyStatus', 'acVerifiedPrices', 'adDateTi
 const partners = ['acReceiver', 'acConsignee', 'acPrsn3'];
 
 export function contentOf(
-  { kind, header, lines, hasNoTerms }: SourceTerms,
+  { kind, header, lines, hasNoTerms, presetQuantity }: SourceTerms,
   { updateExisting, negateValues, modifierChar }: Taking,
 ): SourceContent {
   const { delivery, hasEnded, ...values }: GoodsHeader = header;
   const takesSerials = updateExisting || negateValues;
+  const taken = lines.map((line) => withQuantity(line, line.anQty, presetQuantity));
   const counts = (name: string) => (updateExisting ? !uncounted.includes(name) : partners.includes(name));
   return {
     kind,
@@ -40,13 +41,14 @@ export function contentOf(
     modifierChar,
     hasEnded,
     hasNoTerms,
+    presetQuantity,
     header: Object.fromEntries(
       Object.entries({ ...values, acDelivery: delivery?.acDelivery })
         // The ERP may fill a text up with blanks, or say nothing in several ways. Records are only there to name a code.
         .map(([name, value]) => [name, typeof value === 'string' ? value.trim() : value] as const)
         .filter(([name, value]) => value && typeof value !== 'object' && counts(name)),
     ),
-    lines: lines.map(({ acIdent, acName, acUm, acNote, anQty, anPackQty, anPrice, anRebate1, anRebate2, anRebate3, ...line }) => ({
+    lines: taken.map(({ acIdent, acName, acUm, acNote, anQty, anPackQty, anPrice, anRebate1, anRebate2, anRebate3, ...line }) => ({
       acIdent: acIdent?.trim() ?? null,
       acName: acName?.trim() ?? null,
       acUm: acUm?.trim() ?? null,

@@ -88,6 +88,8 @@ export interface SourceContent {
   hasEnded?: boolean;
   /** Its prices aren't those of a sale. */
   hasNoTerms?: boolean;
+  /** Its quantities aren't taken over, but this one. */
+  presetQuantity?: number | null;
   /** By the names of its values. */
   header: Record<string, unknown>;
   lines: ContentLine[];

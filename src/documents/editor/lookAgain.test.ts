@@ -7,7 +7,7 @@ import { documentTypes } from '../../session/user.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { saveMove } from '../concluding/concludedKinds.ts';
 import { contentOf } from '../copying/sourceContent.ts';
-import type { Draft } from '../drafts/draft.ts';
+import type { Draft, SourceContent } from '../drafts/draft.ts';
 import { draftForm, writeDraft } from '../drafts/storedDraft.ts';
 import { lookAgain } from './lookAgain.ts';
 import { loadSources } from './opening/sources.ts';
@@ -42,9 +42,15 @@ const line = { anNo: 1, acIdent: 'VIJ-0001', acName: 'Vijak', acUm: 'KOM', anQty
 const typeWith = (code: string) => documentTypes(currentUser()).find(({ type }) => type === code) ?? expect.fail(code);
 
 /** The draft of somebody who makes a document of this one, as the device keeps it. */
-async function begin(kind: 'Move' | 'Order', values: Partial<Draft> = {}): Promise<Draft> {
+async function begin(
+  kind: 'Move' | 'Order',
+  values: Partial<Draft> = {},
+  terms: Pick<SourceContent, 'presetQuantity'> = {},
+): Promise<Draft> {
   const acKey = kind === 'Order' ? order : note;
-  const sources = (await loadSources[kind]({ acKeys: [acKey], ...values }, 9000)).map((source) => contentOf(source, values));
+  const sources = (await loadSources[kind]({ acKeys: [acKey], ...values }, 9000)).map((source) =>
+    contentOf({ ...source, ...terms }, values),
+  );
   return draftForm.read(JSON.parse(writeDraft(draftForm, { items: [], fromDocAcKey: acKey, fromDocAcKeys: [acKey], sources, ...values })));
 }
 
@@ -87,6 +93,15 @@ test('goods that were handed on to a customer may have gone back meanwhile', asy
   expect(await news()).toEqual(['document_x_was_cancelled_by_y']);
   // A repeated document is another one.
   expect(await news({ sources: undefined })).toEqual([]);
+});
+
+test('another quantity matters only to a document that takes it over', async () => {
+  const draft = await begin('Order', {}, { presetQuantity: 1 });
+  const news = () => lookAgain({ type: typeWith('3000'), now: () => draft });
+  change(order, { anQty: 7 });
+  expect(await news()).toEqual([]);
+  change(order, { anPrice: 12 });
+  expect(await news()).toEqual(changed);
 });
 
 test('goods on another shelf were never meant', async () => {

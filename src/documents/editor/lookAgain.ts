@@ -48,7 +48,8 @@ function changesIn(found: readonly SourceTerms[], { type, now }: Editing): strin
     const key = asAcKey(before.acKey, currentUser()?.companySettings);
     const source = found.find(({ header }) => header.acKey === before.acKey);
     if (!source) return byKey('document_x_was_deleted_meanwhile', key);
-    const content = contentOf({ ...source, hasNoTerms: before.hasNoTerms }, { updateExisting, negateValues });
+    const { hasNoTerms, presetQuantity } = before;
+    const content = contentOf({ ...source, hasNoTerms, presetQuantity }, { updateExisting, negateValues });
     const changes = changesSince(before, content, { showsPrices: showsPrices(type) }).join('\n');
     return [
       ...(content.hasEnded && !before.hasEnded ? [byKey('order_x_was_ended_meanwhile', key)] : []),

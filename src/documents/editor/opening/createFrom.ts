@@ -195,7 +195,9 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
   const hasNoTerms = isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
-  const read = (asSource: typeof way.asSource) => headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms }));
+  const presetQuantity = way.convert && asked.pair?.defaultQuantity;
+  const read = (asSource: typeof way.asSource) =>
+    headers.map((header) => ({ ...asSource(header, linesOf(header), asked), hasNoTerms, presetQuantity }));
   const originals = read(way.asSource);
   const sources = way.convert ? read(way.convert) : originals;
   if (!updateExisting && !sources.some((source) => hasGoods(source, asked)))
