@@ -2,6 +2,7 @@ import DownloadIcon from '@mui/icons-material/CloudDownloadOutlined';
 import SelectIcon from '@mui/icons-material/DoneAll';
 import { useRef, useState } from 'react';
 import { documentTypeTitle } from '../../documents/documentTypes.ts';
+import { findByNumber } from '../../documents/findByNumber.ts';
 import { downloadEInvoices } from '../../einvoices/downloadEInvoices.ts';
 import { type ArchiveDocument, isQueue, isUnsaved, storedDocument } from '../../files/document/document.ts';
 import { extensionOf } from '../../files/document/documentFiles.ts';
@@ -147,6 +148,7 @@ function ArchiveList({ type, about, choice, ...list }: ArchiveListProps) {
         <SearchPage
           {...list}
           ref={rows}
+          rows={findByNumber(list.rows)}
           data-testid="archive-list"
           title={byKey('topFiles')}
           subtitle={concat([documentTypeTitle(type, settings), about], ' · ')}
