@@ -290,3 +290,14 @@ test.each(Object.keys(kinds).flatMap((kind) => Object.keys(losses).map((loss) =>
     expect(showOptionPicker).not.toHaveBeenCalled();
   },
 );
+
+test('an order that the ERP has given to the clerk of its customer is found too', async () => {
+  const order = kinds['an order']?.() ?? expect.fail();
+  const before = order.count();
+  lose(order.operation, 'the answer gets lost');
+  await order.enter();
+  store.update('THeOrder', { acDocType: '0100' }, { anClerk: 99 });
+  vi.setSystemTime(Date.now() + 121_000);
+  await order.enter();
+  expect(order.count()).toBe(before + 1);
+});
