@@ -36,7 +36,7 @@ test('a company’s form with one comma too many can be left, and what was enter
   expect(await fault.inputValue()).toBe('Ne grije');
 });
 
-test('a record that can’t be drawn is left out of its list, and the others are there', async () => {
+test('a record that can’t be drawn is left out of its list, and one whose details can’t be drawn can be left for the others', async () => {
   const page = await openApp();
   type Rows = { tMnDocumentsWithStatus: { nodes: { document: { acNote: unknown } }[] } };
   await change(page, 'getTMnDocuments', ({ tMnDocumentsWithStatus: { nodes } }: Rows) => {
@@ -49,4 +49,14 @@ test('a record that can’t be drawn is left out of its list, and the others are
   const first = page.getByTestId('archive-list').getByRole('article').first();
   await first.waitFor();
   expect(await first.textContent()).toContain('Dokument 1');
+
+  type Record = { singleTMnDocumentsWithStatus: { document: { tMnDocumentChatLogs: unknown } } };
+  await change(page, 'getTMnDocument', ({ singleTMnDocumentsWithStatus: { document } }: Record) => {
+    document.tMnDocumentChatLogs = [7, 8].map((adTimeIns) => ({ adTimeIns }));
+  });
+  await first.click();
+  await page.getByText('Ova se stranica ne može prikazati').waitFor();
+  await page.getByRole('button', { name: 'Natrag' }).last().click();
+  await page.getByText('Ova se stranica ne može prikazati').waitFor({ state: 'detached' });
+  await first.waitFor();
 });

@@ -3,6 +3,7 @@ import { memory } from '../../storage/small/memory.ts';
 import { useAppearance } from '../appearance.ts';
 import { classes } from '../classes.ts';
 import { panes } from '../layers.ts';
+import { Drawable, Undrawn } from './Drawable.tsx';
 import css from './MasterDetail.module.css';
 import { type Side, sideWidth } from './panes.ts';
 import { HasWayBack, InSight, useWayBack } from './wayBack.tsx';
@@ -65,7 +66,11 @@ export function MasterDetail<Item>({ master, detail, expandMaster, side: wanted,
       )}
       {side && (isTablet || detailAlone) && (
         <section style={expandMaster ? fixed : undefined}>
-          <HasWayBack value={detailAlone}>{detail(selected, isTablet, select)}</HasWayBack>
+          <HasWayBack value={detailAlone}>
+            <Drawable subject={selected} instead={<Undrawn leave={() => select(undefined)} />}>
+              {detail(selected, isTablet, select)}
+            </Drawable>
+          </HasWayBack>
         </section>
       )}
     </div>
