@@ -60,3 +60,18 @@ test('a record that can’t be drawn is left out of its list, and one whose deta
   await page.getByText('Ova se stranica ne može prikazati').waitFor({ state: 'detached' });
   await first.waitFor();
 });
+
+test('who can’t see the first page by a fault in their record signs out, and sees it when the record is right again', async () => {
+  const page = await openApp();
+  let isFaulty = true;
+  await change(page, 'User', ({ user: { companySettings } }: { user: { companySettings: { pantheonCompanyName: unknown } } }) => {
+    if (isFaulty) companySettings.pantheonCompanyName = 7;
+  });
+  await page.getByTestId('username_field').fill('maja');
+  await page.getByTestId('password_field').fill('demo');
+  await page.getByTestId('login_button').click();
+  await page.getByText('Ova se stranica ne može prikazati').waitFor();
+  isFaulty = false;
+  await page.getByRole('button', { name: 'Odjavi se' }).click();
+  await signIn(page, 'maja');
+});

@@ -8,6 +8,7 @@ import { closeAllDialogs, Dialogs, topDialog } from './dialogs/dialogs.tsx';
 import { showError } from './dialogs/messages.tsx';
 import { IsCovered } from './frames/covered.ts';
 import { Drawable, Undrawn } from './frames/Drawable.tsx';
+import { UndrawnApp } from './frames/UndrawnApp.tsx';
 import { HasWayBack } from './frames/wayBack.tsx';
 import { addLayer, goBack, nextOrder, panes, ThisPlace } from './layers.ts';
 import { showOverlay } from './overlay.ts';
@@ -208,7 +209,7 @@ function PageLayer({ page, first, hidden }: { page: OpenPage; first: boolean; hi
       <div inert={hidden} style={{ position: 'absolute', inset: 0, zIndex: page.id, visibility: hidden ? 'hidden' : undefined }}>
         <IsCovered value={hidden}>
           <HasWayBack value={!first}>
-            <Drawable instead={<Undrawn leave={first ? undefined : goBack} />}>
+            <Drawable instead={first ? <UndrawnApp /> : <Undrawn leave={goBack} />}>
               <Page {...page.input} close={page.close} />
             </Drawable>
           </HasWayBack>

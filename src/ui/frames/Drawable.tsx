@@ -35,10 +35,10 @@ export class Drawable extends Component<DrawableProps, State> {
   }
 }
 
-/** Says that a page or dialog can't be drawn, with the way out of it; without one, the app can be loaded again. */
-export const Undrawn = ({ leave }: { leave?: () => unknown }) => (
+/** Says that a page or dialog can't be drawn, with the way out of it. */
+export const Undrawn = ({ leave }: { leave: () => unknown }) => (
   <div className={css.undrawn} role="alert">
-    <p>{byKey(leave ? 'page_not_drawn' : 'app_not_drawn')}</p>
-    <BigMaterialButton text={byKey(leave ? 'back' : 'load_app_again')} onClick={() => (leave ? leave() : location.reload())} />
+    <p>{byKey('page_not_drawn')}</p>
+    <BigMaterialButton text={byKey('back')} onClick={leave} />
   </div>
 );
