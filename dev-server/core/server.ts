@@ -37,6 +37,8 @@ export function createServer({ database = ':memory:', articles = 300, customers 
     context: ({ request }) => ({ store, request, ...callerOf(store, request) }) as Context,
     graphqlEndpoint: '/graphql{/einvoice-artifacts}?',
     maxRequestBodySize: 100_000_000,
+    // For the app from another address: it compares the clocks.
+    cors: { exposedHeaders: ['Date'] },
     maskedErrors: false,
     landingPage: false,
     logging: 'error',
