@@ -23,3 +23,12 @@ test.each([
   expect(showInfo).toHaveBeenCalledTimes(times);
   vi.useRealTimers();
 });
+
+test('who has set the clock right can issue bills at once, also without a connection', async () => {
+  vi.useFakeTimers({ now: new Date('2025-06-12T12:00:00Z'), toFake: ['Date'] });
+  noteServerTime(new Response(null, { headers: { Date: 'Thu, 31 Dec 2026 12:00:00 GMT' } }));
+  expect(await clockProblem()).toBe('clock_has_another_year');
+  vi.setSystemTime(new Date('2026-12-31T12:01:00Z'));
+  expect(await clockProblem()).toBeUndefined();
+  vi.useRealTimers();
+});
