@@ -3,7 +3,7 @@ import { fiscalGroupName, paymentTypeName } from '../../../fiscal/paymentNames.t
 import { loaded } from '../../../server/loaded.ts';
 import { concat } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
-import { asTyped, toNumber } from '../../../text/typed.ts';
+import { asTyped, toNumber, twoMeanings } from '../../../text/typed.ts';
 import { BigMaterialTextButton } from '../../../ui/buttons.tsx';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { TextField } from '../../../ui/fields/TextField.tsx';
@@ -138,7 +138,8 @@ export function ProducedArticle({ document }: HeaderProps) {
 export function ProducedQuantity({ document }: HeaderProps) {
   const { woexItemProducedQuantity: quantity = 0 } = document.now();
   const enter = (text: string) => {
-    const woexItemProducedQuantity = toNumber(text);
+    // On another tab, where the field can't say what is wrong, "1.000" isn't 1 either.
+    const woexItemProducedQuantity = twoMeanings(text) ? 0 : toNumber(text);
     if (woexItemProducedQuantity !== undefined) document.change({ woexItemProducedQuantity });
   };
   return (
