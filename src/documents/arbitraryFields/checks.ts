@@ -33,7 +33,6 @@ export const linePasses = (draft: Draft, line: EditedLine, owner: LineOwner, com
  * scans.
  */
 export async function lineFindings(draft: Draft, line: EditedLine, owner: LineOwner, company: Company) {
-  if (!fieldsAt(owner, lineChecks.warnings).length && !fieldsAt(owner, lineChecks.errors).length) return {};
   const records = checkedLines(draft, line, owner);
   const [warnings, errors] = await Promise.all(
     ([lineChecks.warnings, lineChecks.errors] as const).map((place) => findings(owner, place, records, company, reportError)),
@@ -43,6 +42,8 @@ export async function lineFindings(draft: Draft, line: EditedLine, owner: LineOw
 
 /** The lines that the document gets or changes when this one is taken into it, as they stand there then: with what was there before. */
 function checkedLines(draft: Draft, line: EditedLine, owner: LineOwner): object[] {
+  // Most types have no checks, and a long document takes a moment to write.
+  if (!fieldsAt(owner, lineChecks.warnings).length && !fieldsAt(owner, lineChecks.errors).length) return [];
   const after = saveLine(draft, line, owner, new Date())?.draft.items ?? [];
   const document = draftForm.write(draft);
   return after.filter((each) => !draft.items.includes(each)).map((each) => ({ document, item: writeLine(each) }));
