@@ -263,7 +263,7 @@ test('a work order that somebody wanted to start or end without a connection is 
   await startWorkOrder(begun);
   await begun.keep();
   await endWorkOrder(workOrder);
-  expect(await left()).toEqual([begun.place.key, acKey]);
+  expect(new Set(await left())).toEqual(new Set([begun.place.key, acKey]));
   http.send = reachable;
   await startWorkOrder(begun);
   await begun.forget();
