@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 async function operationsOfStart() {
   asked.length = 0;
-  for (const { id, run } of background.start) if (!['numbers', 'papers', 'tasks'].includes(id)) await run();
+  for (const { id, run } of background.start) if (!['numbers', 'ahead', 'tasks'].includes(id)) await run();
   return asked;
 }
 

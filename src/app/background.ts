@@ -13,6 +13,7 @@ import { saveSettings, sendSettings } from '../settings/saveSettings.ts';
 import { backUpDocuments, countDocumentsInCloudOnly } from '../storage/backups/cloudBackup.ts';
 import { localData, useLocalData } from '../storage/localData.ts';
 import { preferences } from '../storage/small/preferences.ts';
+import { loadAhead } from '../ui/navigation.tsx';
 
 /** The work that the app does by itself for the signed-in user, in this order. A domain with such work adds its steps here. */
 export const background = {
@@ -28,7 +29,7 @@ export const background = {
     { id: 'eInvoices', run: finishEInvoices },
     { id: 'numbers', run: rememberNumbers },
     { id: 'port', run: rememberPort },
-    { id: 'papers', run: preparePapers },
+    { id: 'ahead', run: loadForLater },
   ],
   /** The user has just signed in, perhaps on another device than before. */
   signIn: [{ id: 'cloudBackup', run: async () => dprint('Documents in the cloud only:', await countDocumentsInCloudOnly()) }],
@@ -46,7 +47,7 @@ export const background = {
   connected: [
     { id: 'documents', run: sendDocuments },
     { id: 'eInvoices', run: finishEInvoices },
-    { id: 'papers', run: preparePapers },
+    { id: 'ahead', run: loadForLater },
   ],
   /** The user's data on this device are others now, and documents may wait among them. */
   replaced: [
@@ -130,9 +131,10 @@ async function rememberPort() {
   await learnOffers();
 }
 
-/** Nobody needs them yet, so they are loaded when nothing else is to be done. */
-async function preparePapers() {
+/** What people open next comes at once when it was loaded while nothing else was to be done: a document, and then its papers. */
+async function loadForLater() {
   await new Promise<void>((resolve) => requestIdleCallback(() => resolve()));
+  if (documentTypes(currentUser()).length) loadAhead('documentEditor');
   const papers = await import('../pdf/preparePapers.ts');
   await papers.preparePapers();
 }
