@@ -153,6 +153,23 @@ test('a line that has got the number of a deleted one is neither changed nor del
   expect(workOrder.now().loadedWorkOrder?.workServices).toMatchObject([{ anNo: line.anNo, acIdent: 'USL-0102', anQty: 1 }]);
 });
 
+test('a note that a colleague has written on a line is read before another one takes its place', async () => {
+  const [line] = workOrder.now().loadedWorkOrder?.workServices ?? [];
+  if (!line) expect.fail();
+  const seen = { kind: lineKinds.service, line, sending: beginForm<object>(), start: {} };
+  const theirs = `{ acKey: "${acKey}", anNo: ${line.anNo}, acIdent: "USL-0101", quantity: 1, note: "Plin zatvoren" }`;
+  await answerOf(askColleague(`mutation { addWorkOrderService(data: ${theirs}) { anNo } }`));
+  vi.mocked(confirm).mockClear();
+  expect(await saveWorkOrderLine(workOrder, { ...seen, changes: { quantity: '2' } })).toMatchObject({ acNote: 'Plin zatvoren' });
+  expect(confirm).not.toHaveBeenCalled();
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  expect(await saveWorkOrderLine(workOrder, { ...seen, sending: beginForm(), changes: { note: 'Gotovo' } })).toBeUndefined();
+  expect(vi.mocked(confirm).mock.lastCall).toEqual([byKey('replace_colleagues_entries')]);
+  const both = { ...seen, sending: beginForm<object>(), changes: { note: 'Plin zatvoren, gotovo' } };
+  expect(await saveWorkOrderLine(workOrder, both)).toMatchObject({ acNote: 'Plin zatvoren, gotovo' });
+  expect(confirm).toHaveBeenCalledOnce();
+});
+
 test('a line that was found again after a lost answer is there once, also when the server refuses its change', async () => {
   const service = { acIdent: 'USL-0102', acName: '', acUm: '' };
   const edited = { kind: lineKinds.service, sending: beginForm<object>(), start: { service, quantity: '1', note: '' } };

@@ -13,7 +13,7 @@ import { hasUnsavedHeader, stageOf, type WorkOrder } from '../editor/workOrder.t
 import { unsavedEntries } from '../header/header.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
-import { hasWordsOf, sentLines } from './sentLines.ts';
+import { hasWordsOf, replacedWords, sentLines } from './sentLines.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
@@ -110,8 +110,22 @@ async function findLine(workOrder: OpenWorkOrder, edited: EditedLine & { line: A
   if (!there) return void (await showError(byKey('line_was_deleted')));
   const last = sending.tries.at(-1);
   const isDone = !last || ((await kind.cameOf(there, last)) && hasWordsOf(kind.entryOf(there), last));
-  return (await settleChange(sending, isDone)) ? { there } : undefined;
+  return (await settleChange(sending, isDone)) && (await mayReplaceColleagues(there, edited, workOrder)) ? { there } : undefined;
 }
+
+/** Before the user's entries take the place of what a colleague has written into the line since, the user reads that. */
+async function mayReplaceColleagues(there: AnyLine, edited: EditedLine & { line: AnyLine }, workOrder: OpenWorkOrder): Promise<boolean> {
+  const { kind, line, sending, changes } = edited;
+  const theirs =
+    !sending.tries.length && isFilledIn(there, edited)
+      ? sentLines(workOrder, kind).describe(there).text
+      : replacedWords(changes, kind.entryOf(there), [kind.entryOf(line), ...sending.tries]);
+  return !theirs || !!(await confirm(byKey('replace_colleagues_entries', theirs)));
+}
+
+/** Somebody has entered something into a line that was empty. */
+const isFilledIn = (present: AnyLine, { kind, line }: SeenLine & { line: AnyLine }) =>
+  !!kind.card(line).isEmpty && !kind.card(present).isEmpty;
 
 /**
  * Remembers the line as the user sees it now; the answer finds it again after the work order was loaded. The ERP may have deleted it and given its
@@ -154,8 +168,6 @@ export async function deleteLine(workOrder: OpenWorkOrder, seen: SeenLine & { li
   });
 }
 
-/** Nobody deletes what a colleague has just entered into a line that was empty. */
-function whyNotDeleted(present: AnyLine, { kind, line }: SeenLine & { line: AnyLine }, workOrder: WorkOrder): TextKey | undefined {
-  const isFilledIn = kind.card(line).isEmpty && !kind.card(present).isEmpty;
-  return isFilledIn ? 'line_was_filled_in' : kind.refusal?.(present, workOrder);
-}
+/** Nobody deletes what a colleague has just entered. */
+const whyNotDeleted = (present: AnyLine, seen: SeenLine & { line: AnyLine }, workOrder: WorkOrder): TextKey | undefined =>
+  isFilledIn(present, seen) ? 'line_was_filled_in' : seen.kind.refusal?.(present, workOrder);

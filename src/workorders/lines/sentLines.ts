@@ -27,5 +27,16 @@ interface Words {
   fault?: string;
 }
 
-export const hasWordsOf = (one: Words, other: Words) =>
-  (['name', 'note', 'fault'] as const).every((words) => isAlike(one[words], other[words]));
+const words = ['name', 'note', 'fault'] as const satisfies (keyof Words)[];
+
+export const hasWordsOf = (one: Words, other: Words) => words.every((each) => isAlike(one[each], other[each]));
+
+/** The words that stand there by now, that `changes` would take away, and that none of the entries has that the user knows. */
+export const replacedWords = (changes: Words, there: Words, known: readonly Words[]): string =>
+  words
+    .filter((each) => {
+      const present = there[each]?.trim().toLowerCase() ?? '';
+      return each in changes && !changes[each]?.toLowerCase().includes(present) && !known.some((entry) => isAlike(entry[each], present));
+    })
+    .map((each) => there[each])
+    .join('\n');
