@@ -6,6 +6,7 @@ import { withArticle } from './newLine.ts';
 test.each([
   ['a price of its own goes with the old article', 13 / 1.25, 20 / 1.25],
   ['an agreed price stays', 8, 8],
+  ['a deduction goes with it too', -12.5, 20 / 1.25],
 ])('another article on a line for a consumer: %s', (_, price, after) => {
   const sold = article({ anSalePrice: 13, anVat: 25 });
   const other = article({ acIdent: 'MATICA-8', anSalePrice: 20, anVat: 25 });

@@ -17,8 +17,8 @@ export function newLine(article: Article, quantity: number, customer: Customer |
 
 /**
  * Another article in place of the old one. What was agreed for the line stays, but for a new line's first rebate; the old article's own price
- * goes with it. Where goods come back or are expected, nothing stays: what goes in their place costs what it costs, and comes from no line of the
- * other document, or from its own.
+ * goes with it, as does a deduction. Where goods come back or are expected, nothing stays: what goes in their place costs what it costs, and comes
+ * from no line of the other document, or from its own.
  */
 export function withArticle(
   { number, article: old, entered }: EditedLine,
@@ -33,7 +33,7 @@ export function withArticle(
     beginReturn(draft, { article: sold, number }, quantity) ?? beginExpected(draft, { article: sold }, quantity, type);
   if (agreed(article) || agreed(old)) return { number, ...(agreed(article) ?? begun) };
   const { entered: own, extra } = begun;
-  const isOwnPrice = old && entered.price === newLine(old, 0, customer, type).entered.price;
+  const isOwnPrice = old && (entered.price < 0 || entered.price === newLine(old, 0, customer, type).entered.price);
   return {
     number,
     article,
