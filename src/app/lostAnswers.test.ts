@@ -27,8 +27,9 @@ import { localData } from '../storage/localData.ts';
 import { sqliteForTests } from '../storage/testing.ts';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
 import { open } from '../ui/navigation.tsx';
+import { reload } from '../workorders/editor/exchange.ts';
 import { openWorkOrder } from '../workorders/editor/openWorkOrder.ts';
-import { startWorkOrder } from '../workorders/editor/starting.ts';
+import { copyOnce, startWorkOrder } from '../workorders/editor/starting.ts';
 import type { LineTab } from '../workorders/editor/workOrder.ts';
 import { saveWorkOrderLine } from '../workorders/lines/enterLines.ts';
 import { lineKinds } from '../workorders/lines/lineKinds.ts';
@@ -209,6 +210,19 @@ function startedWorkOrder(): Kind {
   return { operation: 'StartWorkOrder', count: moves('8000'), enter: () => startWorkOrder(workOrder) };
 }
 
+function copiedWorkOrder(): Kind {
+  const acKey = store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
+  const workOrder = openWorkOrder({ type: typeWith('8000'), acKey });
+  return {
+    operation: 'DuplicateWorkOrder',
+    count: moves('8000'),
+    async enter() {
+      await reload(workOrder);
+      await copyOnce(workOrder);
+    },
+  };
+}
+
 /** A line of a work order, as its open form sends it. */
 function line(tab: LineTab, operation: string, start: object): Kind {
   const acKey = store.row('THeMove', { acDocType: '8000', adFieldDA: { eq: null } })?.acKey ?? expect.fail();
@@ -260,6 +274,7 @@ const kinds: Record<string, () => Kind> = {
   'an e-invoice': () => move('3000'),
   'a berth invoice': berthInvoice,
   'a work order': startedWorkOrder,
+  'a copy of a work order': copiedWorkOrder,
   'a service on a work order': () => line('service', 'AddWorkOrderService', service),
   'material on a work order': () => line('material', 'AddWorkOrderMaterial', material),
   'a device on a work order': () => line('reception', 'AddWorkOrderReception', reception),

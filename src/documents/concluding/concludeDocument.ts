@@ -1,3 +1,4 @@
+import { customerByCode } from '../../customers/customerByCode.ts';
 import { type Route, routeOf } from '../../einvoices/issuing/route.ts';
 import { signingProblem } from '../../fiscal/certificate.ts';
 import { clockProblem } from '../../fiscal/clockProblem.ts';
@@ -112,7 +113,9 @@ async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promis
     if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', key, changes.join('\n')));
     return;
   }
-  await showInfo(byKey('document_x_was_saved_for_y', key, sent.pantheonReceiverAcSubject?.trim()));
+  const code = sent.pantheonReceiverAcSubject?.trim() ?? '';
+  const customer = await withOverlay(() => inTime(customerByCode(code, document.type), patienceForOthers)).catch(reportError);
+  await showInfo(byKey('document_x_was_saved_for_y', key, customer?.acName2?.trim() || code));
   const own = { ...draft, ...notTried, uid: crypto.randomUUID(), thereBefore: undefined, cardPayment: undefined, syncError: undefined };
   const { db } = localData();
   await putText(db, { ...place, key: own.uid }, writeDraft(draftForm, own));
@@ -126,7 +129,7 @@ const longestSaving = 60_000;
 /** So long a customer waits for a bill, from the question about its number to the paper. Then it is issued without the server. */
 const longestWait = 15_000;
 
-/** In milliseconds: so long the customer waits for the bills before. */
+/** In milliseconds: so long a customer waits for what the app can do without, such as the bills before. */
 const patienceForOthers = 3000;
 
 interface Sale {

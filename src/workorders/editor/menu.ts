@@ -13,10 +13,11 @@ import { open, stayingHere } from '../../ui/navigation.tsx';
 import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
-import { DuplicateWorkOrderMutation, GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
+import { GetWorkOrderPDFQuery, UnlockWorkOrderMutation } from '../workOrder.generated.ts';
 import { loadChanged, loadToSee, reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
+import { copyOnce } from './starting.ts';
 import { hasUnsavedHeader, stageOf } from './workOrder.ts';
 
 /** Everything that can be done with a work order besides filling it in. */
@@ -63,14 +64,10 @@ export async function mayDropHeader({ now, change }: OpenWorkOrder): Promise<boo
 /** The copy takes the place of this one. */
 async function duplicate(workOrder: OpenWorkOrder, close: () => void) {
   const { type } = workOrder;
-  const state = workOrder.now();
   if (!(await mayDropHeader(workOrder))) return;
   const isHere = stayingHere();
-  const send = () => handledMutation(DuplicateWorkOrderMutation, { cKey: state.acKey ?? '' }, changeToldByCaller);
-  const copy = await sendChange(workOrder, send, byKey('work_order_may_be_copied'));
-  const acKey = copy?.duplicateWorkOrder?.acKey;
-  if (!copy || !isHere()) return;
-  if (!acKey) return showError(byKey('not_done'));
+  const acKey = await copyOnce(workOrder);
+  if (!acKey || !isHere()) return;
   // This page closes after that of the copy, so that the list below, which is read again then, shows the copy as it was left.
   await open('workOrder', { type, acKey });
   close();

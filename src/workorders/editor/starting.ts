@@ -1,5 +1,5 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
-import { listedIn, namesBefore, type SentKind } from '../../offline/earlierTries.ts';
+import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/earlierTries.ts';
 import { type Settled, settleTry } from '../../offline/settleTry.ts';
 import { noteTaken } from '../../offline/takenRecords.ts';
 import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
@@ -23,9 +23,9 @@ import { canOpen, open } from '../../ui/navigation.tsx';
 import { enteredSinceStart, headerEntries, startInput, withKnown } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
-import { StartWorkOrderMutation } from '../workOrder.generated.ts';
+import { DuplicateWorkOrderMutation, StartWorkOrderMutation } from '../workOrder.generated.ts';
 import { stateOf } from './draft.ts';
-import { reach, settle } from './exchange.ts';
+import { reach, sendChange, settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import { checkFields } from './saving.ts';
 import { remindIfUnreached } from './toConclude.ts';
@@ -126,6 +126,33 @@ const starts: SentKind<SentStart & { type: DocumentType }, ListedWorkOrder> = {
     text: concat([acPrsn3, acFieldSA, formatDateTime(adTimeIns), acNote], ' · '),
   }),
 };
+
+/** Copies whose making got no answer, by the keys of their work orders. */
+const copies = new Map<string, Try<SentStart & { type: DocumentType }>>();
+
+/** Copies a work order, and answers the key of the copy. One that an earlier try has made isn't made a second time. */
+export async function copyOnce(workOrder: OpenWorkOrder): Promise<string | undefined> {
+  const { type } = workOrder;
+  const { acKey = '', loadedWorkOrder } = workOrder.now();
+  const { acPrsn3, acFieldSA, acNote } = loadedWorkOrder?.workMove ?? {};
+  const known = copies.get(acKey);
+  const earlier: Settled | undefined = known ? await settleTry(starts, known) : {};
+  if (earlier) copies.delete(acKey);
+  if (!earlier || earlier.name) return earlier?.name;
+  const sent = { type, time: new Date().toISOString(), customer: acPrsn3?.trim(), bearer: acFieldSA?.trim(), note: acNote?.trim() };
+  const there = await loaded(async () => ({ before: await namesBefore(starts, sent) }));
+  if (!there) return;
+  const send = async () => {
+    try {
+      return await handledMutation(DuplicateWorkOrderMutation, { cKey: acKey }, changeToldByCaller);
+    } catch (failure) {
+      const triedAt = triedAtAfter(failure);
+      if (triedAt) copies.set(acKey, { id: `copy of ${acKey}`, sent, triedAt, ...there });
+      throw failure;
+    }
+  };
+  return (await sendChange(workOrder, send, byKey('work_order_may_be_copied')))?.duplicateWorkOrder?.acKey ?? undefined;
+}
 
 /** Goes on with one that was kept. When the server may have it already, the user settles that first. */
 export async function resumeWorkOrder(stored: StoredWorkOrder, type: DocumentType, leave: () => void): Promise<void> {
