@@ -1,15 +1,14 @@
-import { described, documentsMadeOf, keptDraftsMadeOf, type MadeDocument } from '../documents/copying/linkedDocuments.ts';
+import { described, documentsMadeOf, keptDraftsMadeOf, standingDocuments } from '../documents/copying/linkedDocuments.ts';
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import { asAcKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
-import { sum } from '../text/round.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm } from '../ui/dialogs/messages.tsx';
 import { type PaidDraft, type Payment, refused } from './paidDocument.ts';
-import { type EarlierPayment, earlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
+import { type EarlierPayment, isRefundOf, paidAmount } from './terminalMessages.ts';
 import { money } from './transaction.ts';
 
 // A document can be cancelled as often as somebody asks for it, and in parts. Its payment goes back once.
@@ -22,65 +21,47 @@ interface EarlierRefund {
   response?: string;
   /** Who cancelled what, and when. */
   cancellation: string | undefined;
+  /** The key of the cancellation, once the server has it. */
+  acKey?: string | null;
 }
 
 /** In milliseconds. A customer waits for the money. */
 const patience = 10_000;
 
 /**
- * Checks what went back to the customer before. Answers the payment from which this much can go back, or a refusal when it must not, or when the user
- * doesn't want it. `record` is what the terminal said when the cancelled document was paid.
+ * Checks what went back to the customer before. Answers a refusal when this much must not go back to the card too; nothing when it may, or when the
+ * user wants it.
  */
-export async function paymentToRefund(
+export async function checkEarlierRefunds(
   draft: PaidDraft,
   amount: number,
-  payment: EarlierPayment,
-  record: string,
-): Promise<EarlierPayment | Payment> {
+  payment: EarlierPayment & { record: string },
+): Promise<Payment | undefined> {
   const known = await refundsOnServer(draft, payment).catch((failure) => void reportError(failure));
   const unsent = (await refundsOnDevice(draft)).filter(({ response }) => !known?.some((saved) => response && saved.response === response));
   const refunds = [...(known ?? []), ...unsent];
   const onCard = refunds.filter(({ response }) => response);
-  const paid = paidAmount(record);
+  const paid = paidAmount(payment.record);
   const refunded = onCard.reduce((total, refund) => total + refund.amount, 0);
   // Some terminals don't say how much was paid.
   if (paid && refunded && refunded - amount > paid) {
-    const again = await paidAgain(draft, amount, unsent).catch((failure) => void reportError(failure));
-    return again ?? refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
+    const again = await paidAgain(onCard).catch(reportError);
+    if (again) return refused(byKey('customer_has_paid_again', again));
+    return refused(byKey('card_was_refunded', money({ amount: paid }), listed(onCard), money({ amount })));
   }
-  if (known && !refunds.length) return payment;
+  if (known && !refunds.length) return;
   const question = refunds.length
     ? byKey('refund_card_again', listed(refunds), money({ amount }))
     : byKey('refund_card_unchecked', readable(draft.fromDocAcKey), money({ amount }));
-  return (await confirm(question, { critical: true })) ? payment : refused(byKey('card_not_refunded'));
+  return (await confirm(question, { critical: true })) ? undefined : refused(byKey('card_not_refunded'));
 }
 
-/** Who cancels a refund has the customer pay once more. That payment can go back, as far as it hasn't. */
-async function paidAgain(
-  { fromDocAcKey }: PaidDraft,
-  amount: number,
-  unsent: readonly EarlierRefund[],
-): Promise<EarlierPayment | undefined> {
-  const saved = (await reversalsOf(fromDocAcKey ?? '')).flatMap(responsesOf);
-  const responses = [...saved, ...unsent.flatMap(({ response }) => response ?? [])];
-  const left = (payment: EarlierPayment, paid: string) =>
-    sum([paid, ...responses.filter((response) => isRefundOf(response, payment))].map(paidAmount));
-  return responses.flatMap((response) => {
-    const payment = earlierPayment(response);
-    return 'refusal' in payment || left(payment, response) < -amount ? [] : payment;
-  })[0];
+/** Who cancels a refund has the customer pay once more. That payment goes back with the document that it belongs to, and only there. */
+async function paidAgain(refunds: readonly EarlierRefund[]): Promise<string> {
+  const made = await Promise.all(refunds.map(({ acKey }) => (acKey ? standingDocuments(acKey, { patience }) : [])));
+  const payments = made.flat().filter(({ takesBack }) => takesBack);
+  return payments.map(described).join('\n');
 }
-
-/** The documents that take this one back, those that take them back, and so on. */
-async function reversalsOf(acKey: string, found = new Set([acKey])): Promise<MadeDocument[]> {
-  const made = (await documentsMadeOf(acKey, { patience })) ?? [];
-  const reversals = made.filter(({ takesBack, acKey: key }) => takesBack && key && !found.has(key));
-  for (const { acKey: key } of reversals) found.add(key ?? '');
-  return [...reversals, ...(await Promise.all(reversals.map(({ acKey: key }) => reversalsOf(key ?? '', found)))).flat()];
-}
-
-const responsesOf = ({ tHeMovePaymentRecords: records }: LinkedMoveFragment) =>
-  records?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
 
 const listed = (refunds: readonly EarlierRefund[]) =>
   refunds.map(({ amount, cancellation }) => concat([money({ amount }), cancellation], ' · ')).join('\n');
@@ -94,10 +75,11 @@ async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPaym
 }
 
 function refundBy(move: LinkedMoveFragment, payment: EarlierPayment) {
-  const { anForPay } = move;
+  const { acKey, anForPay } = move;
   const cancellation = described(move);
-  const onCard = responsesOf(move).filter((response) => isRefundOf(response, payment));
-  if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation }));
+  const responses = move.tHeMovePaymentRecords?.flatMap((record) => record?.paymentResponse ?? []) ?? [];
+  const onCard = responses.filter((response) => isRefundOf(response, payment));
+  if (onCard.length) return onCard.map((response): EarlierRefund => ({ amount: -paidAmount(response), response, cancellation, acKey }));
   return anForPay < 0 ? [{ amount: Math.round(-anForPay * 100), cancellation }] : [];
 }
 

@@ -234,21 +234,19 @@ test.each<
   expect(charged).toEqual(expected);
 });
 
-test('a bill whose cancellation was cancelled is cancelled once more: what the customer has paid then goes back, and never twice', async () => {
+test('what a customer has paid again after a refund goes back with the document that it was paid for', async () => {
   givePaidBill();
   const unpaid = stored;
-  const settle = async (total: number, from: string, quantity: number, payment?: string) => {
+  const settle = async (total: number, payment?: string) => {
     stored = unpaid;
-    const end = await settlePayment(reopen(), { total, cancelledPayment: payment });
-    const response = end.state === 'paid' ? end.response : undefined;
-    return { state: end.state, response, acKey: response && (await saved(response, from, quantity)) };
+    return settlePayment(reopen(), { total, cancelledPayment: payment });
   };
-  const first = await settle(-12.5, fromDocAcKey, -1, cancelledPayment);
-  await settle(12.5, first.acKey ?? '', 1, first.response);
-  expect((await settle(-12.5, fromDocAcKey, -1, cancelledPayment)).state).toBe('paid');
-  expect((await settle(-12.5, fromDocAcKey, -1, cancelledPayment)).state).toBe('refused');
-  expect(charged).toEqual([-1250, 1250, -1250]);
-  expect(requests[2]).toMatchObject({ sequenceNumber: requests[1]?.sequenceNumber, additionalData: { guid: 'guid-2' } });
+  const refund = await settle(-12.5, cancelledPayment);
+  const cancellation = (await saved(refund.state === 'paid' ? refund.response : undefined)) ?? expect.fail();
+  expect(await settle(-12.5, cancelledPayment)).toMatchObject({ state: 'refused', message: 'card_was_refunded' });
+  await saved(undefined, cancellation, 1);
+  expect(await settle(-12.5, cancelledPayment)).toMatchObject({ state: 'refused', message: 'customer_has_paid_again' });
+  expect(charged).toEqual([-1250]);
 });
 
 test('when the server can’t say whether a bill was cancelled before, the user decides', async () => {

@@ -1,7 +1,7 @@
 import { functionalityGroup } from '../documents/functionalities.ts';
 import { roundToCents } from '../text/round.ts';
 import { byKey } from '../text/texts.ts';
-import { paymentToRefund } from './earlierRefunds.ts';
+import { checkEarlierRefunds } from './earlierRefunds.ts';
 import { type PaidDocument, type Payment, refused, unlessDeviceRefuses } from './paidDocument.ts';
 import { refundablePayment, refundBecauseChanged } from './refund.ts';
 import { paidAmount } from './terminalMessages.ts';
@@ -44,14 +44,14 @@ export const settlePayment = (document: PaidDocument, { total, cancelledPayment,
       return refused(byKey('unknown_functionality_try_upgrading_the_application', type.cardPaymentProvider));
     const earlier = amount < 0 ? refundablePayment(draft, amount, cancelledPayment) : undefined;
     if (earlier && 'refusal' in earlier) return refused(byKey(earlier.refusal, ...(earlier.values ?? [])));
-    const refunded = earlier && (await paymentToRefund(document.now(), amount, earlier, cancelledPayment ?? ''));
-    if (refunded && 'state' in refunded) return refunded;
+    const refusal = earlier && (await checkEarlierRefunds(document.now(), amount, { ...earlier, record: cancelledPayment ?? '' }));
+    if (refusal) return refusal;
     if (paid) {
       const undone = await refundBecauseChanged(document, paid, amount);
       if (undone.state !== 'paid') return undone;
     }
     if (!amount) return { state: 'paid' };
-    return transact(document, amount, refunded);
+    return transact(document, amount, earlier);
   });
 
 /** Orders and production orders say how the goods will be paid: the card is charged for the bill that is made of them. */
