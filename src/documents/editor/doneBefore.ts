@@ -61,9 +61,10 @@ export async function doneWith(acKey: string, editing: Editing, how: Pick<QueryO
   return [...(known ?? []), ...(await doneHere(acKey, editing))];
 }
 
-/** A bill with which the customer got money back gives it back once more when it is repeated. */
+/** A bill with which the customer got money back gives it back once more when it is repeated. The bank pays later, whatever bill says so. */
 function refundedBefore({ type, now }: Editing): string[] {
   const draft = now();
+  if (draft.acPayMethodFiscalGroup?.trim() === 'T') return [];
   const { fromDocAcKeys = [], returnable, negateValues, updateExisting } = draft;
   if (negateValues || updateExisting || !isBill(type) || !returnable?.length || draftTotals(draft, type).forPayTotal >= 0) return [];
   const bills = fromDocAcKeys.filter((acKey) => isBill(typeOf(acKey)));
