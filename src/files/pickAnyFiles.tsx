@@ -3,6 +3,8 @@ import CameraIcon from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoIcon from '@mui/icons-material/PhotoLibraryOutlined';
 import { chooseFiles, type PictureLimit } from '../device/chooseFiles.ts';
 import { reportError } from '../reports/reports.ts';
+import { StaleAnswer } from '../server/failure.ts';
+import { inThisSession } from '../server/transport.ts';
 import { byKey } from '../text/texts.ts';
 import { showError } from '../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
@@ -24,16 +26,14 @@ export async function pickPicture(within: PictureLimit): Promise<File | undefine
   return picture;
 }
 
-/** Not every device can read the photos of every other one. */
-async function readable(chosen: Promise<File[]>): Promise<File[]> {
-  try {
-    return await chosen;
-  } catch (error) {
+/** Not every device can read the photos of every other one. While somebody chooses, another window may go on with another company. */
+const readable = (chosen: Promise<File[]>): Promise<File[]> =>
+  inThisSession(chosen).catch(async (error) => {
+    if (error instanceof StaleAnswer) throw error;
     reportError(error);
     await showError(byKey('picture_not_read'));
     return [];
-  }
-}
+  });
 
 const pickSource = () =>
   showOptionPicker(byKey('select_source'), sources, (source) => byKey(`file_source_${source}`), {

@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { forwardBreadcrumbs } from '../reports/log.ts';
 import { memory } from '../storage/small/memory.ts';
 import { forgetAnswers } from './answers.ts';
-import { FailedAnswer, type ServerError, UserHandlableException } from './failure.ts';
+import { FailedAnswer, type ServerError, StaleAnswer, UserHandlableException } from './failure.ts';
 import { handledMutation, handledQuery, repeatable, session, toldByCaller, unnoticed } from './handled.ts';
 import { loaded } from './loaded.ts';
 import type { Operation } from './operation.ts';
-import { dropPendingAnswers, http } from './transport.ts';
+import { dropPendingAnswers, http, inThisSession } from './transport.ts';
 
 const shown: string[] = [];
 const answers: boolean[] = [];
@@ -47,6 +47,13 @@ test('a request that was answered no longer listens to the session', async () =>
   await handledQuery(question);
   dropPendingAnswers();
   expect(signals[0]?.aborted).toBe(false);
+});
+
+test('a file that was being read when its session ended is for nobody', async () => {
+  const read = inThisSession(Promise.resolve('račun.pdf'));
+  dropPendingAnswers();
+  await expect(read).rejects.toThrow(StaleAnswer);
+  expect(await inThisSession(Promise.resolve('primka.pdf'))).toBe('primka.pdf');
 });
 
 test('a question isn’t answered by what the server said to an earlier one, whose answer is late', async () => {
