@@ -1,5 +1,5 @@
 import { writeAcKey } from '../../src/documents/documentKeys.ts';
-import { asAcKey } from '../../src/text/documentKey.ts';
+import { asReadableKey } from '../../src/text/documentKey.ts';
 import { refuse } from '../core/domain.ts';
 import type { DocumentType } from '../core/rows.generated.ts';
 import type { Store } from '../core/store.ts';
@@ -9,7 +9,7 @@ export const keyOf = (year: number, type: string | null, number: number) =>
   writeAcKey({ year: String(year).slice(-2), docType: type ?? '', docNumber: String(number) });
 
 /** As people in this company read it: 26-3000-0000001. */
-export const readableKey = (acKey: string | null) => asAcKey(acKey, { pantheonAnDocKeyLenDocType: 4, pantheonAnDocKeyLenNumber: 7 });
+export const readableKey = (acKey: string | null) => asReadableKey(acKey, { pantheonAnDocKeyLenDocType: 4, pantheonAnDocKeyLenNumber: 7 });
 
 export const numberIn = (acKey: string | null | undefined) => Number(acKey?.slice(6) ?? 0);
 

@@ -1,7 +1,7 @@
 import SettingsIcon from '@mui/icons-material/Settings';
 import Badge from '@mui/material/Badge';
 import IconButton from '@mui/material/IconButton';
-import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
+import { useLacksCodebooks } from '../offline/codebooks/lacksCodebooks.ts';
 import { byKey } from '../text/texts.ts';
 import { open } from '../ui/navigation.tsx';
 

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { unregisterDevice } from '../notifications/pushToken.ts';
-import { betweenTries } from '../offline/tries.ts';
+import { betweenTries } from '../offline/lostAnswers/tries.ts';
 import { clearLastPallet } from '../pallets/palletsOnDevice.ts';
 import { dprint } from '../reports/log.ts';
 import { reportError } from '../reports/reports.ts';
@@ -114,7 +114,7 @@ async function finishEInvoices() {
 
 /** Downloads the codebooks for work without a connection. */
 async function bringCodebooks() {
-  const { refreshCodebooks } = await import('../offline/download.ts');
+  const { refreshCodebooks } = await import('../offline/codebooks/download.ts');
   await refreshCodebooks();
 }
 

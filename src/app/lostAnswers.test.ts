@@ -12,8 +12,8 @@ import { draftForm, isBeingIssued, readDraft } from '../documents/drafts/storedD
 import { article, customer, draftLine } from '../documents/drafts/testing.ts';
 import { openDocument } from '../documents/editor/openDocument.ts';
 import { learnNumbers } from '../offline/documentNumbers.ts';
+import { beginForm } from '../offline/lostAnswers/sentForms.ts';
 import { sendWaiting } from '../offline/queue.ts';
-import { beginForm } from '../offline/sentForms.ts';
 import { concludePicking, refresh } from '../picking/conclude.ts';
 import type { OpenPicking } from '../picking/openPicking.ts';
 import { pickOrder } from '../picking/pickOrder.ts';

@@ -12,7 +12,7 @@ import type { QOJInvoicePDFQuery, THeMovePDFQuery } from '../server/types.genera
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { readDateTime } from '../text/dates.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatMoney, formatNumber } from '../text/format.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { roundToCents, sum } from '../text/round.ts';
@@ -123,7 +123,7 @@ function written(
     issuerHead(user),
     rule,
     bold(row(onPaper('invoice'), fiscal?.acHrfiskalNumber)),
-    row(onPaper('internal_number'), asAcKey(invoice.acKey, user.companySettings)),
+    row(onPaper('internal_number'), asReadableKey(invoice.acKey, user.companySettings)),
     !!form.copy && bold(row(onPaper('copy_number'), String(form.copy(invoice)))),
     row(onPaper('date_of_issue'), dateTimeOn(paper, onFiscalClock(issuedAt ? readDateTime(issuedAt) : new Date()))),
     row(onPaper('port'), invoice.acDept),

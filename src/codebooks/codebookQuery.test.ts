@@ -13,7 +13,7 @@ import { THeSetSubjPagedQuery } from '../customers/customers.generated.ts';
 import { deliveryMethods, payMethods } from '../customers/methods.ts';
 import { THeSetSubjContactTPaUsersQuery } from '../customers/users.generated.ts';
 import { articleByCode, articleForPayer } from '../documents/articlePicker/articleByCode.ts';
-import { downloadCodebooks } from '../offline/download.ts';
+import { downloadCodebooks } from '../offline/codebooks/download.ts';
 import type { Operation } from '../server/operation.ts';
 import { connectTo } from '../server/testing.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';

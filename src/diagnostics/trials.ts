@@ -1,7 +1,7 @@
 import { openOutside } from '../device/browser.ts';
 import { filesOf } from '../device/zip.ts';
 import { protectiveCode } from '../fiscal/protectiveCode.ts';
-import { ZippedPlainTHeSetItemsQuery } from '../offline/codebooks.generated.ts';
+import { ZippedPlainTHeSetItemsQuery } from '../offline/codebooks/codebooks.generated.ts';
 import { palletCode, palletCodeOfYear } from '../pallets/palletCode.ts';
 import { fontTestPdf } from '../pdf/documents/fontTest.ts';
 import { writePdf } from '../pdf/writing/writePdf.ts';

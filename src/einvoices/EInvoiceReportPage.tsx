@@ -6,7 +6,7 @@ import { type ReactNode, useState } from 'react';
 import { failureText } from '../server/failure.ts';
 import { useAnswer } from '../server/useAnswer.ts';
 import { useUser } from '../session/session.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { ErrorBox } from '../ui/frames/ErrorBox.tsx';
@@ -88,7 +88,10 @@ function Entry({ row: { dmsoznaka, vrijemeSlanja, subjekt, brojDokumenta } }: { 
     <ListItem
       data-testid={dmsoznaka ?? '-'}
       header={
-        <ListItemHeader text={dmsoznaka ? asAcKey(dmsoznaka, company) : '-'} end={vrijemeSlanja ? formatDateTime(vrijemeSlanja) : '-'} />
+        <ListItemHeader
+          text={dmsoznaka ? asReadableKey(dmsoznaka, company) : '-'}
+          end={vrijemeSlanja ? formatDateTime(vrijemeSlanja) : '-'}
+        />
       }
       body={
         <Figures>

@@ -15,7 +15,7 @@ const waiting: (() => void)[] = [];
 export const nextOpenDocument = () => new Promise<void>((opened) => waiting.push(opened));
 
 /** A document's page says that it is there, so that shared files can go into it. Call the answer when the page closes. */
-export function documentOpened(document: FileReceiver): () => void {
+export function registerFileReceiver(document: FileReceiver): () => void {
   open.push(document);
   for (const opened of waiting.splice(0)) opened();
   return () => void open.splice(open.lastIndexOf(document), 1);

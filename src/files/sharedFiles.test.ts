@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { type Session, useSession } from '../session/session.ts';
 import type { User } from '../session/user.ts';
-import { documentOpened, type FileReceiver, openDocumentAcceptingFiles } from './fileReceivers.ts';
+import { type FileReceiver, openDocumentAcceptingFiles, registerFileReceiver } from './fileReceivers.ts';
 import { waysFor } from './sharedFiles.ts';
 import { nextBatch, receiveShared } from './shareInbox.ts';
 
@@ -52,9 +52,9 @@ test('files go into the document on top, if it takes them, or into a new one, if
   const document = (accepts: boolean) => ({ type, acceptsFiles: () => accepts, addFiles() {} }) as unknown as FileReceiver;
 
   expect([ways(clerk), ways(reader)]).toEqual([['share_inbox_new_document'], []]);
-  documentOpened(document(true));
+  registerFileReceiver(document(true));
   expect([ways(clerk), ways(reader)]).toEqual([['share_inbox_add_to_open', 'share_inbox_new_document'], ['share_inbox_add_to_open']]);
-  const close = documentOpened(document(false));
+  const close = registerFileReceiver(document(false));
   expect(ways(reader)).toEqual([]);
   close();
   expect(ways(reader)).toEqual(['share_inbox_add_to_open']);

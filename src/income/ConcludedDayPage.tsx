@@ -9,7 +9,7 @@ import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';
 import { useUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { ActionButtons } from '../ui/actions.tsx';
@@ -45,7 +45,7 @@ export default function ConcludedDayPage({ type, day }: PageTable['concludedDay'
     >
       <TakingsHead />
       <SpacedHorizontalText label={byKey('date')} value={formatDate(day.addate) || ' -'} />
-      <SpacedHorizontalText label={byKey('document_key')} value={asAcKey(day.ackey, user?.companySettings)} />
+      <SpacedHorizontalText label={byKey('document_key')} value={asReadableKey(day.ackey, user?.companySettings)} />
       <Divider />
       {data ? (
         <Takings takings={takingsOfConcluded(data)} sum="deposit" total={day.anPaid} />

@@ -2,7 +2,7 @@ import { findByNumber } from '../documents/findByNumber.ts';
 import { serverRows } from '../server/rows.ts';
 import { useUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
@@ -32,7 +32,7 @@ export default function ConcludedDaysPage({ type }: PageTable['concludedDays']) 
         <ListItem
           data-testid={`concluded-day-${day.ackey}`}
           onClick={() => open('concludedDay', { type, day })}
-          header={<ListItemHeader text={asAcKey(day.ackey, user?.companySettings)} end={formatDate(day.addate)} />}
+          header={<ListItemHeader text={asReadableKey(day.ackey, user?.companySettings)} end={formatDate(day.addate)} />}
           body={
             <>
               <HorizontalListItemBodyText label={byKey('user')} text={day.acSubject} />

@@ -20,7 +20,7 @@ import type { DocumentType, DocumentTypePair } from '../session/user.ts';
 import { countUnsavedDocuments } from '../storage/drafts/waitingDocuments.ts';
 import { localData } from '../storage/localData.ts';
 import { useLiveCount } from '../storage/useLive.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDate } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { type Action, ActionButtons, showActions } from '../ui/actions.tsx';
@@ -68,7 +68,7 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
   const takings = recapitulation ? takingsOfRecapitulation(recapitulation) : [];
   const acKeys = keysOf(recapitulation);
   const close = () => setIsFiltering(false);
-  const key = (acKey: string | null | undefined) => (acKey ? asAcKey(acKey, user?.companySettings) : '-');
+  const key = (acKey: string | null | undefined) => (acKey ? asReadableKey(acKey, user?.companySettings) : '-');
 
   /** The paper has also what was sold since the page was last loaded. */
   const print = async ({ withDocuments }: { withDocuments: boolean }) => {

@@ -13,7 +13,7 @@ import type {
 } from '../server/types.generated.ts';
 import { withoutNulls } from '../server/withoutNulls.ts';
 import type { DocumentType, User } from '../session/user.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDate, formatNumber } from '../text/format.ts';
 import { sum } from '../text/round.ts';
 import type { TextKey } from '../text/texts.ts';
@@ -77,7 +77,7 @@ export const concludedDayTicket =
     rule,
     row(onPaper('date'), dateOf(day.addate)),
     rule,
-    row(onPaper('document'), asAcKey(day.ackey, user.companySettings)),
+    row(onPaper('document'), asReadableKey(day.ackey, user.companySettings)),
     rule,
     turnover(takings, 'for_deposit'),
     handedOver(now, paper),
@@ -100,7 +100,7 @@ interface RecapitulationDetails {
 export const recapitulationTicket =
   (recapitulation: Recapitulation, user: Printing, { documents, waiting }: RecapitulationDetails = {}, now = new Date()): Ticket =>
   (paper) => {
-    const key = (acKey: string | null) => (acKey ? asAcKey(acKey.trim(), user.companySettings) : '-');
+    const key = (acKey: string | null) => (acKey ? asReadableKey(acKey.trim(), user.companySettings) : '-');
     const [from, to] = [formatDate(recapitulation.fromDate) || ' - ', formatDate(recapitulation.toDate) || ' - '];
     return [
       rule,

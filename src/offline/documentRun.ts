@@ -7,14 +7,16 @@ import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
 import { hasNeverLeft, noteNotTaken, noteSent } from '../storage/drafts/neverLeft.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
 import { isSameText } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { showInfo } from '../ui/dialogs/messages.tsx';
-import type { AskedLists } from './arrivedDocuments.ts';
 import { FiscalNumberQuery } from './documentNumbers.generated.ts';
 import { findOvertaken, rememberKey, shareWaiting } from './documentNumbers.ts';
+import type { AskedLists } from './lostAnswers/arrivedDocuments.ts';
+import { noteTaken } from './lostAnswers/takenRecords.ts';
+import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf, triedAtAfter } from './lostAnswers/tries.ts';
 import { numbersHere } from './numbersOnDevice.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import {
@@ -29,8 +31,6 @@ import {
 } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { assignSigned } from './signedDocuments.ts';
-import { noteTaken } from './takenRecords.ts';
-import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf, triedAtAfter } from './tries.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
 
 /**
@@ -94,7 +94,7 @@ async function newsOf({ printedKey, number, acKey }: Renumbered, { company }: Se
   const isOfThisTill = (await numbersHere()).given.some(({ acKey }) => acKey === printedKey);
   const isShared = !!number && !isOfThisTill && isSameText(other?.singleVHeMoveFiscalisation?.acHrfiskalNumber, number);
   if (isShared) return { text: 'bills_share_numbers', line: number };
-  return { text: 'bills_have_other_keys', line: `${number ?? asAcKey(printedKey, company)}: ${asAcKey(acKey, company)}` };
+  return { text: 'bills_have_other_keys', line: `${number ?? asReadableKey(printedKey, company)}: ${asReadableKey(acKey, company)}` };
 }
 
 /** Callers who wait for a document that was concluded just now, by its key on the device. The server can't have it yet, so nobody asks. */

@@ -1,7 +1,7 @@
 import { AddQOJInvoiceMutation, CreateMoveFromAnotherDocumentMutation } from '../documents/createDocument.generated.ts';
 import { handledMutation, unnoticed } from '../server/handled.ts';
-import { type AskedLists, sentBerthInvoices, sentBills } from './arrivedDocuments.ts';
-import { type Outcome, type Try, whatCameOf } from './earlierTries.ts';
+import { type AskedLists, sentBerthInvoices, sentBills } from './lostAnswers/arrivedDocuments.ts';
+import { type Outcome, type Try, whatCameOf } from './lostAnswers/earlierTries.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 
 /** A kind of document, as far as the queue treats it in its own way. */

@@ -8,9 +8,9 @@ import type { DocumentType } from '../session/user.ts';
 import { deleteForGood, getText, putText } from '../storage/drafts/keyValues.ts';
 import { localData } from '../storage/localData.ts';
 import type { Db } from '../storage/queries.ts';
+import { findServer, latestEnd, mayBeUnderWay, reachOf } from './lostAnswers/tries.ts';
 import { type QueuePlace, readQueuedDraft } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
-import { findServer, latestEnd, mayBeUnderWay, reachOf } from './tries.ts';
 import { unprintedBill } from './unprintedBills.ts';
 
 interface SignedCopy {

@@ -2,7 +2,7 @@ import { GetVaPalletsViewQuery } from '../articles/stock.generated.ts';
 import { serverRows } from '../server/rows.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
@@ -38,7 +38,7 @@ export default function PalletPickerPage({ acRegion, close }: PageTable['palletP
           header={
             <ListItemHeader
               text={formatDateTime(pallet.adDate)}
-              end={pallet.acKey ? asAcKey(pallet.acKey, currentUser()?.companySettings) : '-'}
+              end={pallet.acKey ? asReadableKey(pallet.acKey, currentUser()?.companySettings) : '-'}
             />
           }
           body={

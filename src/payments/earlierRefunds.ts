@@ -2,7 +2,7 @@ import { described, documentsMadeOf, keptDraftsMadeOf, standingDocuments } from 
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
@@ -66,7 +66,7 @@ async function paidAgain(refunds: readonly EarlierRefund[]): Promise<string> {
 const listed = (refunds: readonly EarlierRefund[]) =>
   refunds.map(({ amount, cancellation }) => concat([money({ amount }), cancellation], ' · ')).join('\n');
 
-const readable = (acKey: string | null | undefined) => asAcKey(acKey, currentUser()?.companySettings);
+const readable = (acKey: string | null | undefined) => asReadableKey(acKey, currentUser()?.companySettings);
 
 /** Nothing when the server doesn't know the cancelled document. */
 async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {

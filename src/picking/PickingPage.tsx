@@ -20,7 +20,7 @@ import { type OpenPicking, usePicking } from './openPicking.ts';
 import css from './PickingPage.module.css';
 import { PickingActions, PickingTab } from './PickingTab.tsx';
 import { focusedLine, isFinished, type Picking, withLastScan } from './picking.ts';
-import { mayLeavePicking } from './pickOrder.ts';
+import { leavePicking } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
 
 declare module '../ui/navigation.tsx' {
@@ -52,7 +52,7 @@ export default function PickingPage({ picking, close }: PageTable['picking']) {
   useScreenOn();
   useScans((text, symbology) => take({ text, symbology }));
   useKeys((key) => press(key, picking));
-  useBackGuard(() => mayLeavePicking(picking));
+  useBackGuard(() => leavePicking(picking));
   const load = async (movesOn?: boolean) => {
     await refresh(picking, movesOn);
     if (!picking.isOpen()) close();

@@ -1,7 +1,7 @@
-import { sentMoves } from '../offline/arrivedDocuments.ts';
-import { type Outcome, whatCameOf } from '../offline/earlierTries.ts';
-import { settledBy } from '../offline/settleTry.ts';
-import { mayBeUnderWay } from '../offline/tries.ts';
+import { sentMoves } from '../offline/lostAnswers/arrivedDocuments.ts';
+import { type Outcome, whatCameOf } from '../offline/lostAnswers/earlierTries.ts';
+import { settledBy } from '../offline/lostAnswers/settleTry.ts';
+import { mayBeUnderWay } from '../offline/lostAnswers/tries.ts';
 import { reportError } from '../reports/reports.ts';
 import { failureText } from '../server/failure.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';

@@ -8,7 +8,7 @@ import { failureText } from '../server/failure.ts';
 import { handledQuery, toldByCaller } from '../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
-import { asAcKey } from '../text/documentKey.ts';
+import { asReadableKey } from '../text/documentKey.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
 import { confirm, showError, showInfo } from '../ui/dialogs/messages.tsx';
@@ -60,7 +60,7 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     const company = currentUser()?.companySettings;
     if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
-      const key = asAcKey(order.acKey, company);
+      const key = asReadableKey(order.acKey, company);
       void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));
       return 'refused';
     }
@@ -99,7 +99,7 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     if (!picking.isOpen()) return 'failed';
     const hasRest = hasEnded(order) && lines.some((line) => line && openQuantity(line) > 0);
-    if (hasRest && !draft.isEnded && !(await confirm(byKey('order_x_is_ended_pick_anyway', asAcKey(acKey, company)))))
+    if (hasRest && !draft.isEnded && !(await confirm(byKey('order_x_is_ended_pick_anyway', asReadableKey(acKey, company)))))
       return draft.items ? markFailed(picking) : 'refused';
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';

@@ -16,7 +16,7 @@ import { open } from '../ui/navigation.tsx';
 import { concludePicking, refresh } from './conclude.ts';
 import type { OpenPicking } from './openPicking.ts';
 import type { PickingDraft } from './pickingDraft.ts';
-import { mayLeavePicking, pickOrder } from './pickOrder.ts';
+import { leavePicking, pickOrder } from './pickOrder.ts';
 import { keepReserved } from './reservation.ts';
 
 vi.hoisted(() => vi.stubEnv('VITE_PRODUCTION_SERVER', 'https://company.example'));
@@ -172,7 +172,7 @@ test('whoever throws a picking away after a lost answer reads that its document 
   loseAnswer('CreateMoveFromAnotherDocument');
   await conclude(2);
   vi.mocked(confirm).mockResolvedValue(false);
-  expect(await mayLeavePicking(picking)).toBe(true);
+  expect(await leavePicking(picking)).toBe(true);
   expect(told()).toEqual([byKey('document_is_saved_already')]);
 });
 

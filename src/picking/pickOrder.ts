@@ -128,7 +128,7 @@ async function tryToRelease(order: ReturnType<typeof orderOf>): Promise<boolean>
 }
 
 /** Asks whether the picking is kept for later, and lets others have the order if it isn't. */
-export async function mayLeavePicking(picking: OpenPicking): Promise<boolean> {
+export async function leavePicking(picking: OpenPicking): Promise<boolean> {
   const { state, happen } = picking;
   const { isEnding, draft } = state.getState();
   if (isEnding) return false;

@@ -7,7 +7,7 @@ import IconButton from '@mui/material/IconButton';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useAppLinks } from '../device/installed/appLinks.ts';
-import { useLacksCodebooks } from '../offline/lacksCodebooks.ts';
+import { useLacksCodebooks } from '../offline/codebooks/lacksCodebooks.ts';
 import { takeAuthLink } from '../session/account/connectedAccounts.tsx';
 import { leave, switchUser } from '../session/leaving.ts';
 import { useSession, useUser } from '../session/session.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { asAcKey } from './documentKey.ts';
+import { asReadableKey } from './documentKey.ts';
 
 const lengths = (pantheonAnDocKeyLenDocType: number, pantheonAnDocKeyLenNumber: number) => ({
   pantheonAnDocKeyLenDocType,
@@ -12,4 +12,4 @@ test.each([
   ['2430000000123', lengths(4, 8), '24-3000-0000123'],
   ['243000000123', null, ' - '],
   [null, null, ' - '],
-])('the key %s is shown, with %j, as %s', (acKey, company, text) => expect(asAcKey(acKey, company)).toBe(text));
+])('the key %s is shown, with %j, as %s', (acKey, company, text) => expect(asReadableKey(acKey, company)).toBe(text));

@@ -5,7 +5,7 @@ export interface KeyLengths {
 }
 
 /** The ERP keeps a key as one run of characters: year, document type, number. People read 24-300-000123. */
-export function asAcKey(acKey: string | null | undefined, lengths: KeyLengths | null | undefined): string {
+export function asReadableKey(acKey: string | null | undefined, lengths: KeyLengths | null | undefined): string {
   if (!acKey || acKey.length < 13) return ' - ';
   const typeLength = lengths?.pantheonAnDocKeyLenDocType || 3;
   const numberLength = lengths?.pantheonAnDocKeyLenNumber || 6;

@@ -5,7 +5,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { type ReactElement, useEffect, useReducer, useState } from 'react';
 import { type ArchiveDocument, idOf, isUnsaved, openedAgain } from '../../files/document/document.ts';
 import { save } from '../../files/document/save.ts';
-import { documentOpened } from '../../files/fileReceivers.ts';
+import { registerFileReceiver } from '../../files/fileReceivers.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -38,7 +38,7 @@ export default function BatchPage({ type, documents }: PageTable['archiveBatch']
   const [problems, setProblems] = useState<ReadonlyMap<ArchiveDocument, string>>(new Map());
   useEachOf(documents);
   // Files that are shared now go into a new document: the user sees none that could take them.
-  useEffect(() => documentOpened({ type, acceptsFiles: () => false, addFiles() {} }), [type]);
+  useEffect(() => registerFileReceiver({ type, acceptsFiles: () => false, addFiles() {} }), [type]);
 
   const statusOf = (document: ArchiveDocument): Status => {
     if (document.now().saving) return 'saving';

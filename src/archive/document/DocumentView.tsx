@@ -6,7 +6,7 @@ import { newFile } from '../../files/document/documentFiles.ts';
 import { loadDocument } from '../../files/document/load.ts';
 import { usePickLists } from '../../files/document/pickLists.ts';
 import { save } from '../../files/document/save.ts';
-import { documentOpened } from '../../files/fileReceivers.ts';
+import { registerFileReceiver } from '../../files/fileReceivers.ts';
 import { pickAnyFiles } from '../../files/pickAnyFiles.tsx';
 import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
@@ -148,7 +148,7 @@ function useTakesFiles(document: ArchiveDocument, onAdded: () => void) {
   const added = useEffectEvent(onAdded);
   useEffect(() => {
     const { type } = document;
-    return documentOpened({
+    return registerFileReceiver({
       type,
       acceptsFiles: () => !!document.now().known && !!(idOf(document.now()) ? type.update : type.create),
       addFiles: (files) => {

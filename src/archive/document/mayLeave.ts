@@ -2,7 +2,7 @@ import { type ArchiveDocument, type DocumentState, isUnsaved, openedAgain } from
 import { fieldValue } from '../../files/document/fields.ts';
 import { useUser } from '../../session/session.ts';
 import type { CompanySettings } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirmForPop } from '../../ui/dialogs/messages.tsx';
@@ -22,7 +22,7 @@ export function nameOfDocument({ known }: Pick<DocumentState, 'known'>, company:
   const { acKey } = known?.document ?? {};
   const number = fieldValue(known?.fields ?? [], 'acDoc1');
   const invoice = number && number.toLowerCase() !== 'none' ? `(${number})` : undefined;
-  return acKey ? concat([asAcKey(acKey, company), invoice]) : undefined;
+  return acKey ? concat([asReadableKey(acKey, company), invoice]) : undefined;
 }
 
 /** While the document is open it counts as unsaved, if it is. After its session has ended, its user can go on with it. */

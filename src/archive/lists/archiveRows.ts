@@ -9,7 +9,7 @@ import type {
 } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { concat, suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Seen } from '../approval/verdict.ts';
@@ -89,7 +89,7 @@ function standInList(document: Known['document'] & object): string {
 export function titleOf(row: ArchiveRow, company: CompanySettings | null | undefined): string {
   const { acKey } = row.document;
   const { invoiceNumber } = rowFields(row);
-  return acKey ? (concat([asAcKey(acKey, company), invoiceNumber && `(${invoiceNumber})`]) ?? '') : '';
+  return acKey ? (concat([asReadableKey(acKey, company), invoiceNumber && `(${invoiceNumber})`]) ?? '') : '';
 }
 
 /** The status of a document, in words and by its code. */

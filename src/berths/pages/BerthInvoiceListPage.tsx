@@ -14,7 +14,7 @@ import type { QOJInvoiceItemsQuery_tHeMoveItem, QOJInvoiceListPagedQuery_qOJInvo
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser, useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatMoney, formatNumber } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -91,7 +91,7 @@ export default function BerthInvoiceListPage({ close: _, ...input }: PageTable['
               succeeded={invoice.acVerifiedPrices === 'T'}
               errored={invoice.acVerifiedPrices !== 'T'}
               onClick={() => select(invoice)}
-              header={<ListItemHeader text={asAcKey(invoice.acKey, user?.companySettings)} end={formatDateTime(invoice.adTimeIns)} />}
+              header={<ListItemHeader text={asReadableKey(invoice.acKey, user?.companySettings)} end={formatDateTime(invoice.adTimeIns)} />}
               body={
                 <div className={css.figures}>
                   <div>
@@ -128,7 +128,7 @@ function Detail({ invoice, list }: { invoice: Invoice; list: ReturnType<typeof l
     <PageFrame
       data-testid="berth-invoice-detail"
       title={byKey('document_details')}
-      subtitle={asAcKey(invoice.acKey, user?.companySettings)}
+      subtitle={asReadableKey(invoice.acKey, user?.companySettings)}
       actions={
         <ActionButtons
           actions={[{ id: 'print_to_bluetooth_printer', icon: <PrintIcon />, run: print, 'data-testid': 'print-berth-invoice' }]}

@@ -7,12 +7,12 @@ import { defersCertificate } from '../../fiscal/missingForBills.ts';
 import { type Bill, protectiveCode } from '../../fiscal/protectiveCode.ts';
 import { learnLastKey, nextKnownNumber, nextNumber, numberProblem } from '../../offline/documentNumbers.ts';
 import { isServerSilent, sendDocuments } from '../../offline/documentRun.ts';
-import { nameInTime } from '../../offline/earlierTries.ts';
+import { nameInTime } from '../../offline/lostAnswers/earlierTries.ts';
+import { noteTaken } from '../../offline/lostAnswers/takenRecords.ts';
+import { findServer, latestEnd, triedAtAfter } from '../../offline/lostAnswers/tries.ts';
 import { findRoomForNumbers } from '../../offline/numbersOnDevice.ts';
 import { submit } from '../../offline/queue.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
-import { noteTaken } from '../../offline/takenRecords.ts';
-import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { forgetUnprinted } from '../../offline/unprintedBills.ts';
 import { clearLastPallet } from '../../pallets/palletsOnDevice.ts';
 import { settlePayment } from '../../payments/settlePayment.ts';
@@ -27,7 +27,7 @@ import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts
 import { deleteForGood, moveToBin, putText } from '../../storage/drafts/keyValues.ts';
 import { noteToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
@@ -107,7 +107,7 @@ async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promis
   const { now, place } = document;
   const { triedSubmittingGeneric: sent, ...draft } = now();
   if (!sent) return;
-  const key = asAcKey(acKey, user.companySettings);
+  const key = asReadableKey(acKey, user.companySettings);
   if (!isForAnotherCustomer(sent, inputAsIn(sent, now(), document))) {
     const changes = changedSinceTry(sent, now(), document);
     if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', key, changes.join('\n')));

@@ -1,5 +1,5 @@
-import { type SentDocument, sentMoves, sentOrders, sentWoexDocuments } from '../../offline/arrivedDocuments.ts';
-import type { SentKind } from '../../offline/earlierTries.ts';
+import { type SentDocument, sentMoves, sentOrders, sentWoexDocuments } from '../../offline/lostAnswers/arrivedDocuments.ts';
+import type { SentKind } from '../../offline/lostAnswers/earlierTries.ts';
 import type { QueuePlace } from '../../offline/queuedRows.ts';
 import type { A4Paper, PdfSettings } from '../../pdf/a4.ts';
 import { askForPrintable } from '../../printing/papers/corrections.ts';

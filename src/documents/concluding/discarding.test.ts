@@ -4,7 +4,7 @@ import type { DocumentType } from '../../session/user.ts';
 import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { openTestData } from '../../storage/testing.ts';
 import { type OpenDocument, openDocument } from '../editor/openDocument.ts';
-import { mayDiscard } from './discarding.ts';
+import { settleBeforeDiscarding } from './discarding.ts';
 import { settleDraft } from './earlierTry.ts';
 
 vi.mock('../../payments/refund.ts', () => ({ refundPayment: vi.fn() }));
@@ -31,6 +31,6 @@ test.each<[string, Awaited<ReturnType<typeof settleDraft>>, boolean, object[]]>(
   vi.mocked(settleDraft).mockResolvedValue(earlier);
   vi.mocked(refundPayment).mockResolvedValue(isRefunded);
   const document: OpenDocument = openDocument({ type, company: undefined, draft, isStored: true });
-  if (await mayDiscard({ ...document, change: document.note })) await document.discard();
+  if (await settleBeforeDiscarding({ ...document, change: document.note })) await document.discard();
   expect(await selectEntries(db, { context: 'generic_documents' }).execute()).toMatchObject(left);
 });

@@ -1,4 +1,4 @@
-import type { Settled } from '../../offline/settleTry.ts';
+import type { Settled } from '../../offline/lostAnswers/settleTry.ts';
 import { refundPayment } from '../../payments/refund.ts';
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
@@ -11,7 +11,7 @@ import { concludedKinds } from './concludedKinds.ts';
 import { settleDraft } from './earlierTry.ts';
 
 /** Gives a payment back before a draft is thrown away, unless the server has the document already. False: the draft has to stay. */
-export async function mayDiscard(document: Concluded): Promise<boolean> {
+export async function settleBeforeDiscarding(document: Concluded): Promise<boolean> {
   const group = functionalityGroup(document.type);
   const earlier: Settled | undefined = group === 'Unknown' ? {} : await settleDraft(document, concludedKinds[group]);
   if (!earlier) return false;

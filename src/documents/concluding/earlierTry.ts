@@ -1,5 +1,5 @@
-import { namesBefore } from '../../offline/earlierTries.ts';
-import { type Settled, settleTry } from '../../offline/settleTry.ts';
+import { namesBefore } from '../../offline/lostAnswers/earlierTries.ts';
+import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';

@@ -7,7 +7,7 @@ import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType, User } from '../../session/user.ts';
 import { documentTypes } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
@@ -41,7 +41,7 @@ const lacksNumber = ({ isEInvoice, isNumbered }: SavedDocument, { mustFiscalize 
 
 function savedText(saved: SavedDocument, type: DocumentType, { companySettings }: User): string {
   const { acKey, unsent } = saved;
-  const number = asAcKey(acKey, companySettings);
+  const number = asReadableKey(acKey, companySettings);
   if (lacksNumber(saved, type)) return byKey('bill_x_is_saved_without_fiscal_number', number);
   if (!unsent) return byKey('document_x_is_saved', number);
   return unsent.because ? byKey('bill_is_valid_despite', number, unsent.because) : byKey('bill_x_is_valid', number);

@@ -4,7 +4,7 @@ import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import type { Article } from '../../articles/article.ts';
 import { THeSetItemPagedQuery } from '../../articles/articles.generated.ts';
 import { customerByCode } from '../../customers/customerByCode.ts';
-import { downloadCodebooks } from '../../offline/download.ts';
+import { downloadCodebooks } from '../../offline/codebooks/download.ts';
 import { paperText } from '../../pdf/testing.ts';
 import { charactersInLine, type Paper } from '../../printing/columns.ts';
 import { ticketText } from '../../printing/writing.ts';

@@ -5,7 +5,7 @@ import { writePdf } from '../../pdf/writing/writePdf.ts';
 import { loaded } from '../../server/loaded.ts';
 import type { CompanySettings, DocumentType } from '../../session/user.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
@@ -63,5 +63,5 @@ export async function keepSignature(keep: () => Promise<void>): Promise<boolean>
 /** The name of a signed copy's file, such as "Otpremnica_26-300-000007.pdf". */
 function copyName(acKey: string, type: DocumentType, company: CompanySettings | null): string {
   const title = [type.printDocumentTitleOverride, type.acName, functionalityName(type.functionality)].find(truthy) ?? 'Dokument';
-  return safeFileName(`${title.replaceAll(' ', '_')}_${asAcKey(acKey, company)}`, 'pdf');
+  return safeFileName(`${title.replaceAll(' ', '_')}_${asReadableKey(acKey, company)}`, 'pdf');
 }

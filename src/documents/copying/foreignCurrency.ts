@@ -1,5 +1,5 @@
 import { type CompanySettings, companyCurrency } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import type { Refusal } from '../../text/refusal.ts';
 
 interface Priced {
@@ -14,5 +14,5 @@ interface Priced {
 export function objectionToCurrency({ acKey, acCurrency }: Priced, company: CompanySettings | null | undefined): Refusal | undefined {
   const currency = acCurrency?.trim();
   if (!currency || currency === companyCurrency(company)) return;
-  return { refusal: 'document_x_is_in_currency_y', values: [asAcKey(acKey, company), currency] };
+  return { refusal: 'document_x_is_in_currency_y', values: [asReadableKey(acKey, company), currency] };
 }

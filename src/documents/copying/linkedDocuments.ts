@@ -7,7 +7,7 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
@@ -118,4 +118,7 @@ export async function keptDraftsMadeOf(acKey: string, uid: string | undefined): 
 
 /** Which document it is, and who made it when. */
 export const described = ({ acKey, adTimeIns, anClerkNavigation: clerk }: LinkedMoveFragment) =>
-  concat([asAcKey(acKey, currentUser()?.companySettings), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])], ' · ');
+  concat(
+    [asReadableKey(acKey, currentUser()?.companySettings), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])],
+    ' · ',
+  );

@@ -1,5 +1,5 @@
 import type { CompanySettings } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { readAcKey } from '../documentKeys.ts';
 import type { DraftBase } from './draft.ts';
@@ -10,7 +10,7 @@ type Titled = Pick<DraftBase, 'fromDocAcKeys' | 'updateExisting' | 'negateValues
 export function draftTitle(draft: Titled, company: CompanySettings | null | undefined): string | undefined {
   const [acKey, ...others] = draft.fromDocAcKeys ?? [];
   if (!acKey || others.length) return;
-  const title = (key: 'change_of_x' | 'cancellation_of_x' | 'repetition_of_x') => byKey(key, asAcKey(acKey, company));
+  const title = (key: 'change_of_x' | 'cancellation_of_x' | 'repetition_of_x') => byKey(key, asReadableKey(acKey, company));
   if (draft.updateExisting) return title('change_of_x');
   if (draft.negateValues) return title('cancellation_of_x');
   // A pair makes something else of a document, if only a copy for somebody else.

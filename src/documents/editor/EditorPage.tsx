@@ -21,7 +21,7 @@ import { HasWayBack } from '../../ui/frames/wayBack.tsx';
 import { useKeys } from '../../ui/keys.ts';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
-import { mayDiscard } from '../concluding/discarding.ts';
+import { settleBeforeDiscarding } from '../concluding/discarding.ts';
 import { isHiddenElement } from '../documentTypes.ts';
 import type { Pallet } from '../drafts/draftLine.ts';
 import { draftTitle } from '../drafts/draftTitle.ts';
@@ -248,7 +248,7 @@ async function mayLeave(document: OpenDocument): Promise<boolean> {
   const wantsToKeep = document.now().isDirty ? await confirm(byKey('save_document_for_later_confirm'), { noIsDestructive: true }) : false;
   if (wantsToKeep === undefined) return false;
   if (wantsToKeep) await document.keep();
-  else if (await mayDiscard(document)) await document.discard();
+  else if (await settleBeforeDiscarding(document)) await document.discard();
   else return false;
   return true;
 }

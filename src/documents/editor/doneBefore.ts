@@ -6,7 +6,7 @@ import { handledQuery, type QueryOptions, toldByCaller } from '../../server/hand
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
@@ -68,7 +68,7 @@ function refundedBefore({ type, now }: Editing): string[] {
   const { fromDocAcKeys = [], returnable, negateValues, updateExisting } = draft;
   if (negateValues || updateExisting || !isBill(type) || !returnable?.length || draftTotals(draft, type).forPayTotal >= 0) return [];
   const bills = fromDocAcKeys.filter((acKey) => isBill(typeOf(acKey)));
-  return bills.map((acKey) => byKey('money_went_back_with_x', asAcKey(acKey, currentUser()?.companySettings)));
+  return bills.map((acKey) => byKey('money_went_back_with_x', asReadableKey(acKey, currentUser()?.companySettings)));
 }
 
 /** By bills that wait on this device: the server may not know of them for days. */
@@ -86,7 +86,7 @@ function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneri
   const acKey = printed?.singleTHeMove?.acKey;
   return (
     concat(
-      [acKey ? asAcKey(acKey, currentUser()?.companySettings) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')],
+      [acKey ? asReadableKey(acKey, currentUser()?.companySettings) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')],
       ' · ',
     ) ?? ''
   );
@@ -118,7 +118,7 @@ interface Made {
 /** Tells of a document that was made of a source, where that matters to the one that is being concluded. */
 function sentenceOf(acKey: string, { takesBack, docType }: Made, document: string, { type, now }: Editing): string | undefined {
   const { negateValues, updateExisting, sources } = now();
-  const source = asAcKey(acKey, currentUser()?.companySettings);
+  const source = asReadableKey(acKey, currentUser()?.companySettings);
   // The goods of a bill were billed by that one.
   const isToBeBilled = !isBill(typeOf(acKey)) && (isBill(type) || !!updateExisting);
   if (takesBack) return negateValues || isToBeBilled || sources ? byKey('document_x_was_cancelled_by_y', source, document) : undefined;

@@ -2,7 +2,7 @@ import { isIssued } from '../../fiscal/issued.ts';
 import { isServerSilent } from '../../offline/documentRun.ts';
 import { reportError } from '../../reports/reports.ts';
 import { currentUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import type { SourceLine } from '../copying/conversion.ts';
@@ -45,7 +45,7 @@ async function changesInSources({ type, now }: Editing): Promise<string[]> {
 function changesIn(found: readonly SourceTerms[], { type, now }: Editing): string[] {
   const { sources = [], updateExisting, negateValues } = now();
   return sources.flatMap((before) => {
-    const key = asAcKey(before.acKey, currentUser()?.companySettings);
+    const key = asReadableKey(before.acKey, currentUser()?.companySettings);
     const source = found.find(({ header }) => header.acKey === before.acKey);
     if (!source) return byKey('document_x_was_deleted_meanwhile', key);
     const { hasNoTerms, presetQuantity } = before;
@@ -63,7 +63,7 @@ async function changesInReplaced({ type, now }: Editing): Promise<string[] | und
   const { fromDocAcKey: acKey = '', sources, triedSubmittingGeneric: sent } = now();
   const [header] = await moveSource.headers({ acKeys: [acKey], updateExisting: true });
   if (header && isIssued(header)) {
-    await showError(byKey('issued_document_x_stays', asAcKey(acKey, currentUser()?.companySettings)));
+    await showError(byKey('issued_document_x_stays', asReadableKey(acKey, currentUser()?.companySettings)));
     return;
   }
   const lines = header && sources ? await moveSource.lines({ ackeys: [acKey], warehouse: '' }) : [];

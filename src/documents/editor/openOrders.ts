@@ -1,7 +1,7 @@
 import { hasEnded } from '../../orders/hasEnded.ts';
 import { reportError } from '../../reports/reports.ts';
 import { currentUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { functionalityGroup } from '../functionalities.ts';
@@ -18,6 +18,6 @@ export async function tellOpenOrders({ type, now }: Pick<OpenDocument, 'type' | 
   if (functionalityGroup(type) !== 'Order' || !(negateValues || isSecond)) return;
   const acKeys = sources.flatMap(({ kind, acKey }) => (kind === 'Order' ? acKey : []));
   const orders = acKeys.length ? await orderSource.headers({ acKeys }, patience).catch(reportError) : [];
-  const open = orders?.filter((order) => !hasEnded(order)).map(({ acKey }) => asAcKey(acKey, currentUser()?.companySettings));
+  const open = orders?.filter((order) => !hasEnded(order)).map(({ acKey }) => asReadableKey(acKey, currentUser()?.companySettings));
   if (open?.length) await showInfo(byKey('order_x_is_still_open', open.join(', ')));
 }

@@ -1,6 +1,6 @@
 import Checkbox from '@mui/material/Checkbox';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { Figures, HorizontalListItemBodyText, ListItemBodyText, ListItemHeader } from '../../ui/rows/textBlocks.tsx';
@@ -23,7 +23,7 @@ interface DocumentCardProps {
 export function DocumentCard({ acKey, card, selected, checked, warnings = [], onClick }: DocumentCardProps) {
   const company = useUser()?.companySettings;
   const { date, figures, amount, references, notes, state } = card;
-  const label = asAcKey(acKey, company);
+  const label = asReadableKey(acKey, company);
   const hasBody = !!amount || figures.some(({ value }) => truthy(value)) || !!references?.length;
   return (
     <div className={css.row}>

@@ -6,7 +6,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Fragment, useState } from 'react';
 import { failureText } from '../../server/failure.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, showActions } from '../../ui/actions.tsx';
@@ -56,7 +56,7 @@ export function DocumentDetail<Row extends ListedDocument>({ kind, list, documen
       </PageFrame>
     );
 
-  const label = asAcKey(document.acKey, list.user?.companySettings);
+  const label = asReadableKey(document.acKey, list.user?.companySettings);
   /** Until the new lines are there, nobody can touch an old one: under its number there may be another article by now. */
   const renew = async () => {
     await withOverlay(async () => onChange());

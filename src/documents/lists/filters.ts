@@ -5,7 +5,7 @@ import { DepartmentsQuery } from '../../customers/places.generated.ts';
 import { handledQuery } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
@@ -93,7 +93,7 @@ export interface KeyRangeValues {
 export function keyRangeFilters(list: Listing): Filters<KeyRangeValues, { fromAcKey?: string | null; toAcKey?: string | null }> {
   const filter = (name: keyof KeyRangeValues): Filter<string | undefined, KeyRangeValues, object> => ({
     label: list.picksKeyFor ? undefined : byKey(name),
-    text: (acKey) => acKey && asAcKey(acKey, list.user?.companySettings),
+    text: (acKey) => acKey && asReadableKey(acKey, list.user?.companySettings),
     choose: async ({ fromAcKey: _from, toAcKey: _to, ...others }) => {
       const acKey = await openList({ ...list, picksKeyFor: others });
       return acKey?.trim() ? { [name]: acKey } : undefined;

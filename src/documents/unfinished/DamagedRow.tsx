@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import { currentUser } from '../../session/session.ts';
 import { replaceText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { isTree, type Tree } from '../../text/records/tree.ts';
@@ -38,7 +38,7 @@ export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
       name={byKey('x_with_date_y', place.key, ' - ')}
       header={
         <ListItemHeader
-          text={acKey ? asAcKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
+          text={acKey ? asReadableKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
           end={formatDateTime(stored?.dateTime) || byKey('unknown')}
         />
       }

@@ -1,6 +1,6 @@
 import type { PickingDraft } from '../../picking/pickingDraft.ts';
 import type { DocumentType, User } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatMoney } from '../../text/format.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import { byKey, messageText } from '../../text/texts.ts';
@@ -57,7 +57,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
         { text: String(items.length), label: byKey('items') },
         ...(showsTotals(type) ? [{ text: formatMoney(draftTotals(draft, type).forPayTotal, currency), label: byKey('total_to_pay') }] : []),
       ],
-      truthy(fromDocAcKey) && !title ? [{ text: asAcKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
+      truthy(fromDocAcKey) && !title ? [{ text: asReadableKey(fromDocAcKey, user?.companySettings), label: byKey('from_document') }] : [],
     ],
     note: draft.description,
   };
@@ -67,7 +67,7 @@ export function genericCard(draft: Draft, owner: Owner): DraftCard {
 export const pickingCard = (draft: PickingDraft, owner: Owner): DraftCard =>
   dated(
     {
-      title: asAcKey(draft.ackey, owner.user?.companySettings),
+      title: asReadableKey(draft.ackey, owner.user?.companySettings),
       time: formatDateTime(draft.dateTime),
       figures: [
         [
@@ -107,7 +107,7 @@ export function workOrderCard(draft: WorkOrderDraft, { type, user }: Owner): Dra
   const hasMileage = truthy(startingMileage) || truthy(endingMileage);
   const acKey = draft.workOrderState?.workMove?.acKey;
   return {
-    title: acKey ? asAcKey(acKey, user?.companySettings) : (type.type ?? ''),
+    title: acKey ? asReadableKey(acKey, user?.companySettings) : (type.type ?? ''),
     time: formatDateTime(draft.localCreatedAt ?? draft.dateTime),
     figures: [
       [

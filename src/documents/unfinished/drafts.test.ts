@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { latestEnd } from '../../offline/tries.ts';
+import { latestEnd } from '../../offline/lostAnswers/tries.ts';
 import { putText, selectEntries } from '../../storage/drafts/keyValues.ts';
 import { runSql } from '../../storage/sqlConsole.ts';
 import { openTestData } from '../../storage/testing.ts';

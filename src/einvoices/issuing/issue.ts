@@ -1,7 +1,7 @@
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { isBeingIssued } from '../../documents/drafts/storedDraft.ts';
+import { mayBeUnderWay } from '../../offline/lostAnswers/tries.ts';
 import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
-import { mayBeUnderWay } from '../../offline/tries.ts';
 import { listEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime } from '../../text/dates.ts';

@@ -1,16 +1,16 @@
 import { CreateMoveFromAnotherDocumentMutation } from '../../documents/createDocument.generated.ts';
 import type { DraftPlace } from '../../documents/drafts/keeper.ts';
 import { rememberKey } from '../../offline/documentNumbers.ts';
+import { latestEnd, triedAtAfter } from '../../offline/lostAnswers/tries.ts';
 import { readQueuedDraft, writeQueuedDraft } from '../../offline/queuedRows.ts';
 import { sendSignedCopy } from '../../offline/signedDocuments.ts';
-import { latestEnd, triedAtAfter } from '../../offline/tries.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
 import { FailedAnswer, failureText } from '../../server/failure.ts';
 import { patience } from '../../server/silence.ts';
 import { deleteForGood } from '../../storage/drafts/keyValues.ts';
 import type { Queries } from '../../storage/queries.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey, messageText } from '../../text/texts.ts';
 import {
   EInvoiceDispatchByDocumentUidQuery,
@@ -160,7 +160,7 @@ export const steps: Partial<Record<IssuingStep, (state: IssuingRun) => Promise<u
   async finish(state) {
     const { db, id, row, dispatch } = state;
     if (dispatch?.state === 'NOT_ISSUED') {
-      const number = asAcKey(row.acKey ?? '', contextOf(row)?.user.companySettings);
+      const number = asReadableKey(row.acKey ?? '', contextOf(row)?.user.companySettings);
       state.refusal = byKey('einvoice_x_not_issued_after_all', number, reasonOf(dispatch));
     }
     await changeRow(db, id, { statusTerminal: 1, fileContent: null, nextAttemptAt: null });

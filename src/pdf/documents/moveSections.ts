@@ -6,7 +6,7 @@ import { onPaper } from '../../printing/papers/onPaper.ts';
 import { type PrintedMove, printedMove } from '../../printing/papers/printedMove.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatTime } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import { type Content, contentWidth, type PdfSettings } from '../a4.ts';
@@ -126,7 +126,7 @@ export function linkedOrders({ lines, type, company }: MoveOnPaper): Content {
   }
   // Those without a date come last.
   const sorted = [...dates].sort(([, one], [, other]) => (one ?? '9').localeCompare(other ?? '9'));
-  const orders = sorted.map(([key, date]) => asAcKey(key, company) + (date ? ` / ${formatDate(date)}` : ''));
+  const orders = sorted.map(([key, date]) => asReadableKey(key, company) + (date ? ` / ${formatDate(date)}` : ''));
   const ownLabel = type.showAcKeyAndAcDoc1FromDocumentsLinkWithTypeInHeaderLabel?.trim();
   return `${ownLabel || labelsFor(type)('indent_noun')}: ${orders.join(', ')}`;
 }

@@ -6,7 +6,7 @@ import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { readDay } from '../../text/companyDays.ts';
 import { startOfDay } from '../../text/dates.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber, formatPercent } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { A4Paper, Content, PdfSettings } from '../a4.ts';
@@ -21,7 +21,7 @@ export function orderPdf({ singleTHeOrder }: THeOrderPDFQuery, settings: PdfSett
   const { type, user } = settings;
   const order = existing(singleTHeOrder);
   const { acConsigneeNavigation: customer } = order;
-  const number = asAcKey(order.acKey, user.companySettings);
+  const number = asReadableKey(order.acKey, user.companySettings);
   const note = order.acNote?.trim();
   return onLetterhead(settings, [
     inShares([1, address(onPaper('customer'), customer?.acSubject, customer && { ...customer, acPin: null })], [1, details(order, type)]),

@@ -2,7 +2,7 @@ import { documentTitle } from '../../printing/papers/documentTitle.ts';
 import { existing } from '../../printing/papers/existing.ts';
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { roundToCents } from '../../text/round.ts';
 import type { A4Paper, PdfSettings } from '../a4.ts';
 import { labelsFor } from '../bilingual.ts';
@@ -24,7 +24,7 @@ export function woexPdf({ singleTHfWoex }: THfWoexPDFQuery, settings: PdfSetting
   return onLetterhead(settings, [
     recipient ? inShares([1, customer], [1, recipient]) : customer,
     gap(5),
-    documentHeading(documentTitle(type), asAcKey(woex.acKey, user.companySettings)),
+    documentHeading(documentTitle(type), asReadableKey(woex.acKey, user.companySettings)),
     gap(5),
     lineTable(lineColumns(type, woex.acReceiver, lines), lines),
     rule({ space: 0.5 }),

@@ -6,7 +6,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { Email } from '../../device/sharing/share.ts';
 import { reportError } from '../../reports/reports.ts';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { type Action, ActionButtons } from '../../ui/actions.tsx';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
@@ -105,7 +105,7 @@ export default function PdfPage(props: PdfPageProps & { close: (result?: PdfSign
         wide
         data-testid="pdf_page"
         title={customTitle ?? byKey('create_pdf')}
-        subtitle={customTitle || !name ? undefined : asAcKey(name, company)}
+        subtitle={customTitle || !name ? undefined : asReadableKey(name, company)}
         actions={<ActionButtons actions={actions} />}
         strip={!mayLeaveApp && <p className={css.condition}>{byKey('pdf_must_be_signed_before_sending')}</p>}
         bottom={

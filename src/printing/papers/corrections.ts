@@ -6,7 +6,7 @@ import type { THeMovePDFQuery as SavedMove } from '../../server/types.generated.
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
-import { asAcKey, type KeyLengths } from '../../text/documentKey.ts';
+import { asReadableKey, type KeyLengths } from '../../text/documentKey.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { onPaper } from './onPaper.ts';
 import { THeMovePDFQuery } from './printedMove.generated.ts';
@@ -64,5 +64,5 @@ export function correctionText({ corrected = [], company }: Correction, type: Do
   if (!corrected.length) return;
   const isOfBill = /^INVOICE/.test(type.functionality) || corrected.some(({ fiscalNumber }) => fiscalNumber);
   const key = credits(type, corrected[0]?.acKey) ? 'credits_invoice' : isOfBill ? 'cancels_invoice' : 'cancels_document';
-  return `${label(key)} ${corrected.map(({ acKey, fiscalNumber }) => fiscalNumber ?? asAcKey(acKey, company)).join(', ')}`;
+  return `${label(key)} ${corrected.map(({ acKey, fiscalNumber }) => fiscalNumber ?? asReadableKey(acKey, company)).join(', ')}`;
 }

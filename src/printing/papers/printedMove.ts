@@ -6,7 +6,7 @@ import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings } from '../../session/user.ts';
 import { readDateTime } from '../../text/dates.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { roundToCents, sum } from '../../text/round.ts';
 import type { PrintableMove } from './corrections.ts';
 import { existing } from './existing.ts';
@@ -21,7 +21,7 @@ export function printedMove(saved: PrintableMove, company: Company | null | unde
   const move = existing(saved.singleTHeMove);
   const fiscal = saved.singleVHeMoveFiscalisation;
   const lines = withoutNulls(move.tHeMoveItem);
-  const internalNumber = asAcKey(move.acKey, company);
+  const internalNumber = asReadableKey(move.acKey, company);
   const issuedAt = issueTime(move);
   return {
     move,

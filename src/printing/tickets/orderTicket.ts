@@ -2,7 +2,7 @@ import { formatQuantity } from '../../documents/formatQuantity.ts';
 import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import type { THeOrderPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { existing } from '../papers/existing.ts';
@@ -22,7 +22,7 @@ export const orderTicket =
       title(type.printDocumentTitleOverride?.trim() || onPaper('indent_noun')),
       issuer(user, inOneLine),
       rule,
-      row(onPaper('document'), asAcKey(order.acKey, user.companySettings)),
+      row(onPaper('document'), asReadableKey(order.acKey, user.companySettings)),
       row(onPaper('clerk'), joined(clerk?.acName, clerk?.acSurname)),
       order.adDate && row(onPaper('date'), paper === 'small 58 mm' ? time.replaceAll(' ', '') : time),
       customer?.acName2?.trim() && row(onPaper('customer'), customer.acName2),

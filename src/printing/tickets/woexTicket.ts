@@ -1,7 +1,7 @@
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THfWoexPDFQuery } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime } from '../../text/format.ts';
 import type { Paper } from '../columns.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
@@ -29,7 +29,7 @@ export const woexTicket =
   ({ singleTHfWoex }: THfWoexPDFQuery, settings: TicketSettings): Ticket =>
   (paper) => {
     const woex = existing(singleTHfWoex);
-    const number = asAcKey(woex.acKey, settings.user.companySettings);
+    const number = asReadableKey(woex.acKey, settings.user.companySettings);
     return [
       companyHead(settings, paper),
       paper === '112 mm' ? wideHeading(woex, number, settings) : narrowHeading(woex, number, paper),

@@ -14,7 +14,7 @@ import { followPosition } from '../../device/place/position.ts';
 import { reportError } from '../../reports/reports.ts';
 import { failureText } from '../../server/failure.ts';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { ActionButtons, showActions } from '../../ui/actions.tsx';
 import { ErrorBox } from '../../ui/frames/ErrorBox.tsx';
@@ -69,7 +69,7 @@ export default function WorkOrderPage({ workOrder: opened, close, ...opening }: 
       wide
       data-testid="work-order-page"
       title={byKey(stage === 'new' ? 'newWorkOrder' : 'work_order_title', type.type)}
-      subtitle={acKey && asAcKey(acKey, company)}
+      subtitle={acKey && asReadableKey(acKey, company)}
       actions={
         isLoaded && (
           <ActionButtons

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
 import { customer } from '../../documents/drafts/testing.ts';
-import { beginForm } from '../../offline/sentForms.ts';
+import { beginForm } from '../../offline/lostAnswers/sentForms.ts';
 import type { PdfPageProps } from '../../pdf/viewer/PdfPage.tsx';
 import { connectTo, loseAnswer } from '../../server/testing.ts';
 import { http } from '../../server/transport.ts';

@@ -1,4 +1,4 @@
-import { triedAtAfter } from '../../offline/tries.ts';
+import { triedAtAfter } from '../../offline/lostAnswers/tries.ts';
 import { FailedAnswer, isSilence, StaleAnswer } from '../../server/failure.ts';
 import { handledQuery, type QueryOptions, toldByCaller, unnoticed } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';

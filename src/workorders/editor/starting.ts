@@ -1,8 +1,8 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
-import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/earlierTries.ts';
-import { type Settled, settleTry } from '../../offline/settleTry.ts';
-import { noteTaken } from '../../offline/takenRecords.ts';
-import { findServer, latestEnd, triedAtAfter } from '../../offline/tries.ts';
+import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/lostAnswers/earlierTries.ts';
+import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
+import { noteTaken } from '../../offline/lostAnswers/takenRecords.ts';
+import { findServer, latestEnd, triedAtAfter } from '../../offline/lostAnswers/tries.ts';
 import { reportError } from '../../reports/reports.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation, handledQuery, unnoticed } from '../../server/handled.ts';
@@ -14,7 +14,7 @@ import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -122,7 +122,7 @@ const starts: SentKind<SentStart & { type: DocumentType }, ListedWorkOrder> = {
     (customer ? isAlike(customer, acPrsn3) || isAlike(customer, acIssuer) : isAlike(bearer, acFieldSA)) ? 'whole' : 'none',
   isCloser: ({ acNote }, { note }) => isAlike(acNote, note),
   describe: ({ acKey, adTimeIns, acPrsn3, acFieldSA, acNote }) => ({
-    title: asAcKey(acKey ?? '', currentUser()?.companySettings),
+    title: asReadableKey(acKey ?? '', currentUser()?.companySettings),
     text: concat([acPrsn3, acFieldSA, formatDateTime(adTimeIns), acNote], ' · '),
   }),
 };

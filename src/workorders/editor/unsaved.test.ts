@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { answerOf, signedIn, tokenOf } from '../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../dev-server/core/testCompany.ts';
-import { beginForm } from '../../offline/sentForms.ts';
+import { beginForm } from '../../offline/lostAnswers/sentForms.ts';
 import { connectTo } from '../../server/testing.ts';
 import { currentUser, signIn } from '../../session/session.ts';
 import { documentTypes } from '../../session/user.ts';

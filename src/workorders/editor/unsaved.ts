@@ -1,5 +1,5 @@
 import type { OpenDraft } from '../../documents/drafts/keeper.ts';
-import type { SentForm } from '../../offline/sentForms.ts';
+import type { SentForm } from '../../offline/lostAnswers/sentForms.ts';
 import { deleteForGood, getBytes, getText, putBytes, putText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
 import type { Db } from '../../storage/queries.ts';

@@ -4,7 +4,7 @@ import { customerWithCode } from '../../documents/copying/conversion.ts';
 import { loaded } from '../../server/loaded.ts';
 import { useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialTextButton } from '../../ui/buttons.tsx';
@@ -42,7 +42,7 @@ export function PartyButtons({ workOrder }: { workOrder: OpenWorkOrder }) {
       {type.functionality !== 'BASE_WORK_ORDERS' && (
         <BigMaterialTextButton
           overline={byKey('zeroeth_work_order')}
-          text={nullWorkOrder && asAcKey(nullWorkOrder.acKey, company)}
+          text={nullWorkOrder && asReadableKey(nullWorkOrder.acKey, company)}
           onClick={unlessStarted(changeNullWorkOrder)}
           data-testid="null-work-order-button"
         />

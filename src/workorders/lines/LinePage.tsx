@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { beginForm, type SentForm } from '../../offline/sentForms.ts';
+import { beginForm, type SentForm } from '../../offline/lostAnswers/sentForms.ts';
 import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../../ui/buttons.tsx';
 import { confirm, confirmForPop, showToast } from '../../ui/dialogs/messages.tsx';

@@ -1,4 +1,4 @@
-import { type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
+import { type SentForm, sendEntered, settleChange, settleForm } from '../../offline/lostAnswers/sentForms.ts';
 import { reportError } from '../../reports/reports.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import { localData } from '../../storage/localData.ts';

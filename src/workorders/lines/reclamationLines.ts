@@ -1,4 +1,4 @@
-import { beginForm, type SentForm, sendEntered, settleForm } from '../../offline/sentForms.ts';
+import { beginForm, type SentForm, sendEntered, settleForm } from '../../offline/lostAnswers/sentForms.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import type { SubmittingWorkOrderMaterialViewModelInput } from '../../server/types.generated.ts';
 import { byKey } from '../../text/texts.ts';

@@ -1,4 +1,4 @@
-import type { EnteredKind } from '../../offline/sentForms.ts';
+import type { EnteredKind } from '../../offline/lostAnswers/sentForms.ts';
 import { concat, isAlike } from '../../text/strings.ts';
 import { reload } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';

@@ -1,6 +1,6 @@
 import { useUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
@@ -25,7 +25,7 @@ export function WorkOrderCard({ workOrder, type, onClick }: WorkOrderCardProps) 
       onClick={onClick}
       succeeded={!adFieldDA}
       errored={!!adFieldDA}
-      header={<ListItemHeader text={asAcKey(acKey, company)} end={formatDateTime(adTimeIns)} />}
+      header={<ListItemHeader text={asReadableKey(acKey, company)} end={formatDateTime(adTimeIns)} />}
       body={
         <>
           {partiesOf(workOrder).map(({ label, text }) => (

@@ -4,7 +4,7 @@ import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading } from '../../pdf/sections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import type { TextKey } from '../../text/texts.ts';
 import { countedTable, dateAndClerk, paperTitle, place, takesIn, type WorkOrderOnPaper, workTable } from './parts.ts';
@@ -33,7 +33,7 @@ export function olderPaper(paper: WorkOrderOnPaper): A4Paper {
       columnGap: 5,
       margin: [0, 0, 0, 10],
     },
-    documentHeading(paperTitle(type), asAcKey(header.acKey, user.companySettings)),
+    documentHeading(paperTitle(type), asReadableKey(header.acKey, user.companySettings)),
     takesIn(type) && table('reception', 'name', withoutNulls(workOrder.workReceptions)),
     table('materials', 'material', withoutNulls(workOrder.workMaterial)),
     table('services', 'description', withoutNulls(workOrder.workServices)),

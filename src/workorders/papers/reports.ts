@@ -11,7 +11,7 @@ import { currentUser } from '../../session/session.ts';
 import type { User } from '../../session/user.ts';
 import { forgetSignature } from '../../storage/drafts/signatures.ts';
 import { localData } from '../../storage/localData.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { readJson } from '../../text/json.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showInfo, showToast } from '../../ui/dialogs/messages.tsx';
@@ -33,7 +33,7 @@ export async function showReports(workOrder: OpenWorkOrder): Promise<void> {
   const header = await loaded(() => reload(workOrder));
   const { acKey = '', loadedWorkOrder } = workOrder.now();
   if (!header || !loadedWorkOrder || !isHere()) return;
-  const title = byKey('work_order_additional_reports', asAcKey(acKey, user.companySettings));
+  const title = byKey('work_order_additional_reports', asReadableKey(acKey, user.companySettings));
   const email = { subject: title, body: title, ...recipients(header, definition.reportBccAddress) };
 
   const wanted = { ackey: acKey, fileCategory: reportName };

@@ -4,7 +4,7 @@ import { onLetterhead } from '../../pdf/frame.ts';
 import { documentHeading, linkedNames } from '../../pdf/sections.ts';
 import { onPaper } from '../../printing/papers/onPaper.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate, formatDateTime } from '../../text/format.ts';
 import { concat, truthy } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
@@ -29,7 +29,7 @@ export function standardPaper(paper: WorkOrderOnPaper): A4Paper {
     [
       parties(paper),
       gap(15),
-      documentHeading(paperTitle(type), asAcKey(header.acKey, user.companySettings), { isLight }),
+      documentHeading(paperTitle(type), asReadableKey(header.acKey, user.companySettings), { isLight }),
       receptions(paper),
       gap(5),
       section('materials', materials.length > 0 && countedTable('material', materials, type)),

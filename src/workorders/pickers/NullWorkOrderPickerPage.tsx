@@ -1,7 +1,7 @@
 import { findByNumber } from '../../documents/findByNumber.ts';
 import { serverRows } from '../../server/rows.ts';
 import { useUser } from '../../session/session.ts';
-import { asAcKey } from '../../text/documentKey.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDate } from '../../text/format.ts';
 import { truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -38,7 +38,7 @@ export default function NullWorkOrderPickerPage({ close }: PageTable['nullWorkOr
         <ListItem
           data-testid={`null-work-order-${workOrder.acKey}`}
           onClick={() => close(workOrder)}
-          header={<ListItemHeader text={asAcKey(workOrder.acKey, user.companySettings)} end={formatDate(workOrder.adTimeIns)} />}
+          header={<ListItemHeader text={asReadableKey(workOrder.acKey, user.companySettings)} end={formatDate(workOrder.adTimeIns)} />}
           body={
             <>
               <HorizontalListItemBodyText label={byKey('bearer')} text={workOrder.acFieldSA} />

@@ -1,6 +1,6 @@
 import LinearProgress from '@mui/material/LinearProgress';
 import { useRef, useState } from 'react';
-import { beginForm } from '../../offline/sentForms.ts';
+import { beginForm } from '../../offline/lostAnswers/sentForms.ts';
 import { failureText } from '../../server/failure.ts';
 import { useAnswer } from '../../server/useAnswer.ts';
 import { inUtc, readDay } from '../../text/companyDays.ts';

@@ -1,5 +1,12 @@
 import { fiscalDay } from '../../fiscal/fiscalTime.ts';
-import { type EnteredKind, isThereAlready, type SentForm, sendEntered, settleChange, settleForm } from '../../offline/sentForms.ts';
+import {
+  type EnteredKind,
+  isThereAlready,
+  type SentForm,
+  sendEntered,
+  settleChange,
+  settleForm,
+} from '../../offline/lostAnswers/sentForms.ts';
 import { FailedAnswer } from '../../server/failure.ts';
 import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { loaded } from '../../server/loaded.ts';

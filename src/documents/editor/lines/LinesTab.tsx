@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { codeAndName } from '../../../customers/customer.ts';
-import { asAcKey } from '../../../text/documentKey.ts';
+import { asReadableKey } from '../../../text/documentKey.ts';
 import { formatMoney } from '../../../text/format.ts';
 import { byKey } from '../../../text/texts.ts';
 import { classes } from '../../../ui/classes.ts';
@@ -108,7 +108,7 @@ function Origin({ document }: { document: OpenDocument }) {
   const sources = useDraft(document, (draft) => draft.fromDocAcKeys);
   const currency = useDraft(document, (draft) => draft.currency);
   const { forPayTotal } = useTotals(document);
-  const keys = sources?.map((acKey) => asAcKey(acKey, company).trim()).join(', ');
+  const keys = sources?.map((acKey) => asReadableKey(acKey, company).trim()).join(', ');
   return (
     <div className={css.origin}>
       <SpacedHorizontalText

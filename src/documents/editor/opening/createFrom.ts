@@ -7,7 +7,7 @@ import { failureText } from '../../../server/failure.ts';
 import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import { currentUser } from '../../../session/session.ts';
 import type { DocumentType, DocumentTypePair } from '../../../session/user.ts';
-import { asAcKey } from '../../../text/documentKey.ts';
+import { asReadableKey } from '../../../text/documentKey.ts';
 import type { Refusal } from '../../../text/refusal.ts';
 import { truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -217,12 +217,12 @@ function objectionTo<Header extends Headed, Line extends Headed>(
   const [foreign] = showsPrices(type) ? headers.flatMap((header) => objectionToCurrency(header, company) ?? []) : [];
   if (foreign) return foreign;
   const final = updateExisting && headers.find((header) => isFinal?.(header));
-  return final ? { refusal: 'issued_document_x_stays', values: [asAcKey(final.acKey, company)] } : undefined;
+  return final ? { refusal: 'issued_document_x_stays', values: [asReadableKey(final.acKey, company)] } : undefined;
 }
 
 function missingText(acKeys: readonly string[]): string {
   const company = currentUser()?.companySettings;
-  return `${byKey('no_data')}: ${acKeys.map((key) => asAcKey(key, company)).join(', ')}`;
+  return `${byKey('no_data')}: ${acKeys.map((key) => asReadableKey(key, company)).join(', ')}`;
 }
 
 async function recordOf(code: string | undefined): Promise<Customer | undefined> {

@@ -1,8 +1,8 @@
-import { reportError } from '../reports/reports.ts';
-import { NoAnswer } from '../server/failure.ts';
-import { inTime } from '../server/inTime.ts';
-import { withoutNulls } from '../server/withoutNulls.ts';
-import { byKey } from '../text/texts.ts';
+import { reportError } from '../../reports/reports.ts';
+import { NoAnswer } from '../../server/failure.ts';
+import { inTime } from '../../server/inTime.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
+import { byKey } from '../../text/texts.ts';
 import { takenByOthers } from './takenRecords.ts';
 import { findServer, GoesOn, longestWay, mayBeUnderWay, triedAtAfter } from './tries.ts';
 

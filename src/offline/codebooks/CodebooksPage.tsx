@@ -5,28 +5,28 @@ import MoreVertIcon from '@mui/icons-material/MoreVert';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef } from 'react';
-import { isAppComing } from '../device/installed/keptApp.ts';
-import { importSentDatabase } from '../files/sentDatabase.ts';
-import { dprint } from '../reports/log.ts';
-import { failureText, StaleAnswer } from '../server/failure.ts';
-import { currentUser } from '../session/session.ts';
-import { needsOfflineCodebooks } from '../session/user.ts';
-import { openDatabaseMenu } from '../storage/backups/databaseMenu.tsx';
-import { type CodebookKind, countRecords } from '../storage/erp/codebookRefresh.ts';
-import { useLiveCount } from '../storage/useLive.ts';
-import { byKey } from '../text/texts.ts';
-import { BigMaterialButton } from '../ui/buttons.tsx';
-import { classes } from '../ui/classes.ts';
-import { showInfo, showToast } from '../ui/dialogs/messages.tsx';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import { PullToRefresh } from '../ui/frames/PullToRefresh.tsx';
-import { open } from '../ui/navigation.tsx';
-import { pressable } from '../ui/pressable.ts';
+import { isAppComing } from '../../device/installed/keptApp.ts';
+import { importSentDatabase } from '../../files/sentDatabase.ts';
+import { dprint } from '../../reports/log.ts';
+import { failureText, StaleAnswer } from '../../server/failure.ts';
+import { currentUser } from '../../session/session.ts';
+import { needsOfflineCodebooks } from '../../session/user.ts';
+import { openDatabaseMenu } from '../../storage/backups/databaseMenu.tsx';
+import { type CodebookKind, countRecords } from '../../storage/erp/codebookRefresh.ts';
+import { useLiveCount } from '../../storage/useLive.ts';
+import { byKey } from '../../text/texts.ts';
+import { BigMaterialButton } from '../../ui/buttons.tsx';
+import { classes } from '../../ui/classes.ts';
+import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import { PullToRefresh } from '../../ui/frames/PullToRefresh.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { pressable } from '../../ui/pressable.ts';
 import css from './CodebooksPage.module.css';
 import { codebookName, downloadCodebooks, forgetOutcomes, notDownloaded, useDownload } from './download.ts';
 import { useLacksCodebooks } from './lacksCodebooks.ts';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     offlineCodebooks: PageProps;
   }

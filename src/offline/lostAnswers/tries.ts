@@ -1,11 +1,11 @@
-import { isSilence, isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../server/failure.ts';
-import { byItself, handledQuery } from '../server/handled.ts';
-import { HealthCheckQuery } from '../server/healthCheck.generated.ts';
-import { longPatience } from '../server/silence.ts';
-import { isServerAnswering } from '../server/transport.ts';
-import { LocalDataError } from '../storage/trouble.ts';
-import { isDate, readDateTime } from '../text/dates.ts';
-import type { QueuedDraft } from './queuedRows.ts';
+import { isSilence, isTurnedAway, isUserHandlable, lastingReason, NoAnswer, NotSent, StaleAnswer } from '../../server/failure.ts';
+import { byItself, handledQuery } from '../../server/handled.ts';
+import { HealthCheckQuery } from '../../server/healthCheck.generated.ts';
+import { longPatience } from '../../server/silence.ts';
+import { isServerAnswering } from '../../server/transport.ts';
+import { LocalDataError } from '../../storage/trouble.ts';
+import { isDate, readDateTime } from '../../text/dates.ts';
+import type { QueuedDraft } from '../queuedRows.ts';
 
 // A finished document that waits for the server is tried again after `betweenTries`, and whenever `background` sends documents
 // (src/app/background.ts). A try may leave it with the server for a while: then it is held back, for the server may book again what it gets again.

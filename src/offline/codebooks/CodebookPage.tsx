@@ -1,15 +1,15 @@
-import type { Rows } from '../server/rows.ts';
-import { type CodebookRecord, findRecords, recordTitle } from '../storage/erp/codebookRecords.ts';
-import type { CodebookKind } from '../storage/erp/codebookRefresh.ts';
-import { localData } from '../storage/localData.ts';
-import { byKey } from '../text/texts.ts';
-import { SearchPage } from '../ui/lists/SearchPage.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
-import { open } from '../ui/navigation.tsx';
-import { SettingsNavigationButton } from '../ui/rows/settings.tsx';
+import type { Rows } from '../../server/rows.ts';
+import { type CodebookRecord, findRecords, recordTitle } from '../../storage/erp/codebookRecords.ts';
+import type { CodebookKind } from '../../storage/erp/codebookRefresh.ts';
+import { localData } from '../../storage/localData.ts';
+import { byKey } from '../../text/texts.ts';
+import { SearchPage } from '../../ui/lists/SearchPage.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { open } from '../../ui/navigation.tsx';
+import { SettingsNavigationButton } from '../../ui/rows/settings.tsx';
 import { codebookName } from './download.ts';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     /** The records that this device keeps of one codebook. */
     codebook: PageProps<{ kind: CodebookKind }>;

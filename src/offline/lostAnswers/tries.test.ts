@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { FailedAnswer, lastingReason, NoAnswer, NotSent, UserHandlableException } from '../server/failure.ts';
-import { LocalDataError } from '../storage/trouble.ts';
-import type { QueuedDraft } from './queuedRows.ts';
+import { FailedAnswer, lastingReason, NoAnswer, NotSent, UserHandlableException } from '../../server/failure.ts';
+import { LocalDataError } from '../../storage/trouble.ts';
+import type { QueuedDraft } from '../queuedRows.ts';
 import { afterFailure, mayBeUnderWay, type News, type Reach, triedAtAfter } from './tries.ts';
 
 const now = new Date('2027-01-01T00:00:30Z');

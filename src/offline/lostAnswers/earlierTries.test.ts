@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { FailedAnswer, NoAnswer, UserHandlableException } from '../server/failure.ts';
-import { openTestData } from '../storage/testing.ts';
+import { FailedAnswer, NoAnswer, UserHandlableException } from '../../server/failure.ts';
+import { openTestData } from '../../storage/testing.ts';
 import { nameInTime, type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
 import { noteTaken } from './takenRecords.ts';
 import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';

@@ -1,21 +1,21 @@
 import { create } from 'zustand';
-import { alert } from '../device/sounds.ts';
-import { dprint } from '../reports/log.ts';
-import { failureText, StaleAnswer } from '../server/failure.ts';
-import { handledDownload, unnoticed } from '../server/handled.ts';
-import { currentUser } from '../session/session.ts';
-import { needsOfflineCodebooks } from '../session/user.ts';
-import { getText, putText } from '../storage/drafts/keyValues.ts';
-import { type CodebookKind, codebooks, isEmpty, latestChange, selectAnyArticle } from '../storage/erp/codebookRefresh.ts';
-import { type LocalData, localData, useLocalData } from '../storage/localData.ts';
-import { fromSeconds } from '../storage/seconds.ts';
-import { LocalDataError } from '../storage/trouble.ts';
-import { readJson } from '../text/json.ts';
-import { byKey } from '../text/texts.ts';
-import { showSnackBar } from '../ui/dialogs/messages.tsx';
-import { liftOverlay } from '../ui/overlay.ts';
+import { alert } from '../../device/sounds.ts';
+import { dprint } from '../../reports/log.ts';
+import { failureText, StaleAnswer } from '../../server/failure.ts';
+import { handledDownload, unnoticed } from '../../server/handled.ts';
+import { currentUser } from '../../session/session.ts';
+import { needsOfflineCodebooks } from '../../session/user.ts';
+import { getText, putText } from '../../storage/drafts/keyValues.ts';
+import { type CodebookKind, codebooks, isEmpty, latestChange, selectAnyArticle } from '../../storage/erp/codebookRefresh.ts';
+import { type LocalData, localData, useLocalData } from '../../storage/localData.ts';
+import { fromSeconds } from '../../storage/seconds.ts';
+import { LocalDataError } from '../../storage/trouble.ts';
+import { readJson } from '../../text/json.ts';
+import { byKey } from '../../text/texts.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { liftOverlay } from '../../ui/overlay.ts';
+import { learnNumbers } from '../documentNumbers.ts';
 import { codebookQueries, covers, type Warehouses, warehouseQueries, warehousesOf } from './codebookQueries.ts';
-import { learnNumbers } from './documentNumbers.ts';
 
 /** How many records were new or changed, or why there are none. */
 type Outcome = { updated: number } | { failure: string };

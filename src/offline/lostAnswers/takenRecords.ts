@@ -1,8 +1,8 @@
 import { sql } from 'kysely';
-import { putText } from '../storage/drafts/keyValues.ts';
-import { localData } from '../storage/localData.ts';
-import type { Db } from '../storage/queries.ts';
-import { inSeconds } from '../storage/seconds.ts';
+import { putText } from '../../storage/drafts/keyValues.ts';
+import { localData } from '../../storage/localData.ts';
+import type { Db } from '../../storage/queries.ts';
+import { inSeconds } from '../../storage/seconds.ts';
 
 // The records that the server has made of what this user has sent. When the answer to something else gets lost, none of these has come of it.
 

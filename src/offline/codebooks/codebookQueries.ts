@@ -1,6 +1,6 @@
-import type { Operation } from '../server/operation.ts';
-import { documentTypes, type User } from '../session/user.ts';
-import type { CodebookKind } from '../storage/erp/codebookRefresh.ts';
+import type { Operation } from '../../server/operation.ts';
+import { documentTypes, type User } from '../../session/user.ts';
+import type { CodebookKind } from '../../storage/erp/codebookRefresh.ts';
 import {
   PlainTHeSetCustTariffsQuery,
   PlainTHeSetDelMetsQuery,

@@ -1,13 +1,13 @@
 import KeyIcon from '@mui/icons-material/Key';
-import type { CodebookRecord } from '../storage/erp/codebookRecords.ts';
-import { codebookFields, recordTitle } from '../storage/erp/codebookRecords.ts';
-import type { CodebookKind } from '../storage/erp/codebookRefresh.ts';
-import { PageFrame } from '../ui/frames/PageFrame.tsx';
-import type { PageTable } from '../ui/navigation.tsx';
-import { SettingsTitleAndSubtitleButton } from '../ui/rows/settings.tsx';
+import type { CodebookRecord } from '../../storage/erp/codebookRecords.ts';
+import { codebookFields, recordTitle } from '../../storage/erp/codebookRecords.ts';
+import type { CodebookKind } from '../../storage/erp/codebookRefresh.ts';
+import { PageFrame } from '../../ui/frames/PageFrame.tsx';
+import type { PageTable } from '../../ui/navigation.tsx';
+import { SettingsTitleAndSubtitleButton } from '../../ui/rows/settings.tsx';
 import { codebookName } from './download.ts';
 
-declare module '../ui/navigation.tsx' {
+declare module '../../ui/navigation.tsx' {
   interface PageTable {
     codebookRecord: PageProps<{ kind: CodebookKind; record: CodebookRecord }>;
   }

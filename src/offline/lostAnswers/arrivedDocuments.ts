@@ -1,15 +1,16 @@
-import { NoAnswer } from '../server/failure.ts';
-import { byItself, handledQuery } from '../server/handled.ts';
-import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../server/types.generated.ts';
-import { withoutNulls } from '../server/withoutNulls.ts';
-import { currentUser } from '../session/session.ts';
-import { readDateTime, startOfDay } from '../text/dates.ts';
-import { asAcKey } from '../text/documentKey.ts';
-import { formatDateTime, formatNumber } from '../text/format.ts';
-import { groupBy } from '../text/records/groupBy.ts';
-import { sum } from '../text/round.ts';
-import { concat, isAlike, truthy } from '../text/strings.ts';
-import { byKey } from '../text/texts.ts';
+import { NoAnswer } from '../../server/failure.ts';
+import { byItself, handledQuery } from '../../server/handled.ts';
+import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';
+import { withoutNulls } from '../../server/withoutNulls.ts';
+import { currentUser } from '../../session/session.ts';
+import { readDateTime, startOfDay } from '../../text/dates.ts';
+import { asReadableKey } from '../../text/documentKey.ts';
+import { formatDateTime, formatNumber } from '../../text/format.ts';
+import { groupBy } from '../../text/records/groupBy.ts';
+import { sum } from '../../text/round.ts';
+import { concat, isAlike, truthy } from '../../text/strings.ts';
+import { byKey } from '../../text/texts.ts';
+import type { QueuedDraft } from '../queuedRows.ts';
 import {
   ArrivedBerthInvoicesQuery,
   ArrivedMoveQuery,
@@ -20,7 +21,6 @@ import {
   ArrivedWoexDocumentsQuery,
 } from './arrivedDocuments.generated.ts';
 import { type Agreement, everyRecord, type Listed, listedIn, type SentKind } from './earlierTries.ts';
-import type { QueuedDraft } from './queuedRows.ts';
 
 // How documents of each kind are listed, and by what one is known again that the server may have made of what was sent. The total never counts: ERPs
 // price in their own way.
@@ -113,7 +113,7 @@ async function describe({ acKey, adTimeIns }: There, details: Details) {
   });
   const [shown, more] = [goods.slice(0, 4), goods.length > 4 ? '…' : undefined];
   return {
-    title: asAcKey(acKey ?? '', currentUser()?.companySettings),
+    title: asReadableKey(acKey ?? '', currentUser()?.companySettings),
     text: concat([details.partnerName, formatDateTime(adTimeIns), concat([...shown, more], ', ')], ' · '),
   };
 }

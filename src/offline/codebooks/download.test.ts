@@ -1,22 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { tokenOf } from '../../dev-server/core/asking.ts';
-import { testCompany } from '../../dev-server/core/testCompany.ts';
-import { StaleAnswer } from '../server/failure.ts';
-import { connectTo } from '../server/testing.ts';
-import { http } from '../server/transport.ts';
-import { currentUser, restoreSession, signIn, signOut } from '../session/session.ts';
-import { documentTypes } from '../session/user.ts';
-import { type CodebookKind, countRecords } from '../storage/erp/codebookRefresh.ts';
-import { localData } from '../storage/localData.ts';
-import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import { tokenOf } from '../../../dev-server/core/asking.ts';
+import { testCompany } from '../../../dev-server/core/testCompany.ts';
+import { StaleAnswer } from '../../server/failure.ts';
+import { connectTo } from '../../server/testing.ts';
+import { http } from '../../server/transport.ts';
+import { currentUser, restoreSession, signIn, signOut } from '../../session/session.ts';
+import { documentTypes } from '../../session/user.ts';
+import { type CodebookKind, countRecords } from '../../storage/erp/codebookRefresh.ts';
+import { localData } from '../../storage/localData.ts';
+import { showSnackBar } from '../../ui/dialogs/messages.tsx';
+import { nextNumber } from '../documentNumbers.ts';
 import { covers, warehousesOf } from './codebookQueries.ts';
-import { nextNumber } from './documentNumbers.ts';
 import { downloadCodebooks, refreshCodebooks, useDownload } from './download.ts';
 
-vi.mock('../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showSnackBar: vi.fn(() => () => {}) }));
-vi.mock('../storage/localData.ts', async (original) => ({
+vi.mock('../../ui/dialogs/messages.tsx', () => ({ showError: vi.fn(), showSnackBar: vi.fn(() => () => {}) }));
+vi.mock('../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
-  openLocalData: async (userId: string) => (await import('../storage/testing.ts')).openTestData(userId),
+  openLocalData: async (userId: string) => (await import('../../storage/testing.ts')).openTestData(userId),
 }));
 
 const company = testCompany({ articles: 40, customers: 20 });

@@ -1,4 +1,4 @@
-import { loaded } from '../server/loaded.ts';
+import { loaded } from '../../server/loaded.ts';
 import { type Described, namesBefore, type SentKind, whatCameOf } from './earlierTries.ts';
 import { settleTry, tellUnderWay } from './settleTry.ts';
 import { latestEnd, mayBeUnderWay, triedAtAfter } from './tries.ts';

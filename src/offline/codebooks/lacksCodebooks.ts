@@ -1,7 +1,7 @@
-import { useUser } from '../session/session.ts';
-import { needsOfflineCodebooks } from '../session/user.ts';
-import { selectAnyArticle } from '../storage/erp/codebookRefresh.ts';
-import { useLive } from '../storage/useLive.ts';
+import { useUser } from '../../session/session.ts';
+import { needsOfflineCodebooks } from '../../session/user.ts';
+import { selectAnyArticle } from '../../storage/erp/codebookRefresh.ts';
+import { useLive } from '../../storage/useLive.ts';
 
 /** The user should have codebooks on this device, and hasn't. */
 export function useLacksCodebooks(): boolean {

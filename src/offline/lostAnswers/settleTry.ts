@@ -1,9 +1,9 @@
-import { failureText } from '../server/failure.ts';
-import { byKey } from '../text/texts.ts';
-import { showError, showInfo } from '../ui/dialogs/messages.tsx';
-import { showOptionPicker } from '../ui/dialogs/optionPicker.tsx';
-import { stayingHere } from '../ui/navigation.tsx';
-import { withOverlay } from '../ui/overlay.ts';
+import { failureText } from '../../server/failure.ts';
+import { byKey } from '../../text/texts.ts';
+import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
+import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
+import { stayingHere } from '../../ui/navigation.tsx';
+import { withOverlay } from '../../ui/overlay.ts';
 import { longestWayOf, type Outcome, type SentKind, type Try, whatCameOf } from './earlierTries.ts';
 
 /** The end of a try. */
