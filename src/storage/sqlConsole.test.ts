@@ -61,6 +61,7 @@ test.each([
   'update key_value_storage set value = 1',
   'drop table detached_document',
   'create temp view key_value_storage as select 1',
+  '/* harmless? */ pragma max_page_count = 1',
 ])('who may only read changes nothing: %s', async (statement) => {
   const { db } = await openTestData();
   await putText(db, { context: 'orders', key: 'a' }, '{}');

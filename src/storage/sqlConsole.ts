@@ -12,6 +12,7 @@ import type { Db } from './queries.ts';
  */
 export async function runSql(statement: string, care: Care = {}): Promise<string | undefined> {
   if (hasSeveral(statement)) throw new Error(byKey('one_statement_at_a_time'));
+  if (care.onlyReads && setsSomething(statement)) throw new Error(byKey('only_support_changes_data'));
   const { db } = localData();
   const { keep } = care;
   if (/^\s*vacuum\b/i.test(statement)) {
@@ -48,11 +49,14 @@ async function runCarefully(statement: string, transaction: Db, { kept, onlyRead
   if (columns.length) return JSON.stringify(rows.map((row) => asInFile(row, columns)));
 }
 
+/** Without texts and comments. */
+const bare = (statement: string) => statement.replace(/'[^']*'|"[^"]*"|--.*|\/\*[\s\S]*?\*\//g, ' ');
+
 /** SQLite would run the first one and say nothing of the others. Only triggers have statements inside. */
-function hasSeveral(text: string): boolean {
-  const plain = text.replace(/'[^']*'|"[^"]*"|--.*|\/\*[\s\S]*?\*\//g, ' ');
-  return /;\s*[^\s;]/.test(plain) && !/^\s*create\s.*trigger/is.test(plain);
-}
+const hasSeveral = (statement: string) => /;\s*[^\s;]/.test(bare(statement)) && !/^\s*create\s.*trigger/is.test(bare(statement));
+
+/** A setting of the database changes no data, but can keep everybody from writing. To read, there are functions such as `pragma_table_info`. */
+const setsSomething = (statement: string) => /^\s*pragma\s+[\w.\s]+[=(]/i.test(bare(statement));
 
 /** Columns have the names that the statement knows, and drafts are texts, though stored as bytes. */
 const asInFile = (row: Row, columns: readonly string[]) =>
