@@ -6,6 +6,7 @@ const bill = { fromDocAcKeys: ['2631000000262'], docType: '3100' };
 test.each<[string, Parameters<typeof draftTitle>[0], string | undefined]>([
   ['a new bill', { docType: '3100' }, undefined],
   ['a changed one', { ...bill, updateExisting: true }, 'change_of_x'],
+  ['a second order that changes the first one', { ...bill, isSecond: true }, 'change_of_x'],
   ['a cancellation', { ...bill, negateValues: true }, 'cancellation_of_x'],
   ['a repeated bill', bill, 'repetition_of_x'],
   ['a copy of it', { ...bill, pairId: 4 }, undefined],
