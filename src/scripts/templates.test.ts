@@ -13,7 +13,7 @@ const order = {
 test.each([
   ['Kupac: [customer.acName2]!', 'Kupac: Pekara [Kod Đure] $&!'],
   ['[customer.acName2], [items.0.acIdent:trim0]', 'Pekara [Kod Đure] $&, 12'],
-  ['[acKey:asReadableKey] od [adDate:date]', '26-010-000123 od 05. 03. 2026.'],
+  ['[acKey:asAcKey] od [adDate:date]', '26-010-000123 od 05. 03. 2026.'],
   ['Količina [items.0.anQty:number] kg', 'Količina 12,50 kg'],
   ['Napomena: [customer.acNote][customer.acPhone]', 'Napomena: '],
   ['[customer.password]', ''],

@@ -3,7 +3,7 @@ import { humanize } from './humanize.ts';
 
 test.each([
   ['tekst', undefined, 'tekst'],
-  ['2430000000123', 'asReadableKey', '24-300-000123'],
+  ['2430000000123', 'asAcKey', '24-300-000123'],
   ['2026-03-05T06:04:00Z', 'date', '05. 03. 2026.'],
   ['2026-03-05T06:04:00Z', 'datetime', '05. 03. 2026. 07:04'],
   ['uskoro', 'date', 'uskoro'],

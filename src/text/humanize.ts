@@ -1,12 +1,12 @@
 import { isMidnight } from './dates.ts';
-import { asReadableKey } from './documentKey.ts';
+import { asReadableKey, type KeyLengths } from './documentKey.ts';
 import { formatDate, formatDateTime, formatNumber } from './format.ts';
 
 /**
- * Any value as a report or a template shows it. The formats of a template: asReadableKey, date, datetime, integer, and trim with the characters
- * to take off at both ends.
+ * Any value as a report or a template shows it. The formats, by the names that companies' templates have for them: asAcKey, date, datetime, integer, and
+ * trim with the characters to take off at both ends.
  */
-export function humanize(value: unknown, company: Parameters<typeof asReadableKey>[1], format = ''): string {
+export function humanize(value: unknown, company: KeyLengths | null | undefined, format = ''): string {
   if (typeof value === 'string') return humanizeText(value, company, format);
   if (typeof value === 'number') return formatNumber(value, { decimalDigits: format === 'integer' ? 0 : 2 });
   if (typeof value === 'boolean') return value ? 'Da' : 'Ne';
@@ -14,8 +14,8 @@ export function humanize(value: unknown, company: Parameters<typeof asReadableKe
   return '';
 }
 
-function humanizeText(text: string, company: Parameters<typeof asReadableKey>[1], format: string) {
-  if (format === 'asReadableKey') return asReadableKey(text, company);
+function humanizeText(text: string, company: KeyLengths | null | undefined, format: string) {
+  if (format === 'asAcKey') return asReadableKey(text, company);
   if (format === 'date') return formatDate(text);
   if (format === 'datetime') return formatDateTime(text);
   return format.startsWith('trim') ? [...format.slice(4)].reduce(trimEnds, text) : text;
