@@ -150,6 +150,15 @@ const moves = (acDocType: string) => () => store.count('THeMove', { where: { acD
 const move = (docType: string, values?: Partial<Draft>) => document(docType, 'CreateMoveFromAnotherDocument', moves(docType), values);
 const warehouse = { acSubject: 'SKL-ZG' } as Draft['warehouse'];
 
+/** A delivery note that nobody has changed yet gets seven pieces. */
+function changedDeliveryNote(): Kind {
+  const seven = { where: { anQty: 7, acKeyNavigation: { acDocType: '3300' } } };
+  const acKey = store.row('THeMove', { acDocType: '3300', tHeMoveItem: { none: { anQty: 7 } } })?.acKey ?? expect.fail();
+  const items = [draftLine(article({ acIdent: 'VIJ-0001' }), { quantity: 7, price: 10 })];
+  const changed = { updateExisting: true, fromDocAcKey: acKey, fromDocAcKeys: [acKey], items };
+  return document('3300', 'CreateMoveFromAnotherDocument', () => store.count('THeMoveItem', seven), changed);
+}
+
 function picking(): Kind {
   const line = store.row('THeOrderItem', { anQtyDispDoc: 0, acKeyNavigation: { acDocType: '0100' } });
   const { acKey = '', anNo = 0, acIdent = '' } = line as { acKey?: string; anNo?: number; acIdent?: string };
@@ -265,6 +274,7 @@ function shipyardWork(): Kind {
 const kinds: Record<string, () => Kind> = {
   'an order': () => document('0100', 'CreateOrderFromGenericDocument', () => store.count('THeOrder', { where: { acDocType: '0100' } })),
   'a delivery note': () => move('3300'),
+  'a changed delivery note': changedDeliveryNote,
   'a transfer': () => move('2000', { customer: customer({ acSubject: 'SKL-ST' }), warehouse }),
   'a stocktaking': () => move('5000', { customer: undefined, warehouse }),
   'a production order': () =>

@@ -1,3 +1,4 @@
+import { sentChange } from '../../offline/lostAnswers/arrivedDocuments.ts';
 import { namesBefore } from '../../offline/lostAnswers/earlierTries.ts';
 import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';
@@ -25,9 +26,11 @@ export async function settleDraft({ now, type, pair, place }: Pick<Concluded, 'n
   const { triedAt, takenFor, thereBefore: before } = draft;
   if (!triedAt && !takenFor) return {} satisfies Settled;
   const input = draft.triedSubmittingGeneric ?? inputAsIn({ documentType: type.id, printTime: triedAt }, draft, { type, pair });
-  // A change has no document of its own: it goes out once more, but not beside the first one.
-  const kind = draft.updateExisting ? { ...sent, list: async () => ({ records: [] }) } : sent;
-  return settleTry(kind, { id: place.key, sent: { docType: type.type ?? '', input }, triedAt, before });
+  const tried = { id: place.key, sent: { docType: type.type ?? '', input }, triedAt, before };
+  if (!draft.updateExisting) return settleTry(sent, tried);
+  const earlier = await settleTry(sentChange, { ...tried, changed: draft.fromDocAcKey });
+  // What the user has changed since goes out under the same key.
+  return earlier?.name && changedSinceTry(input, draft, { type, pair }).length ? ({} satisfies Settled) : earlier;
 }
 
 /** Which documents there are before one is sent. Fails when the server can't be reached: then nothing may be sent. */

@@ -153,6 +153,17 @@ export const sentMoves: SentDocuments<ListedMove> = {
   describe: async (move) => describe(move, await moveDetails(move.acKey)),
 };
 
+/** The change of a saved document. Only a goods move tells, by its print time, whether it has that change. */
+export const sentChange: SentDocuments<There & Pick<Details, 'printTime'>> = {
+  async list({ input }) {
+    const acKey = input.originPantheonAcKey ?? '';
+    const { singleTHeMove: move } = await handledQuery(ArrivedMoveQuery, { acKey }, byItself);
+    return { records: move ? [{ acKey, printTime: move.adDateTimePrint }] : [] };
+  },
+  nameOf: acKeyOf,
+  compare: ({ printTime }, { input }) => (isSameSecond(printTime, input.printTime) ? 'whole' : 'none'),
+};
+
 /** Orders and woex documents know no print time: customer and goods tell which it is, and the note between equal ones. */
 const withoutPrintTime = <Node extends There & { acReceiver: string | null; acConsignee: string | null }>(
   list: SentDocuments<Node>['list'],
