@@ -70,6 +70,13 @@ test('a line that has fewer pieces by now than serial numbers leaves their choic
   expect(lineFromAnotherInput(shortened, [], undefined, now).serialNumbers).toBeUndefined();
 });
 
+test.each([40, -40])('a line of one batch that has become %i still names the batch, for so much', (quantity) => {
+  const batch = { serialNumber: 'LOT9', quantity: quantity * 1.2, createdAt: '' };
+  const serials = { serials: [batch], usedSerials: [], quantityReached: false };
+  const line = { ...screws, entered: { ...screws.entered, quantity }, serials };
+  expect(lineFromAnotherInput(line, [], undefined, now).serialNumbers).toMatchObject([{ serialNumber: 'LOT9', quantity }]);
+});
+
 const shadow = (acIdent: string, acKey?: string) =>
   draftLine(article({ acIdent }), { originPantheonDetails: acKey ? source(acKey) : undefined }, -1);
 

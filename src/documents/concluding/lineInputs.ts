@@ -48,10 +48,15 @@ function sourceLines(line: DraftLine, shadows: readonly DraftLine[], pair: Docum
   return expected?.entered.originPantheonDetails ?? line.entered.originPantheonDetails;
 }
 
-/** The serial numbers that go with a line. When it was shortened, nobody may know which of them are left: then the ERP chooses them. */
-export function sentSerials({ serials, entered }: DraftLine): readonly PickedSerial[] | undefined {
-  const counted = sum(serials?.serials.map(({ quantity }) => quantity) ?? []);
-  return Math.abs(counted) > Math.abs(entered.quantity) ? undefined : serials?.serials;
+/**
+ * The serial numbers that go with a line. When it was shortened, its only batch is there for less; of several nobody may know which are left: then the
+ * ERP chooses them.
+ */
+export function sentSerials({ serials, entered: { quantity } }: DraftLine): readonly PickedSerial[] | undefined {
+  const [only, ...others] = serials?.serials ?? [];
+  const counted = sum(serials?.serials.map((serial) => serial.quantity) ?? []);
+  if (Math.abs(counted) <= Math.abs(quantity)) return serials?.serials;
+  return only && quantity && !others.length ? [{ ...only, quantity }] : undefined;
 }
 
 export const serialInputs = (line: DraftLine, now: Date) => sentSerials(line)?.map((picked) => serialInput(picked, line, now));
