@@ -1,6 +1,7 @@
 import { forgoScans, refuseScan } from '../../../scanning/scans.ts';
 import { useAnswers } from '../../../server/answers.ts';
 import { changeToldByCaller, handledMutation } from '../../../server/handled.ts';
+import { loaded } from '../../../server/loaded.ts';
 import type { GetWorkOrderQuery_workOrder_workMaterial } from '../../../server/types.generated.ts';
 import { isAlike, truthy } from '../../../text/strings.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -40,8 +41,10 @@ export const materialLines: LineKind<MaterialLine, MaterialEntry> = {
       return picked && newMaterial(picked);
     }
     const isHere = stayingHere();
-    const material = await materialByCode(scanned, type);
+    const found = await loaded(async () => ({ material: await materialByCode(scanned, type) }));
     if (!isHere()) return void forgoScans([scanned.gtin]);
+    if (!found) return;
+    const { material } = found;
     if (!material) return void refuseScan(`${scanned.gtin}: ${byKey('no_data')}`);
     const picked = await pickPiece(material, scanned);
     return picked && newMaterial(picked);

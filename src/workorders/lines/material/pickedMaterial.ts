@@ -1,5 +1,5 @@
 import { type Barcode, otherForms, serialNumberOn } from '../../../scanning/codes/barcode.ts';
-import { handledQuery } from '../../../server/handled.ts';
+import { handledQuery, toldByCaller } from '../../../server/handled.ts';
 import type { WorkOrderMaterialsPagedQuery_tHeSetItemPaged_nodes } from '../../../server/types.generated.ts';
 import { withoutNulls } from '../../../server/withoutNulls.ts';
 import type { DocumentType } from '../../../session/user.ts';
@@ -34,12 +34,13 @@ export async function pickPiece(material: Material, label?: Barcode): Promise<Pi
   return piece && { material, acSerialNo: piece.acSerialNo };
 }
 
-/** The material in the warehouse of this document type that has the scanned code. */
+/** The material in the warehouse of this document type that has the scanned code. Most is found as it was scanned. A look-up that fails throws. */
 export async function materialByCode(code: Barcode, { warehouseName }: DocumentType): Promise<Material | undefined> {
+  const find = async (barcode: string) => {
+    const variables = { barcode, warehouse: warehouseName ?? '' };
+    const { singleTHeSetItemExtItemSubj: found } = await handledQuery(FindWorkOrderMaterialByBarcodeQuery, variables, toldByCaller);
+    return found?.acIdentNavigation ?? undefined;
+  };
   const scanned = code.articleNumber ?? code.gtin;
-  for (const barcode of [scanned, ...otherForms(scanned)]) {
-    const found = await handledQuery(FindWorkOrderMaterialByBarcodeQuery, { barcode, warehouse: warehouseName ?? '' });
-    const material = found.singleTHeSetItemExtItemSubj?.acIdentNavigation;
-    if (material) return material;
-  }
+  return (await find(scanned)) ?? (await Promise.all(otherForms(scanned).map(find))).find((other) => other);
 }

@@ -4,6 +4,8 @@ import { testCompany } from '../../../../dev-server/core/testCompany.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { currentUser, signIn } from '../../../session/session.ts';
 import { documentTypes } from '../../../session/user.ts';
+import { putText } from '../../../storage/drafts/keyValues.ts';
+import { localData } from '../../../storage/localData.ts';
 import { showOptionPicker } from '../../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../../ui/navigation.tsx';
 import { reload } from '../../editor/exchange.ts';
@@ -51,4 +53,9 @@ test('a report that waits on the phone doesn’t hide a colleague’s newer one:
   company.store.update('THeMoveItemFieldValue', { acKey }, { fieldValue: '{"pressure":"25"}' });
   vi.mocked(showOptionPicker).mockImplementationOnce(async (_, [, theirs]) => theirs);
   expect([await counted(), await counted()]).toEqual(['25', '25']);
+
+  // As the earlier app has kept it.
+  await putText(localData().db, { context: 'device_reports', key: `${acKey}-${device.anNo}` }, '{"pressure":"18"}');
+  vi.mocked(showOptionPicker).mockImplementationOnce(async (_, [own]) => own);
+  expect([await counted(), await counted()]).toEqual(['18', '18']);
 });

@@ -37,15 +37,12 @@ interface OwnReport {
   acIdent?: string | null;
 }
 
-const keepReport = (place: DevicePlace, { entered, before, acIdent }: OwnReport) =>
-  putText(localData().db, waiting(place), JSON.stringify([entered, before, acIdent]));
+const keepReport = (place: DevicePlace, own: OwnReport) => putText(localData().db, waiting(place), JSON.stringify([own]));
 
-/** Earlier versions of the app kept nothing but the values. */
+/** Earlier versions of the app kept nothing but the values, which are no list. */
 function readReport(text: string): OwnReport {
   const stored = readJson(text);
-  if (!Array.isArray(stored)) return { entered: text };
-  const [entered, before, acIdent] = stored;
-  return { entered, before, acIdent };
+  return Array.isArray(stored) ? stored[0] : { entered: text };
 }
 
 /** The values that count, and those that the server has. */
