@@ -120,17 +120,28 @@ async function describe({ acKey, adTimeIns }: There, details: Details) {
 
 const acKeyOf = ({ acKey }: There) => acKey ?? '';
 
+/** Each look lists the documents anew, and asks only once what one of them has: to compare it, and to describe it to the user. */
+function onceForEach(ask: (acKey: string) => Promise<Details>): (listed: There) => Promise<Details> {
+  const answers = new WeakMap<There, Promise<Details>>();
+  return (listed) => {
+    const details = answers.get(listed) ?? ask(acKeyOf(listed));
+    answers.set(listed, details);
+    details.catch(() => answers.delete(listed));
+    return details;
+  };
+}
+
 /** Of a document that was listed, an empty answer doesn't say that it has other goods. */
 function found<Document>(document: Document | null): Document {
   if (!document) throw new NoAnswer(byKey('server_gave_no_list'));
   return document;
 }
 
-async function moveDetails(acKey: string | null): Promise<Details> {
-  const move = found((await handledQuery(ArrivedMoveQuery, { acKey: acKey ?? '' }, byItself)).singleTHeMove);
+const moveDetails = onceForEach(async (acKey) => {
+  const move = found((await handledQuery(ArrivedMoveQuery, { acKey }, byItself)).singleTHeMove);
   const partnerName = [move.acPrsn3Navigation, move.acReceiverNavigation].map((partner) => partner?.acName2).find(truthy);
   return { partnerName, printTime: move.adDateTimePrint, lines: withoutNulls(move.tHeMoveItem) };
-}
+});
 
 type ListedMove = Awaited<ReturnType<typeof movesIn>>['records'][number];
 
@@ -147,10 +158,10 @@ export const sentMoves: SentDocuments<ListedMove> = {
   async compare(move, { input }) {
     if (!isForOneOf(partnersOf(move), customersOf(input))) return 'none';
     if (isSameSecond(move.adDateTimePrint, input.printTime)) return 'whole';
-    return hasSentGoods(await moveDetails(move.acKey), input) ? 'partly' : 'none';
+    return hasSentGoods(await moveDetails(move), input) ? 'partly' : 'none';
   },
-  isCloser: async (move, { input }) => hasSentGoods(await moveDetails(move.acKey), input),
-  describe: async (move) => describe(move, await moveDetails(move.acKey)),
+  isCloser: async (move, { input }) => hasSentGoods(await moveDetails(move), input),
+  describe: async (move) => describe(move, await moveDetails(move)),
 };
 
 /** The change of a saved document. Only a goods move tells, by its print time, whether it has that change. */
@@ -167,33 +178,33 @@ export const sentChange: SentDocuments<There & Pick<Details, 'printTime'>> = {
 /** Orders and woex documents know no print time: customer and goods tell which it is, and the note between equal ones. */
 const withoutPrintTime = <Node extends There & { acReceiver: string | null; acConsignee: string | null }>(
   list: SentDocuments<Node>['list'],
-  detailsOf: (acKey: string) => Promise<Details>,
+  detailsOf: (listed: There) => Promise<Details>,
 ): SentDocuments<Node> => ({
   list,
   nameOf: acKeyOf,
   async compare(document, { input }): Promise<Agreement> {
     if (!isForOneOf([document.acReceiver, document.acConsignee], customersOf(input))) return 'none';
-    return hasSentGoods(await detailsOf(acKeyOf(document)), input) ? 'whole' : 'partly';
+    return hasSentGoods(await detailsOf(document), input) ? 'whole' : 'partly';
   },
   isCloser: ({ acNote }, { input }) => isAlike(acNote, input.note),
-  describe: async (document) => describe(document, await detailsOf(acKeyOf(document))),
+  describe: async (document) => describe(document, await detailsOf(document)),
 });
 
 export const sentOrders = withoutPrintTime(
   async (sent, cursor) => listedIn((await handledQuery(ArrivedOrdersQuery, asked(sent, cursor), byItself)).tHeOrderPagedParametrizedDto),
-  async (acKey) => {
+  onceForEach(async (acKey) => {
     const order = found((await handledQuery(ArrivedOrderQuery, { acKey }, byItself)).singleTHeOrder);
     return { partnerName: order.acConsigneeNavigation?.acName2, lines: withoutNulls(order.tHeOrderItem) };
-  },
+  }),
 );
 
 export const sentWoexDocuments = withoutPrintTime(
   async (sent, cursor) => listedIn((await handledQuery(ArrivedWoexDocumentsQuery, asked(sent, cursor), byItself)).tHfWoexPagedParametrized),
-  async (acKey) => {
+  onceForEach(async (acKey) => {
     const document = found((await handledQuery(ArrivedWoexDocumentQuery, { acKey }, byItself)).singleTHfWoex);
     const lines = withoutNulls(document.tHfWoexItems).map((line) => ({ ...line, acName: line.acIdentNavigation?.acName }));
     return { partnerName: document.acConsigneeNavigation?.acName2, lines };
-  },
+  }),
 );
 
 /** The server's documents, by type and day. A run of the queue asks for each list once, however many documents wait. */
@@ -225,7 +236,7 @@ export const sentBills = (lists: AskedLists): SentKind<QueuedDraft, ListedMove> 
     const [code, listed] = [sent?.zKI, move.tHeMoveFiscalisation?.acZik].map((each) => each?.trim());
     if (code && listed) return isAlike(code, listed) ? 'whole' : 'none';
     if (!sent || !isSameSecond(move.adDateTimePrint, sent.printTime) || !isForOneOf(partnersOf(move), customersOf(sent))) return 'none';
-    return hasSentGoods(await moveDetails(move.acKey), sent) ? 'whole' : 'none';
+    return hasSentGoods(await moveDetails(move), sent) ? 'whole' : 'none';
   },
 });
 
@@ -248,7 +259,7 @@ export const sentBerthInvoices = (lists: AskedLists): SentKind<QueuedDraft, List
       isAlike(invoice.acDept, sent?.department) &&
       isAlike(invoice.acPayMethod, sent?.payMethod);
     if (!isSameSale) return 'none';
-    const { printTime, lines } = await moveDetails(invoice.acKey);
+    const { printTime, lines } = await moveDetails(invoice);
     const goods = (sent?.moveItems ?? []).map((line) => ({ acIdent: line?.acIdent, anQty: line?.quantity ?? 0 }));
     if (printTime) return isSameSecond(printTime, sent?.printTime) && hasGoods(lines, goods) ? 'whole' : 'none';
     const { singleTHeMove: move, singleVHeMoveFiscalisation: fiscal } = printed ?? {};
