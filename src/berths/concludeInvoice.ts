@@ -6,6 +6,7 @@ import { findRoomForNumbers } from '../offline/numbersOnDevice.ts';
 import { enqueue, sendWaiting } from '../offline/queue.ts';
 import { forgetUnprinted } from '../offline/unprintedBills.ts';
 import { reportError } from '../reports/reports.ts';
+import { customersPatience } from '../server/silence.ts';
 import type { THeMovePDFQuery } from '../server/types.generated.ts';
 import { currentUser } from '../session/session.ts';
 import type { DocumentType, User } from '../session/user.ts';
@@ -17,9 +18,6 @@ import { withOverlay } from '../ui/overlay.ts';
 import { issuedTicket } from './berthTicket.ts';
 import { invoiceInput, issuedInvoice } from './issuedInvoice.ts';
 import type { OpenInvoice } from './openInvoice.ts';
-
-/** In milliseconds: so long the guest waits until the invoices before theirs are sent. */
-export const patience = 3000;
 
 /** A second tap, while the first one is still at it, must not take a number of its own. */
 let isConcluding = false;
@@ -52,7 +50,7 @@ async function conclude(invoice: OpenInvoice): Promise<boolean> {
   const issued = await withOverlay(async () => {
     await invoice.keep();
     await findRoomForNumbers();
-    await sendWaiting({ patience }).catch(reportError);
+    await sendWaiting({ patience: customersPatience }).catch(reportError);
     await learnLastKey(type);
     // It would enter the queue of whoever has signed in meanwhile.
     if (localData().db !== db) throw new LocalDataError('closed');

@@ -1,6 +1,7 @@
 import { dprint } from '../reports/log.ts';
 import { rawQuery } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
+import { customersPatience } from '../server/silence.ts';
 import type { DocumentType, User } from '../session/user.ts';
 import { preferences } from '../storage/small/preferences.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
@@ -15,9 +16,6 @@ export async function signingProblem(type: DocumentType, user: User | undefined)
   return missing || !isWholePin ? byKey(missing ?? 'user_oib_not_set') : certificateProblem(user);
 }
 
-/** A customer is waiting. */
-const patience = 3000;
-
 /**
  * The reason why the company's fiscal certificate can't be used; nothing when it can. The server knows best. While it can't be asked, the date of
  * expiry that it told the last time decides, so that an expired certificate holds back bills without a connection too.
@@ -27,7 +25,7 @@ export async function certificateProblem(user: User | undefined, now = () => new
   const remembered = preferences.get('fiscal_cert_not_after_utc') ?? {};
   try {
     const asked = rawQuery(FiscalizationCertificateGateInfoQuery);
-    const answer = await inTime(asked, patience);
+    const answer = await inTime(asked, customersPatience);
     if (!answer) throw new Error('No answer in time');
     const info = answer.fiscalizationCertificateGateInfo;
     const end = info?.notAfterUtc;

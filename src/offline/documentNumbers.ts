@@ -3,7 +3,7 @@ import { fiscalDay } from '../fiscal/fiscalTime.ts';
 import { dprint } from '../reports/log.ts';
 import { handledQuery, unnoticed } from '../server/handled.ts';
 import { inTime } from '../server/inTime.ts';
-import { shortPatience } from '../server/silence.ts';
+import { customersPatience, shortPatience } from '../server/silence.ts';
 import { currentUser } from '../session/session.ts';
 import { type DocumentType, documentTypes } from '../session/user.ts';
 import { getText, putText } from '../storage/drafts/keyValues.ts';
@@ -23,9 +23,6 @@ type NumberedType = Pick<DocumentType, 'id' | 'type'> & Partial<Pick<DocumentTyp
 /** Stands for the last key where the year has no document yet. */
 const none = '000000000';
 
-/** In milliseconds. */
-const patience = 3000;
-
 /** The last two digits of a year, as keys begin with them. */
 const yearOf = (date: Date, yearsBefore = 0) => String(fiscalDay(date).getFullYear() - yearsBefore).slice(2);
 
@@ -41,7 +38,7 @@ const lastKeyPlace = ({ id, type }: NumberedType, year: string) =>
 export async function nextNumber(type: NumberedType, now = new Date()): Promise<number | undefined> {
   // Without any number nothing can be issued: then a slow server is worth waiting for.
   const isKnown = (await nextKnownNumber(type, now)) !== undefined;
-  await learnLastKey(type, now, isKnown ? patience : shortPatience);
+  await learnLastKey(type, now, isKnown ? customersPatience : shortPatience);
   return nextKnownNumber(type, now);
 }
 
@@ -55,7 +52,7 @@ export function numberProblem(number: number | undefined): string | undefined {
 }
 
 /** Asks the server for its last key of this type. Without an answer, the device goes on with the one that it knows. */
-export async function learnLastKey(type: NumberedType, now = new Date(), wait = patience): Promise<void> {
+export async function learnLastKey(type: NumberedType, now = new Date(), wait = customersPatience): Promise<void> {
   const { db } = localData();
   const year = yearOf(now);
   const place = lastKeyPlace(type, year);

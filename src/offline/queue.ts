@@ -36,7 +36,7 @@ import { keepUnprinted } from './unprintedBills.ts';
 //     'left'                                   // it counts, but its user was signed out meanwhile: the next sign-in offers to print it
 //   await forgetUnprinted(db, place); // the customer has it
 //
-// Waiting documents go first, before another one is opened or sent in another way: await sendWaiting({ patience: 3000 }).
+// Waiting documents go first, before another one is opened or sent in another way: await sendWaiting({ patience: customersPatience }).
 
 /** The values that the queue stores with a draft. A move that was numbered here also has its `documentCounter`. */
 export type FinishedDocument = Pick<DraftBase, 'documentCounter'> & { docId: number; docType: string } & (

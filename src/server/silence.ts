@@ -4,6 +4,9 @@ export const patience = 50_000;
 /** In milliseconds, for the app's own work: it holds up what comes after it, and is tried again. */
 export const shortPatience = 15_000;
 
+/** In milliseconds: so long a customer at the till waits for each thing that a sale can do without. */
+export const customersPatience = 3000;
+
 /** A server may gather a codebook for minutes, and a slow line needs minutes for a file. */
 export const longPatience = 300_000;
 

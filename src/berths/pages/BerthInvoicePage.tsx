@@ -9,6 +9,7 @@ import { learnLastKey } from '../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../offline/queue.ts';
 import { dprint } from '../../reports/log.ts';
 import { reportError } from '../../reports/reports.ts';
+import { customersPatience } from '../../server/silence.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { LocalDataError } from '../../storage/trouble.ts';
 import { formatMoney } from '../../text/format.ts';
@@ -21,7 +22,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import { TabBar } from '../../ui/frames/TabBar.tsx';
 import { type PageTable, useBackGuard } from '../../ui/navigation.tsx';
 import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
-import { concludeInvoice, patience } from '../concludeInvoice.ts';
+import { concludeInvoice } from '../concludeInvoice.ts';
 import { addServices } from '../enterLines.ts';
 import { invoiceTotals } from '../issuedInvoice.ts';
 import { learnOffers } from '../learnOffers.ts';
@@ -55,7 +56,7 @@ export default function BerthInvoicePage({ type, draft, close }: PageTable['bert
     void presetInvoice(invoice);
     learnOffers().catch((error) => dprint('Offers not learnt', error));
     // The invoice gets its number when it is concluded, after all that wait; without a connection, from the last one that the device knows.
-    sendWaiting({ patience })
+    sendWaiting({ patience: customersPatience })
       .then(() => learnLastKey(type))
       .catch(reportError);
   }, [invoice, type]);

@@ -20,6 +20,7 @@ import { reportError } from '../../reports/reports.ts';
 import { failureText, isSilence, lastingReason, mayBeDone } from '../../server/failure.ts';
 import { inTime } from '../../server/inTime.ts';
 import { loaded } from '../../server/loaded.ts';
+import { customersPatience } from '../../server/silence.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { currentUser } from '../../session/session.ts';
 import { type SubmissionIdentity, submissionIdentity, withIdentity } from '../../session/submissionIdentity.ts';
@@ -47,7 +48,7 @@ import { sendEInvoice } from './eInvoice.ts';
 import { fetchSaved } from './fetchSaved.ts';
 import { giveOutSaved } from './giveOut.ts';
 import { offlineMove } from './offlineMove.ts';
-import { billPatience, billToPrint } from './unprinted.ts';
+import { billToPrint } from './unprinted.ts';
 
 /** A document that is being entered, as far as its conclusion goes. */
 export interface Concluded {
@@ -114,7 +115,7 @@ async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promis
     return;
   }
   const code = sent.pantheonReceiverAcSubject?.trim() ?? '';
-  const customer = await withOverlay(() => inTime(customerByCode(code, document.type), patienceForOthers)).catch(reportError);
+  const customer = await withOverlay(() => inTime(customerByCode(code, document.type), customersPatience)).catch(reportError);
   await showInfo(byKey('document_x_was_saved_for_y', key, customer?.acName2?.trim() || code));
   const own = { ...draft, ...notTried, uid: crypto.randomUUID(), thereBefore: undefined, cardPayment: undefined, syncError: undefined };
   const { db } = localData();
@@ -128,9 +129,6 @@ async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promis
 const longestSaving = 60_000;
 /** So long a customer waits for a bill, from the question about its number to the paper. Then it is issued without the server. */
 const longestWait = 15_000;
-
-/** In milliseconds: so long a customer waits for what the app can do without, such as the bills before. */
-const patienceForOthers = 3000;
 
 interface Sale {
   document: Concluded;
@@ -245,7 +243,7 @@ async function settle({ document, user, route, paymentResponse }: Sale): Promise
 
 /** A bill that waits may get a new number when it arrives. So it goes first, unless the customer would wait too long. */
 async function learnFreeNumber(type: DocumentType) {
-  await inTime(sendDocuments().catch(reportError), patienceForOthers);
+  await inTime(sendDocuments().catch(reportError), customersPatience);
   await learnLastKey(type);
 }
 
@@ -267,7 +265,7 @@ async function issueBill(sale: Sale): Promise<SavedDocument | 'left' | undefined
     triedSubmittingGeneric: documentFromAnotherInput(draft, conclusion),
     serverModelTHeMoveMimic: printable,
   };
-  const end = await withOverlay(() => submit(place, finished, { patience: timeLeft() - billPatience }));
+  const end = await withOverlay(() => submit(place, finished, { patience: timeLeft() - customersPatience }));
   if (end.state === 'refused') {
     document.change({ syncError: end.message });
     return void (await refuse(end.message));
@@ -278,7 +276,11 @@ async function issueBill(sale: Sale): Promise<SavedDocument | 'left' | undefined
     return end.state;
   }
   const acKey = end.state === 'saved' ? end.acKey : undefined;
-  const bill = await billToPrint({ place, printable, acKey, fromDocAcKeys: draft.fromDocAcKeys }, user, Math.min(billPatience, timeLeft()));
+  const bill = await billToPrint(
+    { place, printable, acKey, fromDocAcKeys: draft.fromDocAcKeys },
+    user,
+    Math.min(customersPatience, timeLeft()),
+  );
   return end.state === 'issued' ? { ...bill, unsent: { ...end, place } } : bill;
 }
 

@@ -17,9 +17,8 @@ export async function settleBeforeDiscarding(document: Concluded): Promise<boole
   if (!earlier) return false;
   if (earlier.name) {
     await showInfo(byKey('document_is_saved_already'));
-    if (earlier.isChosen) return true;
     // From the bin it could be brought back, and saved a second time.
-    await deleteForGood(localData().db, document.place);
+    if (!earlier.isChosen) await deleteForGood(localData().db, document.place);
     return true;
   }
   if (!(await refundPayment(document))) return false;

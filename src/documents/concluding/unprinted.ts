@@ -4,6 +4,7 @@ import type { QueuePlace } from '../../offline/queuedRows.ts';
 import { forgetUnprinted, takeInHand, type UnprintedBill, unprintedBill } from '../../offline/unprintedBills.ts';
 import { reportError } from '../../reports/reports.ts';
 import { inTime } from '../../server/inTime.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { currentUser } from '../../session/session.ts';
 import { documentTypes, type User } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
@@ -15,14 +16,11 @@ import { concludedKinds, type SavedDocument, savedMove } from './concludedKinds.
 import { giveOutSaved } from './giveOut.ts';
 import { deliveryNotesBehind } from './offlineMove.ts';
 
-/** In milliseconds: so long a customer waits for the server's word on a bill. */
-export const billPatience = 3000;
-
 /** The bill as the server has booked it. While that can't be had, the device's own copy says the same, but for the key that the server gave it. */
 export async function billToPrint(
   { place, printable, acKey, fromDocAcKeys }: UnprintedBill,
   user: User,
-  patience = billPatience,
+  patience = customersPatience,
 ): Promise<SavedDocument> {
   const saved = acKey && (await withOverlay(() => inTime(concludedKinds.Move.fetch(acKey), patience)).catch(reportError));
   // The device has given it its number, whether the server knows that by now or not.
@@ -38,7 +36,7 @@ export async function billToPrint(
 export async function offerUnprinted(places: QueuePlace[]): Promise<void> {
   const left = places.filter(takeInHand);
   // The server may refuse one of which it has heard nothing yet: then it is a draft again, and there is nothing to print.
-  await sendWaiting({ patience: billPatience });
+  await sendWaiting({ patience: customersPatience });
   for (const place of left) await offer(place);
 }
 

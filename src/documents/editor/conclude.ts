@@ -54,9 +54,10 @@ async function isReady(document: OpenDocument): Promise<boolean> {
 
 async function mayConclude(document: OpenDocument): Promise<boolean> {
   const { type, company } = document;
-  await lookForSerials(document);
-  // It may not have come when the document was begun.
-  const payMethod = await withOverlay(() => presetPayMethod(document.now(), type)).catch(reportError);
+  // The way to pay may not have come when the document was begun.
+  const [payMethod] = await withOverlay(() =>
+    Promise.all([presetPayMethod(document.now(), type).catch(reportError), lookForSerials(document)]),
+  );
   if (payMethod) document.note(payMethod);
   const draft = document.now();
   const unread = unreadPrice(document);
@@ -73,18 +74,16 @@ async function mayConclude(document: OpenDocument): Promise<boolean> {
     return false;
   }
   const isHere = stayingHere();
-  if (await areDebtsInTheWay(document)) return false;
-  const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
-  const ofSources = await lookAgain(document);
-  const news = ofSources && [...ofSources, ...(await countedMeanwhile(document)), ...missingPallets(document)];
+  const [areDebtsInTheWay, ofSources, counted] = await Promise.all([
+    askWhetherDebtsForbid(document),
+    lookAgain(document),
+    countedMeanwhile(document),
+  ]);
+  if (areDebtsInTheWay) await showError(byKey('cannot_create_document_for_subject_with_due_unpaid_documents'));
   // The session may have ended with one of these answers.
-  if (!news || !isHere()) return false;
+  if (areDebtsInTheWay || !ofSources || !isHere()) return false;
+  const news = [...ofSources, ...counted, ...missingPallets(document)];
+  const question = lacksExpected(draft) ? 'are_you_sure_conclude_document_with_unmerged_items' : 'are_you_sure_conclude_document';
   const isSure = await confirm([...news, byKey(question)].join('\n\n'), { critical: news.length > 0 });
   return isSure === true && (await documentPasses(draft, type, company));
-}
-
-async function areDebtsInTheWay(document: OpenDocument): Promise<boolean> {
-  const areInTheWay = await askWhetherDebtsForbid(document);
-  if (areInTheWay) await showError(byKey('cannot_create_document_for_subject_with_due_unpaid_documents'));
-  return areInTheWay;
 }

@@ -1,14 +1,12 @@
 import { GetExistingInventoryIdentsQuery } from '../../moves/moves.generated.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, unnoticed } from '../../server/handled.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { byKey } from '../../text/texts.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { nameWithCode } from '../lists/parts.ts';
 import type { OpenDocument } from './openDocument.ts';
-
-/** In milliseconds. A stocktaking can be concluded without the answer. */
-const patience = 3000;
 
 /** Learns which articles others have counted lately: the editor marks them. The draft knows those that were counted when it was begun. */
 export async function findCountedElsewhere({ type, view, fillIn }: Pick<OpenDocument, 'type' | 'view' | 'fillIn'>): Promise<void> {
@@ -16,7 +14,7 @@ export async function findCountedElsewhere({ type, view, fillIn }: Pick<OpenDocu
   const { existingInventoryIdents } = await handledQuery(
     GetExistingInventoryIdentsQuery,
     { documentId: type.id },
-    { ...unnoticed, patience },
+    { ...unnoticed, patience: customersPatience },
   );
   const counted = withoutNulls(existingInventoryIdents);
   view.setState({ countedElsewhere: new Set(counted) });

@@ -3,6 +3,7 @@ import type { MadeHere } from '../../offline/numbersOnDevice.ts';
 import { isPaidByCard } from '../../payments/settlePayment.ts';
 import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
@@ -22,9 +23,6 @@ import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
 import type { OpenDocument } from './openDocument.ts';
 
-/** In milliseconds. The customer waits, and the document can be concluded without the answer. */
-export const patience = 3000;
-
 type Editing = Pick<OpenDocument, 'type' | 'now'>;
 
 /**
@@ -34,20 +32,13 @@ type Editing = Pick<OpenDocument, 'type' | 'now'>;
 export async function doneBefore({ type, now }: Editing): Promise<string[]> {
   const { fromDocAcKeys = [], negateValues } = now();
   if (functionalityGroup(type) !== 'Move') return [];
-  const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
   const orders = fromDocAcKeys.filter(isOrder);
-  const told = fromDocAcKeys
-    .filter((acKey) => !isOrder(acKey))
-    .map(async (acKey) => {
-      const done = await doneWith(acKey, { type, now });
-      // Goods that came back aren't billed, unless their return stands on the same bill.
-      return done.flatMap(({ by, sentence }) => (fromDocAcKeys.includes(by ?? '') ? [] : sentence));
-    });
+  const told = fromDocAcKeys.map(async (acKey) => doneByOthers(await doneWith(acKey, { type, now }), fromDocAcKeys));
   const delivered = orders.length && !negateValues && canAsk() ? [deliveredBefore({ type, now }, orders).catch(reportError)] : [];
   return [...refundedBefore({ type, now }), ...(await Promise.all([...told, ...delivered])).flatMap((sentences) => sentences ?? [])];
 }
 
-const canAsk = () => navigator.onLine && !isServerSilent();
+export const canAsk = () => navigator.onLine && !isServerSilent();
 
 interface Done {
   /** The key of the document that has done it. */
@@ -55,8 +46,13 @@ interface Done {
   sentence: string;
 }
 
-/** What was done with a goods move that matters to a document made of it, or to its change. The document needn't have anything in it yet. */
+/** The sentences that count for a document made of all these: goods that came back aren't billed, unless their return stands on the same bill. */
+export const doneByOthers = (done: readonly Done[], acKeys: readonly string[]): string[] =>
+  done.flatMap(({ by, sentence }) => (acKeys.includes(by ?? '') ? [] : sentence));
+
+/** What was done with a goods move that matters to another one made of it, or to its change. The new one needn't have anything in it yet. */
 export async function doneWith(acKey: string, editing: Editing, how: Pick<QueryOptions, 'hideLoading'> = {}): Promise<Done[]> {
+  if (isOrder(acKey) || functionalityGroup(editing.type) !== 'Move') return [];
   const known = canAsk() ? await doneOnServer(acKey, editing, how).catch(reportError) : [];
   return [...(known ?? []), ...(await doneHere(acKey, editing))];
 }
@@ -94,7 +90,7 @@ function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneri
 
 async function doneOnServer(acKey: string, { type, now }: Editing, how: Pick<QueryOptions, 'hideLoading'>): Promise<Done[]> {
   const isRefund = now().negateValues && isRefundToCard({ type, now });
-  return (await standingDocuments(acKey, { ...how, patience })).flatMap((move) => {
+  return (await standingDocuments(acKey, { ...how, patience: customersPatience })).flatMap((move) => {
     const { acKey: by, takesBack, anForPay } = move;
     const made = { takesBack, docType: readAcKey(by ?? '').docType };
     const sentence = !(isRefund && anForPay < 0) && sentenceOf(acKey, made, described(move) ?? '', { type, now });
@@ -107,6 +103,7 @@ const isRefundToCard = ({ type, now }: Editing) => isPaidByCard({ type, now }) &
 
 const typeWith = (code: string | undefined) => documentTypes(currentUser()).find(({ type }) => type === code);
 const typeOf = (acKey: string) => typeWith(readAcKey(acKey).docType);
+const isOrder = (acKey: string) => typeOf(acKey)?.functionality === 'ORDERS';
 const isBill = (type: DocumentType | undefined) => !!type && ['INVOICES', 'INVOICE_DELIVERY_NOTES'].includes(type.functionality);
 
 interface Made {
@@ -128,7 +125,7 @@ function sentenceOf(acKey: string, { takesBack, docType }: Made, document: strin
 }
 
 async function deliveredBefore({ type, now }: Editing, acKeys: string[]): Promise<string[]> {
-  const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience });
+  const { tHeOrderItem } = await handledQuery(OrderProgressQuery, { acKeys }, { ...toldByCaller, patience: customersPatience });
   const { items } = now();
   const told = [...groupBy(withoutNulls(tHeOrderItem), ({ acIdent }) => acIdent?.trim())].flatMap(([code, lines]) => {
     const [{ acName, acUm }] = lines;

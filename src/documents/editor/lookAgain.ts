@@ -1,17 +1,15 @@
-import { isIssued } from '../../fiscal/issued.ts';
-import { isServerSilent } from '../../offline/documentRun.ts';
 import { reportError } from '../../reports/reports.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { currentUser } from '../../session/session.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
-import type { SourceLine } from '../copying/conversion.ts';
 import { changesSince, contentOf, type SourceTerms } from '../copying/sourceContent.ts';
 import { showsPrices } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
-import { doneBefore, patience } from './doneBefore.ts';
+import { canAsk, doneBefore } from './doneBefore.ts';
 import type { OpenDocument } from './openDocument.ts';
-import { loadSources, moveSource } from './opening/sources.ts';
+import { loadSources } from './opening/sources.ts';
 
 /**
  * Looks again at the documents that this one is made of, before it is concluded: what has changed there since it was begun, and what was done
@@ -21,12 +19,9 @@ import { loadSources, moveSource } from './opening/sources.ts';
  * Nobody is held up while the server can't say. Only a change of a saved document waits for it: what fails then is thrown.
  */
 export async function lookAgain(document: Editing): Promise<string[] | undefined> {
-  if (document.now().updateExisting) {
-    const changes = await changesInReplaced(document);
-    return changes && [...changes, ...(await doneBefore(document))];
-  }
-  const [changes, done] = await Promise.all([changesInSources(document), doneBefore(document)]);
-  return [...changes, ...done];
+  const findChanges = document.now().updateExisting ? changesInReplaced : changesInSources;
+  const [changes, done] = await Promise.all([findChanges(document), doneBefore(document)]);
+  return changes && [...changes, ...done];
 }
 
 type Editing = Pick<OpenDocument, 'type' | 'now'>;
@@ -34,11 +29,11 @@ type Editing = Pick<OpenDocument, 'type' | 'now'>;
 async function changesInSources({ type, now }: Editing): Promise<string[]> {
   const { sources = [], negateValues } = now();
   const [first] = sources;
-  if (!first || !navigator.onLine || isServerSilent()) return [];
+  if (!first || !canAsk()) return [];
   // All are of one kind, and the same of their goods were meant.
   const { kind, modifierChar } = first;
   const wanted = { acKeys: sources.map(({ acKey }) => acKey), negateValues, modifierChar };
-  const found = await loadSources[kind](wanted, patience).catch(reportError);
+  const found = await loadSources[kind](wanted, customersPatience).catch(reportError);
   return found ? changesIn(found, { type, now }) : [];
 }
 
@@ -60,20 +55,19 @@ function changesIn(found: readonly SourceTerms[], { type, now }: Editing): strin
 
 /** Nothing when that document has to stay as it is. */
 async function changesInReplaced({ type, now }: Editing): Promise<string[] | undefined> {
-  const { fromDocAcKey: acKey = '', sources, triedSubmittingGeneric: sent } = now();
-  const [header] = await moveSource.headers({ acKeys: [acKey], updateExisting: true });
-  if (header && isIssued(header)) {
+  const { fromDocAcKey: acKey = '', triedSubmittingGeneric: sent } = now();
+  const found = await loadSources.Move({ acKeys: [acKey], updateExisting: true });
+  if (found.some(({ isFinal }) => isFinal)) {
     await showError(byKey('issued_document_x_stays', asReadableKey(acKey, currentUser()?.companySettings)));
     return;
   }
-  const lines = header && sources ? await moveSource.lines({ ackeys: [acKey], warehouse: '' }) : [];
-  return hasArrived(sent, lines) ? [] : changesIn(header ? [moveSource.asSource(header, lines, {})] : [], { type, now });
+  return hasArrived(sent, found) ? [] : changesIn(found, { type, now });
 }
 
 /** Whether the document is as this one was when it was sent, in a try that got no answer. */
-function hasArrived(sent: Draft['triedSubmittingGeneric'], lines: readonly SourceLine[]): boolean {
+function hasArrived(sent: Draft['triedSubmittingGeneric'], found: readonly SourceTerms[]): boolean {
   const written = (code: string | null | undefined, quantity: number) => `${code?.trim()}: ${quantity}`;
   const wanted = sent?.items?.map((line) => written(line?.pantheonAcIdent, line?.quantity ?? 0));
-  const there = lines.map(({ acIdent, anQty }) => written(acIdent, anQty));
+  const there = found.flatMap(({ lines }) => lines).map(({ acIdent, anQty }) => written(acIdent, anQty));
   return wanted?.sort().join('\n') === there.sort().join('\n');
 }

@@ -1,5 +1,6 @@
 import { latestBalance, useBalance } from '../../customers/balance.tsx';
 import { payingSubject } from '../../customers/customer.ts';
+import { customersPatience } from '../../server/silence.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { type OpenDocument, useDraft } from './openDocument.ts';
 
@@ -9,13 +10,10 @@ type DebtRule = Pick<DocumentType, 'disallowCreatingDocumentForSubjectWithDueUnp
 const debtsForbid = (type: DebtRule, balance: { due: number } | null | undefined): boolean =>
   !!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments && (balance?.due ?? 0) > 0;
 
-/** In milliseconds. The customer waits, and the document can be concluded without the answer. */
-const patience = 3000;
-
 /** Whether open debts stand in the way of concluding. Where nobody can say so they don't: without a connection people go on selling. */
 export async function askWhetherDebtsForbid({ type, now }: Pick<OpenDocument, 'type' | 'now'>): Promise<boolean> {
   if (!type.disallowCreatingDocumentForSubjectWithDueUnpaidDocuments) return false;
-  return debtsForbid(type, await latestBalance(payingSubject(now().customer).trim(), patience));
+  return debtsForbid(type, await latestBalance(payingSubject(now().customer).trim(), customersPatience));
 }
 
 /** The code of the customer who pays for the document. */

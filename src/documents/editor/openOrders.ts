@@ -1,11 +1,11 @@
 import { hasEnded } from '../../orders/hasEnded.ts';
 import { reportError } from '../../reports/reports.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { currentUser } from '../../session/session.ts';
 import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
 import { functionalityGroup } from '../functionalities.ts';
-import { patience } from './doneBefore.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { orderSource } from './opening/sources.ts';
 
@@ -17,7 +17,7 @@ export async function tellOpenOrders({ type, now }: Pick<OpenDocument, 'type' | 
   const { negateValues, isSecond, sources = [] } = now();
   if (functionalityGroup(type) !== 'Order' || !(negateValues || isSecond)) return;
   const acKeys = sources.flatMap(({ kind, acKey }) => (kind === 'Order' ? acKey : []));
-  const orders = acKeys.length ? await orderSource.headers({ acKeys }, patience).catch(reportError) : [];
+  const orders = acKeys.length ? await orderSource.headers({ acKeys }, customersPatience).catch(reportError) : [];
   const open = orders?.filter((order) => !hasEnded(order)).map(({ acKey }) => asReadableKey(acKey, currentUser()?.companySettings));
   if (open?.length) await showInfo(byKey('order_x_is_still_open', open.join(', ')));
 }

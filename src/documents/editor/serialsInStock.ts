@@ -2,12 +2,10 @@ import { THeStockSerialNosPagedParametrizedQuery } from '../../articles/stock.ge
 import { codebookQuery } from '../../codebooks/codebookQuery.ts';
 import { isUnnumbered } from '../../serialNumbers/serialsInDraft.ts';
 import { unnoticed } from '../../server/handled.ts';
+import { customersPatience } from '../../server/silence.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { effectiveWarehouse } from './opening/newDraft.ts';
-
-/** In milliseconds. Without an answer, what the lines know has to do. */
-const patience = 3000;
 
 /**
  * Learns which serial numbers the document's warehouse has of articles whose lines name none. Lines that were copied know those of the warehouse
@@ -21,9 +19,10 @@ export async function lookForSerials({ type, now, note }: Pick<OpenDocument, 'ty
   const found = await Promise.all(
     [...codes].map(async (acIdent) => {
       const variables = { acIdent, acWarehouse, search: '', first: 50, usedSerials: [] };
-      const answer = await codebookQuery(THeStockSerialNosPagedParametrizedQuery, variables, type, { ...unnoticed, patience }).catch(
-        () => null,
-      );
+      const answer = await codebookQuery(THeStockSerialNosPagedParametrizedQuery, variables, type, {
+        ...unnoticed,
+        patience: customersPatience,
+      }).catch(() => null);
       return [acIdent, answer?.tHeStockSerialNosPagedParametrized?.nodes] as const;
     }),
   );

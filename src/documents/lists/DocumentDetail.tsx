@@ -22,7 +22,6 @@ import { HeaderText, SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { documentTypeTitle } from '../documentTypes.ts';
 import { doneWith } from '../editor/doneBefore.ts';
 import { createFrom } from '../editor/opening/createFrom.ts';
-import { functionalityGroup } from '../functionalities.ts';
 import { creation } from './actions.ts';
 import css from './DocumentDetail.module.css';
 import type { DocumentKind, ListedDocument, SheetFigure } from './kind.ts';
@@ -163,7 +162,7 @@ function Lines<Row extends ListedDocument>({ kind, list, document, onChange, cha
   };
   const beforeDeleting = async () => {
     const change = { type: typeOf(document, list), now: () => ({ items: [], updateExisting: true }) };
-    return functionalityGroup(change.type) === 'Move' ? (await doneWith(acKey ?? '', change)).map(({ sentence }) => sentence) : [];
+    return (await doneWith(acKey ?? '', change)).map(({ sentence }) => sentence);
   };
   const lines = error ? undefined : data;
   const mayRemove = kind.removeLine && !kind.keepsLines?.(document, list);

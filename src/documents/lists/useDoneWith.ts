@@ -1,10 +1,10 @@
 import { useQueries } from '@tanstack/react-query';
 import type { DocumentType } from '../../session/user.ts';
-import { doneWith } from '../editor/doneBefore.ts';
+import { doneByOthers, doneWith } from '../editor/doneBefore.ts';
 
 /**
- * What was done already with the documents that are checked to make one of this type of them, by their keys: before anybody enters anything, and has
- * to check them all once more.
+ * What was done already with each of the documents that are checked, to make one of this type of them. Whoever reads it only when the new one is
+ * entered would have to begin again without the wrong ones.
  */
 export function useDoneWith(acKeys: readonly string[], to: DocumentType | undefined): ReadonlyMap<string | null, string[]> {
   const answers = useQueries({
@@ -14,7 +14,5 @@ export function useDoneWith(acKeys: readonly string[], to: DocumentType | undefi
       gcTime: 0,
     })),
   });
-  // What one of them has done is done on the new document too.
-  const told = (index: number) => answers[index]?.data?.flatMap(({ by, sentence }) => (acKeys.includes(by ?? '') ? [] : sentence)) ?? [];
-  return new Map(acKeys.map((acKey, index) => [acKey, told(index)]));
+  return new Map(acKeys.map((acKey, index) => [acKey, doneByOthers(answers[index]?.data ?? [], acKeys)]));
 }

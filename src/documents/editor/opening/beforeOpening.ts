@@ -5,6 +5,7 @@ import { nextNumber, numberProblem } from '../../../offline/documentNumbers.ts';
 import { sendWaiting } from '../../../offline/queue.ts';
 import { prepareCardPayments } from '../../../payments/token.ts';
 import { reportError } from '../../../reports/reports.ts';
+import { customersPatience } from '../../../server/silence.ts';
 import { currentUser } from '../../../session/session.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { byKey } from '../../../text/texts.ts';
@@ -23,7 +24,7 @@ export async function readyFor(type: DocumentType): Promise<Readiness | undefine
   void prepareCardPayments();
   if (!type.mustFiscalize) return {};
   // All at once: the next customer stands at the counter. What waits has its numbers already.
-  const sent = sendWaiting({ patience: 3000 }).catch(reportError);
+  const sent = sendWaiting({ patience: customersPatience }).catch(reportError);
   const number = nextNumber(type).finally(() => sent);
   const problem =
     (await withOverlay(() => fiscalProblem(type))) ?? numberProblem(await withOverlay(() => number)) ?? (await clockProblem());

@@ -154,21 +154,29 @@ export const woexSource: SourceKind<Woex, WoexLine> = {
 
 interface WantedAgain extends WantedHeaders {
   modifierChar?: string;
-  negateValues?: boolean;
+}
+
+interface FoundAgain extends SourceTerms {
+  /** By now it has to stay as it is. */
+  isFinal?: boolean;
 }
 
 const again =
   <Header extends Headed, Line extends Headed>(
-    { headers, asSource }: SourceKind<Header, Line>,
+    { headers, asSource, isFinal }: SourceKind<Header, Line>,
     termsOf: (wanted: WantedTerms, how: QueryOptions, taking: WantedAgain) => Promise<SourceTerms['lines']>,
   ) =>
-  async (wanted: WantedAgain, patience: number): Promise<SourceTerms[]> => {
+  async (wanted: WantedAgain, patience?: number): Promise<FoundAgain[]> => {
     const { acKeys, updateExisting, modifierChar } = wanted;
     const [found, lines] = await Promise.all([
       headers({ acKeys, updateExisting }, patience),
       termsOf({ acKeys: [...acKeys], modifierChar }, { ...toldByCaller, patience }, wanted),
     ]);
-    return found.map((header) => ({ ...asSource(header, [], wanted), lines: lines.filter(({ acKey }) => acKey === header.acKey) }));
+    return found.map((header) => ({
+      ...asSource(header, [], wanted),
+      lines: lines.filter(({ acKey }) => acKey === header.acKey),
+      isFinal: isFinal?.(header),
+    }));
   };
 
 interface WantedTerms {
