@@ -5,7 +5,8 @@ import { byItself, handledQuery } from '../server/handled.ts';
 import { patience, shortPatience } from '../server/silence.ts';
 import { SubmissionIdentityMismatch } from '../session/submissionIdentity.ts';
 import { deleteForGood } from '../storage/drafts/keyValues.ts';
-import { hasNeverLeft, noteNotTaken, noteSent } from '../storage/drafts/neverLeft.ts';
+import { knownOf, noteNotTaken, noteSent } from '../storage/drafts/neverLeft.ts';
+import { isDeviceFull } from '../storage/trouble.ts';
 import { isDate, readDateTime } from '../text/dates.ts';
 import { asReadableKey } from '../text/documentKey.ts';
 import { groupBy } from '../text/records/groupBy.ts';
@@ -19,16 +20,7 @@ import { noteTaken } from './lostAnswers/takenRecords.ts';
 import { afterFailure, findServer, latestEnd, type News, type Reach, reachOf, triedAtAfter } from './lostAnswers/tries.ts';
 import { numbersHere } from './numbersOnDevice.ts';
 import { queuedKinds } from './queuedKinds.ts';
-import {
-  changeQueued,
-  printableOf,
-  type Queued,
-  type QueuePlace,
-  queuedDocuments,
-  readQueuedDraft,
-  withOrigin,
-  writeQueuedDraft,
-} from './queuedRows.ts';
+import { changeQueued, printableOf, type Queued, type QueuePlace, queuedDocuments, readQueuedDraft, withOrigin } from './queuedRows.ts';
 import { oneAtATime, type Sender } from './runs.ts';
 import { assignSigned } from './signedDocuments.ts';
 import { forgetUnprinted, noteServerKey } from './unprintedBills.ts';
@@ -149,9 +141,12 @@ async function takeTurn(
     if (!stored?.isUnsavedButFinalized) return;
     const draft = withOrigin(place, stored, sender.identity);
     const kind = queuedKinds[place.context];
-    const isUnknownThere = isNew || (await hasNeverLeft(place.key));
+    const known = isNew ? 'here' : await knownOf(place.key);
+    // A full device has noted only that it was sent: at the latest when the app ended.
+    const triedAt = stored.triedAt ?? (known === 'sent' ? new Date(performance.timeOrigin).toISOString() : undefined);
+    const isUnknownThere = known === 'here' && !triedAt;
     const changed = stored.updateExisting ? stored.fromDocAcKey : undefined;
-    const tried = { id: place.key, sent: draft, triedAt: stored.triedAt, changed };
+    const tried = { id: place.key, sent: draft, triedAt, changed };
     const outcome = isUnknownThere ? undefined : await kind.whatCameOf(tried, memory.lists);
     if (outcome?.state === 'underWay') return;
     const arrived = outcome?.state === 'there' ? outcome.name : undefined;
@@ -190,11 +185,18 @@ export const waitBehindAnother = 1000;
 
 export const isServerSilent = () => inHandSince !== undefined && performance.now() - inHandSince > waitBehindAnother;
 
-/** Notes that a document is about to leave. The next try has to know, perhaps after a restart. */
+/**
+ * Notes that a document is about to leave. The next try has to know, perhaps after a restart: so when the user's data are too full for it, at least the
+ * browser must have noted it.
+ */
 async function noteTry(place: QueuePlace, { db }: Sender) {
   const triedAt = latestEnd(patience);
-  await changeQueued(db, place, (draft, transaction) => writeQueuedDraft(transaction, place, { ...draft, triedAt }));
-  await noteSent(place.key);
+  const refusal = await changeQueued(db, place, (draft, _, write) => write({ ...draft, triedAt })).catch((error) => {
+    if (isDeviceFull(error)) return error;
+    throw error;
+  });
+  const isNoted = await noteSent(place.key);
+  if (refusal && !isNoted) throw refusal;
 }
 
 /** How often a document has got no answer since the app has started, by its key on the device. */
@@ -228,15 +230,14 @@ interface Failed {
 }
 
 const noteFailure = ({ place, failure, reach, isNew }: Failed, sender: Sender, { news }: Memory) =>
-  changeQueued(sender.db, place, async (before, transaction): Promise<SendingOutcome | undefined> => {
+  changeQueued(sender.db, place, async (before, transaction, write): Promise<SendingOutcome | undefined> => {
     const { draft, told } = afterFailure(before, failure, reach);
     const { reason } = readReason(draft.syncError);
     const isRefused = !draft.isUnsavedButFinalized;
     const isAwaited = isNew && before.isIssued === false;
     const after = isAwaited ? { ...draft, isIssued: undefined } : draft;
     // Unchanged, it needs no new copy in the cloud.
-    if (JSON.stringify(after) !== JSON.stringify(before))
-      await writeQueuedDraft(transaction, place, withOrigin(place, after, sender.identity));
+    if (JSON.stringify(after) !== JSON.stringify(before)) await write(withOrigin(place, after, sender.identity));
     if (isRefused) {
       await forgetUnprinted(transaction, place);
       await shareWaiting(transaction, sender.identity.applicationUserId);

@@ -19,7 +19,7 @@ import { startOfDay } from '../text/dates.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { nextKnownNumber, nextNumber, rememberKey } from './documentNumbers.ts';
 import { changeNumbersHere, madeByOthers } from './numbersOnDevice.ts';
-import { enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
+import { countAsIssued, enqueue, type FinishedDocument, sendWaiting, submit } from './queue.ts';
 import { queuedKinds } from './queuedKinds.ts';
 import type { QueuedDraft, QueuePlace } from './queuedRows.ts';
 import { keepSignedCopy, newestCopy } from './signedDocuments.ts';
@@ -180,18 +180,41 @@ test('the next cashier knows which note was billed here without a connection, un
   expect(await billed()).toEqual([]);
 });
 
+/** From now on no document that waits can be changed on the device, until the answer is called. */
+async function fillDevice() {
+  const { rows } = await sql<{ pageCount: number }>`pragma page_count`.execute(db);
+  const more = 'update key_value_storage set value = zeroblob(9000000) where id = new.id';
+  const isDocument = `old.context = 'generic_documents'`;
+  await sql.raw(`create trigger full after update on key_value_storage when ${isDocument} begin ${more}; end`).execute(db);
+  await sql.raw(`pragma max_page_count = ${Number(rows[0]?.pageCount) + 5}`).execute(db);
+  return () => sql.raw('drop trigger full').execute(db);
+}
+
 test('a bill that is in the queue counts on a full device too: the customer has it, and no later refusal makes it a draft again', async () => {
   const [place, finished] = sale('full', first());
-  const isNoted = `old.value like '%"isIssued":false%'`;
-  await sql
-    .raw(`create trigger full before update on key_value_storage when ${isNoted} begin select raise(abort, 'full'); end`)
-    .execute(db);
-  expect(await submit(place, finished)).toEqual({ state: 'issued' });
-  expect(sent()).toBe(0);
-  await sql.raw('drop trigger full').execute(db);
+  http.send = () => Promise.reject(new TypeError('no connection'));
+  await enqueue(place, finished);
+  const makeRoom = await fillDevice();
+  expect(await countAsIssued(db, place)).toEqual({ state: 'issued' });
+  http.send = reachable;
+  await makeRoom();
   company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'userHandlable', message: 'Kupac je blokiran.' });
   await sendWaiting();
   expect(await stored(place)).toMatchObject({ isUnsavedButFinalized: true, syncError: 'Kupac je blokiran.' });
+});
+
+test('waiting bills leave a full device too, and one whose answer gets lost there is booked once', async () => {
+  store.booksRepeats = true;
+  const number = first();
+  const [[lost, bill], [next, another]] = [sale('lost on a full device', number), sale('next on a full device', number + 1)];
+  await enqueue(lost, bill);
+  await enqueue(next, another);
+  await fillDevice();
+  company.faults.add({ operation: 'CreateMoveFromAnotherDocument', kind: 'lost' });
+  await sendWaiting();
+  expect([!!(await stored(lost)), !!(await stored(next))]).toEqual([true, false]);
+  await sendWaiting();
+  expect([sent(), await stored(lost)]).toEqual([2, undefined]);
 });
 
 test('a bill that doesn’t get into the queue leaves its number to the next one, whoever sells it', async () => {

@@ -16,7 +16,6 @@ import {
   type QueuePlace,
   queuedDocuments,
   readQueuedDraft,
-  unnoted,
   withOrigin,
   writeQueuedDraft,
 } from './queuedRows.ts';
@@ -105,19 +104,14 @@ export async function submit(place: QueuePlace, finished: FinishedDocument, { pa
  */
 export async function countAsIssued(db: Sender['db'], place: QueuePlace): Promise<SendingOutcome | undefined> {
   let isOpen = false;
-  const noted = changeQueued(db, place, async (draft, transaction) => {
+  const noted = changeQueued(db, place, async (draft, _, write) => {
     isOpen = draft.isIssued === false;
-    if (!isOpen) return;
-    unnoted.add(place.key);
-    await writeQueuedDraft(transaction, place, { ...draft, isIssued: undefined });
+    if (isOpen) await write({ ...draft, isIssued: undefined });
   });
-  try {
-    await noted;
-    unnoted.delete(place.key);
-  } catch (error) {
+  await noted.catch((error) => {
     if (!isOpen) throw error;
     dprint('Not noted that a bill counts', error);
-  }
+  });
   return isOpen ? { state: 'issued' } : undefined;
 }
 

@@ -11,6 +11,7 @@ import { queuedContexts } from '../storage/drafts/waitingDocuments.ts';
 import type { Db, Queries } from '../storage/queries.ts';
 import type { Schema } from '../storage/schema.ts';
 import { isWaiting } from '../storage/tables/keyValues.ts';
+import { isDeviceFull } from '../storage/trouble.ts';
 import { truthy } from '../text/strings.ts';
 
 /** The place of a document's draft on the device. There it also waits for the server. */
@@ -103,26 +104,42 @@ export async function readQueuedDraft(db: Db, place: DraftPlace): Promise<Queued
   if (!entry) return;
   const draft: QueuedDraft = JSON.parse(entry.text);
   const printedKey = printableOf(draft)?.singleTHeMove?.acKey ?? undefined;
-  return { ...draft, ...typeOf({ docType: draft.docType, docId: draft.docId ?? entry.userDocId ?? undefined, printedKey }) };
+  const noted = draft.isUnsavedButFinalized && unnoted.get(place.key);
+  return { ...draft, ...noted, ...typeOf({ docType: draft.docType, docId: draft.docId ?? entry.userDocId ?? undefined, printedKey }) };
 }
 
-/** Bills that count though a full device hasn't noted it, by their keys there. Whatever is written next notes it, and so before they are sent. */
-export const unnoted = new Set<string>();
+type Noted = Pick<QueuedDraft, 'isIssued' | 'triedAt'>;
+
+/** What a full device hasn't noted of documents that wait, by their keys there. It counts until the app ends, or until the next change is noted. */
+const unnoted = new Map<string, Noted>();
 
 /**
  * Changes a document while it waits, in one step with whatever else `change` does. Nothing happens when it waits no longer: the server has it,
- * or it is a draft again.
+ * or it is a draft again. What a full device refuses to `write` fails, and counts all the same.
  */
-export const changeQueued = <T>(
+export async function changeQueued<T>(
   db: Queries['db'],
   place: QueuePlace,
-  change: (draft: QueuedDraft, transaction: Transaction<Schema>) => Promise<T>,
-): Promise<T | undefined> =>
-  db.transaction().execute(async (transaction) => {
+  change: (draft: QueuedDraft, transaction: Transaction<Schema>, write: (changed: QueuedDraft) => Promise<void>) => Promise<T>,
+): Promise<T | undefined> {
+  let noted: Noted | undefined;
+  const work = db.transaction().execute(async (transaction) => {
     const draft = await readQueuedDraft(transaction, place);
     if (!draft?.isUnsavedButFinalized) return;
-    return change(unnoted.has(place.key) ? { ...draft, isIssued: undefined } : draft, transaction);
+    return change(draft, transaction, (changed) => {
+      noted = { isIssued: changed.isIssued, triedAt: changed.triedAt };
+      return writeQueuedDraft(transaction, place, changed);
+    });
   });
+  try {
+    const end = await work;
+    if (noted) unnoted.delete(place.key);
+    return end;
+  } catch (error) {
+    if (noted && isDeviceFull(error)) unnoted.set(place.key, noted);
+    throw error;
+  }
+}
 
 /** Stores a draft or a document that waits. One that waits, or that somebody has paid for, can't be deleted then. */
 export const writeQueuedDraft = (db: Db, place: DraftPlace, draft: QueuedDraft) =>

@@ -23,3 +23,5 @@ export class LocalDataError extends Error {
     this.trouble = trouble;
   }
 }
+
+export const isDeviceFull = (error: unknown) => error instanceof LocalDataError && error.trouble === 'full';

@@ -1,5 +1,5 @@
 import { reportError } from '../reports/reports.ts';
-import { LocalDataError } from './trouble.ts';
+import { isDeviceFull, LocalDataError } from './trouble.ts';
 
 /** Keeps something on the device while the user changes it. */
 export interface Writer {
@@ -59,7 +59,7 @@ export function writersFor(toldRefusals: (areThere: boolean) => void) {
         setRefused(false);
       } catch (error) {
         if (!isStopped) due.add(writer);
-        setRefused(error instanceof LocalDataError && error.trouble === 'full');
+        setRefused(isDeviceFull(error));
         throw error;
       }
     }

@@ -10,24 +10,28 @@ const run = objectStore('neverSent');
 
 export const noteNeverLeft = (key: string): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.put('here', key)));
 
-/** Once this is done, the document counts as sent, whatever happens next. */
-export const noteSent = (key: string): Promise<unknown> => change(key, 'sent');
+/**
+ * Once this is done, the document counts as sent, whatever happens next. A full browser still forgets things: then nothing is known of it. False when
+ * it doesn't even do that.
+ */
+export async function noteSent(key: string): Promise<boolean> {
+  const noted = change(key, 'sent').catch(() => run('readwrite', (store) => store.delete(key)));
+  return !!(await ifAnswered(noted.then(() => true)));
+}
 
 /** The server certainly hasn't taken what was sent. */
-export const noteNotTaken = (key: string): Promise<unknown> => change(key, 'here');
+export const noteNotTaken = (key: string): Promise<unknown> => ifAnswered(change(key, 'here'));
 
 /** Nothing is known of a document that came from a backup, or went into one. */
-const change = (key: string, next: Known) =>
-  ifAnswered(
-    run('readwrite', (store) => {
-      const known = store.get(key);
-      known.onsuccess = () => known.result && store.put(next, key);
-      return known;
-    }),
-  );
+const change = (key: string, next: Known): Promise<unknown> =>
+  run('readwrite', (store) => {
+    const known = store.get(key);
+    known.onsuccess = () => known.result && store.put(next, key);
+    return known;
+  });
 
 /** Comes before a copy of documents leaves. Of those in it nothing is certain any more, and of the others the server will say it. */
 export const noteCopied = (): Promise<unknown> => ifAnswered(run('readwrite', (store) => store.clear()));
 
-export const hasNeverLeft = async (key: string): Promise<boolean> =>
-  (await ifAnswered(run<Known | undefined>('readonly', (store) => store.get(key)))) === 'here';
+export const knownOf = (key: string): Promise<Known | undefined> =>
+  ifAnswered(run<Known | undefined>('readonly', (store) => store.get(key)));
