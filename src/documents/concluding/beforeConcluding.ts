@@ -11,6 +11,7 @@ import type { Draft } from '../drafts/draft.ts';
 import { articleCode, type DraftLine } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { shadowsByArticle } from '../drafts/shadowLines.ts';
+import { lacksPresetPayMethod } from '../editor/header/payMethod.ts';
 import { effectiveWarehouse } from '../editor/opening/newDraft.ts';
 
 // The checks of a document that is to be concluded. All of them come before anybody pays.
@@ -31,7 +32,8 @@ export function obstacle(draft: Draft, type: DocumentType): Obstacle | undefined
 
 function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | undefined {
   if (type.showPaymentMethod && !truthy(draft.acPayMethod)) return 'select_payment_method';
-  if (lacksPresetPayMethod(draft, type)) return 'payment_method_not_loaded';
+  // The tax office wants to know it, also where no user sees it.
+  if (type.mustFiscalize && lacksPresetPayMethod(draft, type)) return 'payment_method_not_loaded';
   if (type.showDeliveryMethod && !truthy(draft.acDelivery)) return 'select_delivery_method';
   if (!truthy(draft.warehouse?.acSubject)) return warehouseRequiredKey(type);
   if (type.functionality === 'TRANSFER' && draft.customer?.acSubject?.trim() === draft.warehouse?.acSubject?.trim())
@@ -41,12 +43,6 @@ function headerProblem(draft: Draft, type: DocumentType): Refusal['refusal'] | u
   if (hasEmail && validate({ email: true }, draft.contactEmail)) return 'enter_a_valid_email';
   return entryProblem(draft, type);
 }
-
-/** A bill whose type has one way to pay for all has it too, also where nobody sees it. Others are paid as the document was that they change or take back. */
-const lacksPresetPayMethod = (
-  { acPayMethod, negateValues, updateExisting }: Draft,
-  { mustFiscalize, defaultPaymentMethod }: DocumentType,
-) => mustFiscalize && truthy(defaultPaymentMethod) && !truthy(acPayMethod) && !negateValues && !updateExisting;
 
 /** A quantity may have changed since the serial numbers were entered. */
 function missingSerials(draft: Draft, type: DocumentType): Obstacle | undefined {

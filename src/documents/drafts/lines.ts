@@ -47,23 +47,40 @@ export function saveLine(
   const { number } = line;
   if (number !== undefined) return replaceLine(draft, { ...line, number }, now);
   if (isBlocked(draft, line)) return;
-  /** Adds it to the first line that takes it, or else puts it at the end. */
-  const add = (before: Draft, added: NewLine, takesIt: (line: DraftLine) => unknown) => {
-    const same = before.items.find(takesIt);
-    return same ? replaceLine(before, withMore(same, added), now) : appendLine(before, added, now);
-  };
-  const addAll = (parts: readonly NewLine[], takesIt: (line: DraftLine, part: NewLine) => unknown) =>
-    parts.reduce<LineChange | undefined>((change, part) => add(change?.draft ?? draft, part, (other) => takesIt(other, part)), undefined);
-  const returned = returnedParts(draft, line);
-  if (returned) return addAll(returned, (other, part) => isFrom(other, part) && (appendToItemIfExists || termsOf(other) === termsOf(part)));
-  const expected = expectedParts(draft, line);
-  if (expected)
-    return addAll(expected, (other, part) => appendToItemIfExists && isFrom(other, part) && !isOnOtherPallet(other, part, draft));
-  const goesTheSameWay = ({ entered }: DraftLine) => entered.quantity < 0 === line.entered.quantity < 0;
-  const takesMore = (other: DraftLine) =>
-    !isBlocked(draft, other) && isSameArticle(other, line) && goesTheSameWay(other) && !isOnOtherPallet(other, line, draft);
-  return add(draft, line, (other) => appendToItemIfExists && articleCode(line) && takesMore(other));
+  const { parts, takesMore } = divided(draft, line, { appendToItemIfExists });
+  return parts.reduce<LineChange | undefined>((change, part) => {
+    const before = change?.draft ?? draft;
+    const same = before.items.find((other) => takesMore(other, part));
+    return same ? replaceLine(before, withMore(same, part), now) : appendLine(before, part, now);
+  }, undefined);
 }
+
+interface Divided {
+  parts: readonly NewLine[];
+  /** Whether a line of the document takes this part too. Otherwise the part becomes a line of its own. */
+  takesMore: (other: DraftLine, part: NewLine) => boolean;
+}
+
+/** A new line in the parts in which the document gets it: goods that come back or are expected belong to lines of other documents. */
+function divided(draft: Draft, line: NewLine, { appendToItemIfExists }: Pick<DocumentType, 'appendToItemIfExists'>): Divided {
+  const returned = returnedParts(draft, line);
+  if (returned)
+    return {
+      parts: returned,
+      takesMore: (other, part) => isFrom(other, part) && (!!appendToItemIfExists || termsOf(other) === termsOf(part)),
+    };
+  const expected = expectedParts(draft, line);
+  const isSame = expected ? isFrom : isSameSale;
+  return {
+    parts: expected ?? [line],
+    takesMore: (other, part) =>
+      !!appendToItemIfExists && isSame(other, part) && !isBlocked(draft, other) && !isOnOtherPallet(other, part, draft),
+  };
+}
+
+/** Whether both lines sell the same article, or both take it back. */
+const isSameSale = (one: NewLine, other: NewLine) =>
+  !!articleCode(one) && isSameArticle(one, other) && one.entered.quantity < 0 === other.entered.quantity < 0;
 
 /** In a line each batch lies on one pallet. More of it, on the next pallet, becomes a line of its own. */
 const isOnOtherPallet = ({ serials }: DraftLine, more: NewLine, { pallet }: Draft) =>

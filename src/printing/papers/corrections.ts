@@ -54,7 +54,7 @@ function keysOfCorrected({ singleTHeMove: move }: SavedMove): string[] {
   return [...new Set(keys)];
 }
 
-interface Correction {
+export interface Correction {
   corrected?: readonly CorrectedDocument[];
   company: KeyLengths | null | undefined;
 }

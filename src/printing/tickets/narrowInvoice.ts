@@ -4,12 +4,22 @@ import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
-import { correctionText } from '../papers/corrections.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
 import { moveTotals } from './moveTotals.ts';
-import { amountToPay, bottomText, companyHead, joined, labelled, lineDetails, noteOf, signedBelow, type TicketSettings } from './parts.ts';
+import {
+  amountToPay,
+  bottomText,
+  companyHead,
+  correction,
+  joined,
+  labelled,
+  lineDetails,
+  noteOf,
+  signedBelow,
+  type TicketSettings,
+} from './parts.ts';
 import { fiscalPart, paidBy, paymentCode, type Receipt, receiptOf, taxes } from './receipt.ts';
 
 /** An invoice or a delivery note on paper of 58 and 80 mm. */
@@ -43,7 +53,7 @@ function heading(receipt: Receipt): Content {
     rule,
     bold(paper === 'small 58 mm' ? line(`${documentTitle(type)}: ${titleNumber}`) : row(documentTitle(type), titleNumber)),
     row(onPaper('internal_number'), internalNumber),
-    unlessEmpty(correctionText(receipt, type)),
+    correction(receipt, type),
     move.adDate && row(onPaper('date'), formatDate(move.adDate)),
     move.adDateTimePrint && row(onPaper('date_of_issue_short'), formatDateTime(issuedOnPaper).replaceAll(' ', '')),
     (isTransfer || type.functionality === 'INVOICE_DELIVERY_NOTES') && row(onPaper('currencyDate'), formatDate(move.adDateDue)),
@@ -73,7 +83,7 @@ function parties({ move, type }: Receipt): Content {
 const partyName = (code: string, name: string | null | undefined, { showCustomersAcName2OnThermalPrint }: DocumentType) =>
   showCustomersAcName2OnThermalPrint && name?.trim() ? `${name.trim()} (${code})` : code;
 
-const unlessEmpty = (text: string | undefined) => text && line(text);
+const unlessEmpty = (text: string) => text && line(text);
 
 const goodsPart = ({ lines, type, paper }: Receipt): Content => [
   rule,

@@ -4,6 +4,7 @@ import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { concat } from '../../text/strings.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { Paper } from '../columns.ts';
+import { type Correction, correctionText } from '../papers/corrections.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { bold, type Content, columns, dashes, enlarged, feed, image, line, rule } from '../ticket.ts';
 import { issuerHead } from './issuerHead.ts';
@@ -68,6 +69,12 @@ export function lineDetails(note: string | null, serials: readonly (Serial | nul
 }
 
 export const noteOf = ({ acNote }: { acNote: string | null }): Content => acNote?.trim() && [line(acNote.trim()), rule];
+
+/** Which document this one takes back or credits. */
+export function correction(printed: Correction, type: DocumentType): Content {
+  const text = correctionText(printed, type);
+  return text && line(text);
+}
 
 /** The amount to pay, in letters of double height. */
 export function amountToPay(amount: number, currency: string, paper: Paper): Content {

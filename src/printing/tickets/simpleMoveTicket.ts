@@ -1,11 +1,10 @@
 import { formatQuantity } from '../../documents/formatQuantity.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatNumber } from '../../text/format.ts';
-import { correctionText } from '../papers/corrections.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { printedMove } from '../papers/printedMove.ts';
 import { enlarged, feed, line, row, rule, spacedRow, type Ticket } from '../ticket.ts';
-import { labelled, type TicketSettings } from './parts.ts';
+import { correction, labelled, type TicketSettings } from './parts.ts';
 
 /** A bare list of what was sold, for companies that give an invoice later. */
 export const simpleMoveTicket =
@@ -13,10 +12,9 @@ export const simpleMoveTicket =
   () => {
     const printed = printedMove(saved, user.companySettings);
     const { move, lines, internalNumber } = printed;
-    const correction = correctionText(printed, type);
     return [
       line(labelled('document', internalNumber)),
-      correction && line(correction),
+      correction(printed, type),
       rule,
       lines.map((goods, index) => [
         line(`${index + 1}. ${goods.acName?.trim() ?? ''}`),

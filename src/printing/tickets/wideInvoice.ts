@@ -3,7 +3,6 @@ import { rebateWords } from '../../documents/prices/rebateWords.ts';
 import { lineTotal } from '../../documents/prices/savedLines.ts';
 import type { THeMovePDFQuery } from '../../server/types.generated.ts';
 import { formatDate, formatDateTime, formatNumber } from '../../text/format.ts';
-import { correctionText } from '../papers/corrections.ts';
 import { documentTitle } from '../papers/documentTitle.ts';
 import { onPaper } from '../papers/onPaper.ts';
 import { type Content, columns, enlarged, feed, line, row, rule, type Ticket, title } from '../ticket.ts';
@@ -12,6 +11,7 @@ import {
   bottomText,
   companyFoot,
   companyHead,
+  correction,
   halves,
   labelled,
   lineDetails,
@@ -46,10 +46,9 @@ export const wideInvoice =
 
 function heading(receipt: Receipt): Content {
   const { move, type, number, internalNumber, issuedOnPaper, clerk } = receipt;
-  const correction = correctionText(receipt, type);
   return [
     title(`${documentTitle(type)} ${number}`),
-    correction && line(correction),
+    correction(receipt, type),
     partiesSideBySide([move.acReceiver, move.acReceiverNavigation], [move.acPrsn3, move.acPrsn3Navigation]),
     halves(labelled('date', formatDate(move.adDate)), labelled('invoice', number)),
     halves(labelled('date_of_issue', formatDateTime(issuedOnPaper)), labelled('internal_number', internalNumber)),

@@ -20,22 +20,27 @@ const isOfferedFor =
   ({ acFiscalGroup }: PayMethod) =>
     !mustFiscalize || truthy(acFiscalGroup);
 
+/** Whatever changes or takes back another document is paid as that was. */
+const isPaidAsBefore = ({ negateValues, updateExisting }: Draft) => !!negateValues || !!updateExisting;
+
+/** Whether a document hasn't got the way to pay yet that its type has for all. */
+export const lacksPresetPayMethod = (draft: Draft, { defaultPaymentMethod }: DocumentType) =>
+  truthy(defaultPaymentMethod) && !truthy(draft.acPayMethod) && !isPaidAsBefore(draft);
+
 /**
  * The way to pay that a document gets without a choice: that of its type, if it has none yet, or one that bills can't have, as a copy of an order may.
  * Where the type has none for all, such a one is taken off, and the user chooses another. Nothing when the document stays as it is.
  */
 export async function presetPayMethod(draft: Draft, type: DocumentType): Promise<Partial<Draft> | undefined> {
-  const { acPayMethod, acPayMethodFiscalGroup, negateValues, updateExisting } = draft;
-  const hasOne = truthy(acPayMethod);
-  const isDoubtful = hasOne && !!type.mustFiscalize && !truthy(acPayMethodFiscalGroup);
-  const isWanted = hasOne ? isDoubtful : truthy(type.defaultPaymentMethod);
-  if (!isWanted || negateValues || updateExisting) return;
+  const { acPayMethod, acPayMethodFiscalGroup } = draft;
+  const isDoubtful = truthy(acPayMethod) && !!type.mustFiscalize && !truthy(acPayMethodFiscalGroup) && !isPaidAsBefore(draft);
+  if (!isDoubtful && !lacksPresetPayMethod(draft, type)) return;
   // The session remembers them for when there is no connection.
   const methods = await payMethods(type, { ...unnoticed, patience: shortPatience, fromMemory: true, forSession: true });
   const offered = methods.filter(isOfferedFor(type));
   // What the company has set for its type counts, also where users couldn't choose it.
   const preset = methods.find((method) => truthy(method.acPayMethod) && isSameText(method.acPayMethod, type.defaultPaymentMethod));
-  const method = offered.find((method) => hasOne && isSameText(method.acPayMethod, acPayMethod)) ?? preset;
+  const method = offered.find((method) => isDoubtful && isSameText(method.acPayMethod, acPayMethod)) ?? preset;
   if (method) return payMethodPatch(method);
   return isDoubtful && type.showPaymentMethod && offered.length ? payMethodPatch({}) : undefined;
 }
