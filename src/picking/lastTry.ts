@@ -12,7 +12,6 @@ import { byKey } from '../text/texts.ts';
 import { showError, showInfo } from '../ui/dialogs/messages.tsx';
 import { withOverlay } from '../ui/overlay.ts';
 import { lineKey, type OrderLine, openQuantity } from './orderLines.ts';
-import { sentQuantities } from './picking.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 
 // What came of a conclusion that got no answer. The server may know its document; if not, the order tells what was taken of it, unless others have
@@ -40,15 +39,15 @@ type Tried = Pick<PickingDraft, 'uid' | 'lastTryEndedAt' | 'triedSubmittingGener
 export async function lookBack(sent: Input, draft: Tried, lines: Lines, to: DocumentType): Promise<Saved | Open> {
   const outcome = await endOf(sent, draft, to).catch((failure: Error) => failure);
   const taken = takenOfOrder(sent, draft, lines);
-  const state = outcome instanceof Error ? undefined : outcome;
-  if (state?.state === 'there') return { isSaved: true, acKey: state.name };
-  const [only, ...others] = state?.state === 'undecided' ? state.options : [];
+  const answer = outcome instanceof Error ? undefined : outcome;
+  if (answer?.state === 'there') return { isSaved: true, acKey: answer.name };
+  const [only, ...others] = answer?.state === 'undecided' ? answer.options : [];
   if (taken === 'all') return { isSaved: true, acKey: (!others.length && only?.acKey) || undefined };
   return {
     isSaved: false,
     async settle() {
       // When nothing is missing from the order, none of the documents that are like this one has come of it.
-      const known = taken === 'nothing' ? (state ? withoutAny(state) : byTime(sent, draft)) : outcome;
+      const known = taken === 'nothing' ? (answer ? withoutAny(answer) : byTime(sent, draft)) : outcome;
       if (known instanceof Error) return void (await showError(`${byKey('last_try_got_no_answer')} ${failureText(known)}`));
       const settled = await settledBy(sentMoves, known);
       if (!settled?.name) return settled && 'notSaved';
@@ -91,7 +90,7 @@ export async function mayDiscardPicking(draft: PickingDraft): Promise<boolean> {
 /** How much of what was sent is missing from what the order still waits for: all of it, if the conclusion has succeeded and nobody else took any. */
 export function takenOfOrder(sent: Input, { items = [] }: Pick<PickingDraft, 'items'>, lines: Lines): 'all' | 'nothing' | 'something' {
   const open = new Map(lines.flatMap((line) => (line ? [[lineKey(line.anNo, line.acIdent), openQuantity(line)]] : [])));
-  const quantities = sentQuantities(sent);
+  const quantities = new Map(sent.items?.map((line) => [line?.originPantheonAnNo, line?.quantity ?? 0]));
   const isLeft = ({ id, code }: PickingLine, quantity: number) => open.get(lineKey(id, code)) === roundToSensible(quantity);
   if (items.every((line) => isLeft(line, line.totalCount))) return 'nothing';
   return items.every((line) => isLeft(line, line.totalCount - (quantities.get(line.id) ?? 0))) ? 'all' : 'something';

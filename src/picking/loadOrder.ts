@@ -35,59 +35,33 @@ export type Loading = 'loaded' | 'overtaken' | 'failed' | 'refused' | 'taken' | 
 
 /** Takes over what the order says now, and reserves it once more. The user knows why when it doesn't. */
 export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promise<Loading> {
-  const { acKey, to, pair, state, happen } = picking;
+  const { acKey, to, state, happen } = picking;
   happen({ type: 'loading' });
   try {
-    const claiming = claim(picking, toldByCaller).catch((failure: Error) => failure);
-    const { singleTHeOrder: found } = await handledQuery(SingleTHeOrderQuery, { acKey });
-    const isOurs = await claiming;
-    const ofOrder = found?.warehouse?.acSubject;
-    const warehouse = [to.acIssuer, ofOrder, to.warehouseName].find(truthy);
-    const receivingWarehouse = [to.acReceiver, ofOrder, to.warehouseName].find(truthy);
-    const { singleTHeOrder: order, tHeOrderItem: lines } = await handledQuery(PickingOrderQuery, {
-      acKey,
-      warehouse,
-      scannedModifierChar: state.getState().draft.modifierChar,
-    });
+    const { isOurs, order, lines, ...warehouses } = await askForOrder(picking);
     // The worker has left.
     if (!picking.isOpen()) return 'failed';
-    dprint(`Picking from ${picking.from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
     const { draft } = state.getState();
     if (!order || !lines || isOurs instanceof Error) {
       const isGone = !order && !(isOurs instanceof Error);
       void showError(isOurs instanceof Error ? failureText(isOurs) : byKey(isGone ? 'order_was_deleted' : 'document_not_loaded_try_again'));
       return isGone && !draft.items ? 'refused' : markFailed(picking);
     }
-    const company = currentUser()?.companySettings;
-    if (pair?.deliveryIsRequired && !truthy(order.acDelivery)) {
-      const key = asReadableKey(order.acKey, company);
-      void showError(byKey('picking_order_not_possible_deliveryMethodNotSet_x', key));
-      return 'refused';
-    }
-    // Only such a pair sends the order's prices.
-    const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, company);
-    if (foreign) {
-      void showError(byKey(foreign.refusal, ...(foreign.values ?? [])));
-      return 'refused';
-    }
-    if (!draft.items && (await needsTill(picking, order))) {
-      void showError(byKey('picked_bill_needs_the_till'));
+    const objection = await objectionTo(order, picking);
+    if (objection) {
+      void showError(objection);
       return 'refused';
     }
     const { triedSubmittingGeneric: tried } = draft;
     const last = tried && (await lookBack(tried, draft, lines, to));
     if (!isOurs && !last?.isSaved) {
       await showInfo(byKey('order_taken_picking_stays'));
-      happen({ type: 'loadFailed' });
-      return 'taken';
+      return markFailed(picking, 'taken');
     }
-    const loaded = { order, lines, warehouse, receivingWarehouse };
+    const loaded = { order, lines, ...warehouses };
     if (last) {
       const end = last.isSaved ? last : await last.settle();
-      if (!end) {
-        happen({ type: 'loadFailed' });
-        return 'unclear';
-      }
+      if (!end) return markFailed(picking, 'unclear');
       if (!picking.isOpen()) return 'failed';
       if (end !== 'notSaved') {
         await picking.goOnWithout(tried, loaded, { name: end.acKey, isChosen: end.isChosen });
@@ -99,8 +73,8 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     }
     if (!picking.isOpen()) return 'failed';
     const hasRest = hasEnded(order) && lines.some((line) => line && openQuantity(line) > 0);
-    if (hasRest && !draft.isEnded && !(await confirm(byKey('order_x_is_ended_pick_anyway', asReadableKey(acKey, company)))))
-      return draft.items ? markFailed(picking) : 'refused';
+    const question = byKey('order_x_is_ended_pick_anyway', asReadableKey(acKey, currentUser()?.companySettings));
+    if (hasRest && !draft.isEnded && !(await confirm(question))) return draft.items ? markFailed(picking) : 'refused';
     const effects = happen({ type: 'loaded', loaded, movesOn });
     return effects.some(({ type }) => type === 'overtaken') ? 'overtaken' : 'loaded';
   } catch (failure) {
@@ -108,6 +82,33 @@ export async function loadOrder(picking: OpenPicking, movesOn?: boolean): Promis
     dprint('The order was not loaded', failure);
     return markFailed(picking);
   }
+}
+
+/** The order with its lines, and whether it is reserved for the user. */
+async function askForOrder(picking: OpenPicking) {
+  const { acKey, from, to, state } = picking;
+  const claiming = claim(picking, toldByCaller).catch((failure: Error) => failure);
+  const { singleTHeOrder: found } = await handledQuery(SingleTHeOrderQuery, { acKey });
+  const isOurs = await claiming;
+  const ofOrder = found?.warehouse?.acSubject;
+  const warehouse = [to.acIssuer, ofOrder, to.warehouseName].find(truthy);
+  const receivingWarehouse = [to.acReceiver, ofOrder, to.warehouseName].find(truthy);
+  const { modifierChar: scannedModifierChar } = state.getState().draft;
+  const { singleTHeOrder: order, tHeOrderItem: lines } = await handledQuery(PickingOrderQuery, { acKey, warehouse, scannedModifierChar });
+  dprint(`Picking from ${from.id} to ${to.id}: ${lines?.length} lines, delivery ${order?.acDelivery}`);
+  return { isOurs, order, lines, warehouse, receivingWarehouse };
+}
+
+/** Why this document can't be made of the order by picking. */
+async function objectionTo(order: PickedOrder, picking: OpenPicking): Promise<string | undefined> {
+  const { pair, state } = picking;
+  const company = currentUser()?.companySettings;
+  if (pair?.deliveryIsRequired && !truthy(order.acDelivery))
+    return byKey('picking_order_not_possible_deliveryMethodNotSet_x', asReadableKey(order.acKey, company));
+  // Only such a pair sends the order's prices.
+  const foreign = pair?.adminAllowChangingItemPrice && objectionToCurrency(order, company);
+  if (foreign) return byKey(foreign.refusal, ...(foreign.values ?? []));
+  if (!state.getState().draft.items && (await needsTill(picking, order))) return byKey('picked_bill_needs_the_till');
 }
 
 /** Whether it would become a bill with the till's own code, which only the editor gives. If the server can't say so now, it is asked again at the end. */
@@ -120,7 +121,7 @@ async function needsTill({ to, pair, state }: OpenPicking, order: PickedOrder): 
   return route?.route === 'F1';
 }
 
-function markFailed({ happen }: OpenPicking) {
+function markFailed({ happen }: OpenPicking, loading: 'failed' | 'taken' | 'unclear' = 'failed') {
   happen({ type: 'loadFailed' });
-  return 'failed' as const;
+  return loading;
 }

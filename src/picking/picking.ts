@@ -320,9 +320,6 @@ function withNextFocused(picking: Picking): Picking {
   return next ? withFocused(picking, next.id) : picking;
 }
 
-/** How much of each line of an order was sent. */
-export const sentQuantities = ({ items }: Booked['sent']) => new Map(items?.map((line) => [line?.originPantheonAnNo, line?.quantity ?? 0]));
-
 /** The document has what was sent. What was picked since is still to be sent, and a line of which nothing was is open again. */
 function withoutBooked(picking: Picking, { sent, rest }: Booked): Picking {
   const { draft } = withScanCounted(picking);
