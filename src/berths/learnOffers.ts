@@ -46,7 +46,7 @@ export async function learnOffers(): Promise<void> {
 export const recallOffers = () => Promise.all(offers.map(({ recall }) => recall()));
 
 /** The answer of the session or of the device; the server's when neither has one. */
-export async function offered<T>(ask: () => Promise<T>): Promise<T> {
+export async function fromOffers<T>(ask: () => Promise<T>): Promise<T> {
   await withOverlay(recallOffers);
   return ask();
 }

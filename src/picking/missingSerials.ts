@@ -5,13 +5,13 @@ import { confirm } from '../ui/dialogs/messages.tsx';
 import { open } from '../ui/navigation.tsx';
 import type { OpenPicking } from './openPicking.ts';
 import { isPicked } from './picking.ts';
-import { lacksSerials, receivedLine, serialsElsewhere } from './receivedSerials.ts';
+import { lacksReceivedSerials, receivedLine, serialsElsewhere } from './receivedSerials.ts';
 
 /** Has the serial numbers entered that received goods lack, or left out, where the document's type wants them. False: the worker goes on picking. */
 export async function settleSerials({ state, happen, to }: OpenPicking): Promise<boolean> {
   if (!to.adminSerialNumbersAreNotAutomated) return true;
   const received = () => state.getState().draft.items?.flatMap((line) => (isPicked(line) && receivedLine(line)) || []) ?? [];
-  const lacking = received().filter((line) => lacksSerials(line, to));
+  const lacking = received().filter((line) => lacksReceivedSerials(line, to));
   if (!lacking.length) return true;
   const names = lacking.map(({ article }) => nameWithCode(article.acName, article.acIdent));
   const areEntered = await confirm(byKey('received_goods_lack_serial_numbers', names.join('\n')));

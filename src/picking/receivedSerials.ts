@@ -62,7 +62,10 @@ export const withoutSent = (serials: readonly PickedSerial[] | undefined, sent: 
   });
 
 /** Whether some of the goods have no serial number, or one of which a part is missing. */
-export function lacksSerials({ article, entered, serials }: ReceivedLine, { quantityDecimalPlaces: decimals }: DocumentType): boolean {
+export function lacksReceivedSerials(
+  { article, entered, serials }: ReceivedLine,
+  { quantityDecimalPlaces: decimals }: DocumentType,
+): boolean {
   const fields = serialFields(article);
   const isPartial = ({ serialNumber }: PickedSerial) => fields.length > 0 && !fitsFields(fields, serialNumber);
   return missingQuantity(serials, { quantity: entered.quantity, decimals }) !== 0 || serials.serials.some(isPartial);

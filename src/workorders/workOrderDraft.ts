@@ -11,6 +11,14 @@ import type {
 import { date, flag, list, object, record, text } from '../storage/drafts/storedForms.ts';
 import type { HeaderEntries, KnownTexts } from './header/fields.ts';
 
+/** What tells which work order has come of a start. */
+export interface SentStart {
+  readonly time?: string;
+  readonly customer?: string;
+  readonly bearer?: string;
+  readonly note?: string;
+}
+
 /** A work order that is being entered. */
 export interface WorkOrderDraft extends DraftBase, Partial<HeaderEntries> {
   readonly known?: KnownTexts;
@@ -26,7 +34,7 @@ export interface WorkOrderDraft extends DraftBase, Partial<HeaderEntries> {
   readonly receptionMode?: boolean;
   readonly costPlace?: string;
   /** The start that got no answer. */
-  readonly sentStart?: { readonly time?: string; readonly customer?: string; readonly bearer?: string; readonly note?: string };
+  readonly sentStart?: SentStart;
 }
 
 const { note, acDoc1, adDateDoc1, acDoc2, adDateDoc2, ...base } = baseFields;
@@ -48,7 +56,7 @@ export const workOrderDraftForm = record<WorkOrderDraft>({
   otherAcWorkers: list(text),
   note,
   costPlace: text,
-  sentStart: record<NonNullable<WorkOrderDraft['sentStart']>>({ time: date, customer: text, bearer: text, note: text }),
+  sentStart: record<SentStart>({ time: date, customer: text, bearer: text, note: text }),
   acDoc1,
   acDoc2,
   acFieldSF: text,

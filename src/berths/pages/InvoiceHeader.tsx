@@ -23,7 +23,7 @@ import { SpacedHorizontalText } from '../../ui/rows/textBlocks.tsx';
 import { chooseBoat } from '../boats.tsx';
 import { VOPSetDeptsQuery } from '../codebooks.generated.ts';
 import { endCustomer, invoiceTotals } from '../issuedInvoice.ts';
-import { offered } from '../learnOffers.ts';
+import { fromOffers } from '../learnOffers.ts';
 import { type OpenInvoice, useInvoice } from '../openInvoice.ts';
 import { namelessCustomer, rememberLocation } from '../startInvoice.ts';
 
@@ -136,7 +136,7 @@ function BoatLength({ invoice }: { invoice: OpenInvoice }) {
 }
 
 async function chooseLocation(invoice: OpenInvoice) {
-  const answer = await loaded(() => offered(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true })));
+  const answer = await loaded(() => fromOffers(() => handledQuery(VOPSetDeptsQuery, {}, { ...toldByCaller, fromMemory: true })));
   if (!answer) return;
   const locations = withoutNulls(answer.vOPSetDepts);
   if (!locations.length) return showError(byKey('no_locations_found'));
@@ -147,7 +147,7 @@ async function chooseLocation(invoice: OpenInvoice) {
 }
 
 async function choosePayMethod(invoice: OpenInvoice) {
-  const methods = await loaded(() => offered(() => payMethods(undefined, { fromMemory: true })));
+  const methods = await loaded(() => fromOffers(() => payMethods(undefined, { fromMemory: true })));
   if (!methods) return;
   if (!methods.length) return showError(byKey('no_payment_methods_found'));
   const payMethod = await showOptionPicker<PayMethod>(byKey('select_payment_method'), methods, ({ acName }) => acName);

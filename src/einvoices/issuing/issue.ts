@@ -102,7 +102,7 @@ async function standingOf(state: IssuingRun): Promise<Standing> {
     wantsSignature: !!contextOf(row)?.doc.requireASignature,
     isRefused: state.refusedBecause !== undefined,
     isHeldBack: mayBeUnderWay({ triedAt }),
-    mayBeUnderWay: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),
+    isWorthWaiting: isConcluded && performance.now() - state.sentAt < (dispatch ? usualWay : longestWay),
   };
 }
 

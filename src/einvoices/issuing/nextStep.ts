@@ -11,7 +11,7 @@ export interface Standing {
   /** The user has just asked for it: nobody else may send it. */
   isConcluded: boolean;
   /** The user waits, and it was sent so shortly before that the server may be about to answer. */
-  mayBeUnderWay: boolean;
+  isWorthWaiting: boolean;
   /** The server may still be busy with it, or not know its record yet: it isn't sent a second time. */
   isHeldBack: boolean;
   /** The server has refused it in this run. */
@@ -42,17 +42,17 @@ export type IssuingStep =
 
 /** The next step on the way to one document, one PDF and one signed copy, whatever has failed before. */
 export function nextStep(standing: Standing): IssuingStep {
-  const { row, dispatch, hasDraft, wantsSignature, isConcluded, mayBeUnderWay, tried } = standing;
+  const { row, dispatch, hasDraft, wantsSignature, isConcluded, isWorthWaiting, tried } = standing;
   const maySend = isConcluded && hasDraft && !tried.has('send');
   if (!row.createAttempted && !hasDraft) return 'finish';
   if (!row.createAttempted) return maySend ? 'send' : 'concludeAgain';
   if (dispatch === undefined) return 'lookUp';
   if (!dispatch && standing.isRefused) return 'free';
-  if (!dispatch && maySend) return mayBeUnderWay ? 'lookAgain' : standing.isHeldBack ? 'awaitArrival' : 'send';
+  if (!dispatch && maySend) return isWorthWaiting ? 'lookAgain' : standing.isHeldBack ? 'awaitArrival' : 'send';
   if (!dispatch) return 'concludeAgain';
   if (dispatch.state === 'NOT_ISSUED') return hasDraft ? 'free' : 'finish';
   const isBooked = dispatch.acKey && dispatch.state !== 'AWAITING_COMMIT' && dispatch.stage !== 'COMMIT';
-  if (!isBooked) return mayBeUnderWay ? 'lookAgain' : 'awaitCommit';
+  if (!isBooked) return isWorthWaiting ? 'lookAgain' : 'awaitCommit';
 
   // The PDF may have come from a device that is no longer in use.
   const hasPdf = !!row.sha256 || !!dispatch.artifactId;

@@ -32,7 +32,7 @@ declare module '../../ui/navigation.tsx' {
   }
 }
 
-/** In this order. */
+/** All codebooks, in the order in which the page shows them. */
 const shown = Object.keys({
   tarrifs: true,
   taxes: true,

@@ -22,7 +22,7 @@ import { PageFrame } from '../../ui/frames/PageFrame.tsx';
 import type { PageTable } from '../../ui/navigation.tsx';
 import { useBackGuard } from '../../ui/navigation.tsx';
 import { HeaderButtons, HeaderTab } from '../header/HeaderTab.tsx';
-import { offerUnsaved } from '../lines/enterLines.ts';
+import { offerUnsavedEntries } from '../lines/enterLines.ts';
 import { LinesTab } from '../lines/LinesTab.tsx';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { keepLooking, loadToSee } from './exchange.ts';
@@ -119,7 +119,7 @@ function Opening({ workOrder }: { workOrder: OpenWorkOrder }) {
     loadToSee(workOrder, { hideLoading: true }).then(async () => {
       // What was entered since the start stands in the draft, and from now on elsewhere.
       await workOrder.unsaved.finish().then(workOrder.forget).catch(reportError);
-      await offerUnsaved(workOrder);
+      await offerUnsavedEntries(workOrder);
     }, setFailure);
   }, [workOrder, tries]);
   if (failure) return <ErrorBox text={failureText(failure)} onRetry={() => setTries(tries + 1)} />;

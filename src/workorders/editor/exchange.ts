@@ -72,7 +72,7 @@ export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>, 
     try {
       return await send();
     } catch (failure) {
-      if (triedAtAfter(failure)) await lookAgain(workOrder);
+      if (triedAtAfter(failure)) await tryToReload(workOrder);
       await tellFailedChange(failure, unanswered);
     }
   });
@@ -81,7 +81,7 @@ export const sendChange = <T>(workOrder: OpenWorkOrder, send: () => Promise<T>, 
  * Looks after a failure how the work order is by now. False when that fails too: then its page looks again until it knows. Nobody waits long for a
  * server that was silent already.
  */
-export async function lookAgain(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<boolean> {
+export async function tryToReload(workOrder: OpenWorkOrder, options?: QueryOptions): Promise<boolean> {
   const header = await reload(workOrder, { patience: shortPatience, ...options }).catch(() => undefined);
   if (!header) workOrder.change({ mayBeOld: true });
   return !!header;
@@ -103,7 +103,7 @@ export function keepLooking(workOrder: OpenWorkOrder): () => void {
   const timer = setInterval(async () => {
     if (isLooking) return;
     isLooking = true;
-    await lookAgain(workOrder, unnoticed);
+    await tryToReload(workOrder, unnoticed);
     isLooking = false;
   }, betweenLooks);
   return () => clearInterval(timer);

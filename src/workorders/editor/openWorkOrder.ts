@@ -7,7 +7,7 @@ import type { Writer } from '../../storage/writers.ts';
 import { writeLocalDateTime } from '../../text/dates.ts';
 import { type WorkOrderDraft, workOrderDraftForm } from '../workOrderDraft.ts';
 import { draftOf, stateOf } from './draft.ts';
-import { keepUnsaved } from './unsaved.ts';
+import { keepUnsavedEntries } from './unsaved.ts';
 import { needsCustomer, type WorkOrderState } from './workOrder.ts';
 
 /** The work order that a page shows, for as long as it is open. One that isn't started yet is kept on the device as it changes. */
@@ -41,7 +41,7 @@ export function openWorkOrder({ type, acKey, stored }: WorkOrderOpening): OpenWo
     : { acKey, edited: {}, customerRequired: needsCustomer(type), draftCreatedAt: writeLocalDateTime(new Date()) };
   const write = acKey ? undefined : (state: WorkOrderState) => writeDraft(workOrderDraftForm, draftOf(state, type));
   const draft = openDraft({ place, start, isStored: !!stored, write });
-  const unsaved = keepUnsaved(draft);
+  const unsaved = keepUnsavedEntries(draft);
   const close = async () => {
     await draft.close();
     await unsaved.finish().catch(reportError);

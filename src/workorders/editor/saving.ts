@@ -2,7 +2,15 @@ import { changeToldByCaller, handledMutation } from '../../server/handled.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm } from '../../ui/dialogs/messages.tsx';
 import { fieldLabels, type TextName } from '../header/fields.ts';
-import { colleaguesEntries, enteredSince, entryText, updateInput, withAnswer, withColleagues, withKnown } from '../header/header.ts';
+import {
+  colleaguesEntries,
+  enteredSince,
+  readableEntry,
+  updateInput,
+  withAnswer,
+  withColleagues,
+  withKnownTexts,
+} from '../header/header.ts';
 import { UpdateWorkOrderMutation } from '../workOrder.generated.ts';
 import { loadChanged, sendChange, settle } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
@@ -25,7 +33,7 @@ export const saveHeader = async (workOrder: OpenWorkOrder): Promise<boolean> =>
 async function sendHeader(workOrder: OpenWorkOrder): Promise<boolean> {
   if (!(await checkStillOpen(workOrder)) || !(await mayReplaceColleagues(workOrder))) return false;
   const { edited: sent } = workOrder.now();
-  workOrder.change(({ known }) => ({ known: withKnown(known, sent) }));
+  workOrder.change(({ known }) => ({ known: withKnownTexts(known, sent) }));
   const update = updateInput(workOrder.now(), workOrder.type);
   const send = () => handledMutation(UpdateWorkOrderMutation, { update }, changeToldByCaller);
   const saved = (await sendChange(workOrder, send))?.updateWorkOrder;
@@ -44,10 +52,10 @@ async function mayReplaceColleagues({ type, now, change }: OpenWorkOrder): Promi
   const theirs = colleaguesEntries(now());
   const texts = Object.entries(theirs).map(([name, value]) => {
     const label = name in fieldLabels ? fieldLabels[name as TextName](type) : undefined;
-    return `${label ?? byKey('date')}: ${entryText(value) || '-'}`;
+    return `${label ?? byKey('date')}: ${readableEntry(value) || '-'}`;
   });
   if (!texts.length) return true;
   const replaces = !!(await confirm(byKey('replace_colleagues_entries', texts.join('\n'))));
-  change(({ known, edited }) => ({ known: withKnown(known, theirs), edited: replaces ? edited : withColleagues(edited, theirs) }));
+  change(({ known, edited }) => ({ known: withKnownTexts(known, theirs), edited: replaces ? edited : withColleagues(edited, theirs) }));
   return replaces;
 }

@@ -20,16 +20,17 @@ import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { canOpen, open } from '../../ui/navigation.tsx';
-import { enteredSinceStart, headerEntries, startInput, withKnown } from '../header/header.ts';
+import { enteredSinceStart, headerEntries, startInput, withKnownTexts } from '../header/header.ts';
 import { missingParty } from '../header/parties.ts';
 import { THeMoveWorkOrdersPagedQuery } from '../lists.generated.ts';
 import { DuplicateWorkOrderMutation, StartWorkOrderMutation } from '../workOrder.generated.ts';
+import type { SentStart } from '../workOrderDraft.ts';
 import { stateOf } from './draft.ts';
 import { reach, sendChange, settle } from './exchange.ts';
 import { type OpenWorkOrder, openWorkOrder, type StoredWorkOrder } from './openWorkOrder.ts';
 import { checkFields } from './saving.ts';
 import { remindIfUnreached } from './toConclude.ts';
-import type { SentStart, WorkOrderState } from './workOrder.ts';
+import type { WorkOrderState } from './workOrder.ts';
 
 /** Begins the work. From then on the work order lives on the server, and the page loads it from there. */
 export async function startWorkOrder(workOrder: OpenWorkOrder): Promise<void> {
@@ -64,7 +65,7 @@ async function sendStart(workOrder: OpenWorkOrder): Promise<string | undefined> 
   const { type, place } = workOrder;
   const location = (await inThisSession(lastKnownPosition({ mayAsk: true }))) ?? nowhere;
   const data = startInput(workOrder.now(), { type, location, uID: place.key });
-  const known = withKnown({}, headerEntries(workOrder.now()));
+  const known = withKnownTexts({}, headerEntries(workOrder.now()));
   const sent = sentOf(workOrder.now());
   const there = await loaded(async () => ({ thereBefore: await reach(workOrder, () => namesBefore(starts, { ...sent, type })) }));
   if (!there) return;

@@ -10,11 +10,11 @@ import { confirm } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
 import { colleaguesEntries, headerEntries } from '../header/header.ts';
-import { offerUnsaved } from '../lines/enterLines.ts';
+import { offerUnsavedEntries } from '../lines/enterLines.ts';
 import { reload } from './exchange.ts';
 import { mayDropHeader } from './menu.ts';
 import { openWorkOrder } from './openWorkOrder.ts';
-import { readUnsaved } from './unsaved.ts';
+import { readUnsavedEntries } from './unsaved.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ confirm: vi.fn(async () => true), confirmForPop: async () => true }));
 vi.mock('../../ui/navigation.tsx', () => ({ open: vi.fn(), startWith: vi.fn(), stayingHere: () => () => true }));
@@ -38,7 +38,7 @@ test('what was entered on a started work order is there after the end of the app
   ended.change({ openLine: { list: 'workImages', start: { picture, description: '' }, changes: { description: 'Kotao' }, sending } });
   await ended.unsaved.finish();
   // Nobody is asked about what still stands before them.
-  await offerUnsaved(ended);
+  await offerUnsavedEntries(ended);
   expect(confirm).not.toHaveBeenCalled();
 
   const askColleague = await signedIn(company, 'demo');
@@ -47,7 +47,7 @@ test('what was entered on a started work order is there after the end of the app
   await reload(workOrder);
   // The form opens again, and is left.
   vi.mocked(open).mockImplementation(async () => workOrder.change({ openLine: undefined }));
-  await offerUnsaved(workOrder);
+  await offerUnsavedEntries(workOrder);
   expect([headerEntries(workOrder.now()).note, colleaguesEntries(workOrder.now())]).toEqual(['Zamijenjen ventil', { note: 'PAZI: plin' }]);
   const [, form] = vi.mocked(open).mock.lastCall as unknown as [string, { changes: { picture: File }; sending: typeof sending }];
   expect([await form.changes.picture.text(), form.changes]).toMatchObject(['picture', { description: 'Kotao' }]);
@@ -55,5 +55,5 @@ test('what was entered on a started work order is there after the end of the app
 
   await mayDropHeader(workOrder);
   await workOrder.close();
-  expect(await readUnsaved(localData().db, acKey)).toBeUndefined();
+  expect(await readUnsavedEntries(localData().db, acKey)).toBeUndefined();
 });

@@ -31,7 +31,7 @@ const picturePlace = (acKey: string) => ({ context: 'unsaved_entries', key: `${a
 const pictureIn = ({ start, changes }: Pick<OpenLine, 'start' | 'changes'>) => ({ ...start, ...changes }) as { picture?: File };
 
 /** Writes what is unsaved on a started work order, whenever that changes. */
-export function keepUnsaved({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>): Writer {
+export function keepUnsavedEntries({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>): Writer {
   let isKept = false;
   let keptPicture: File | undefined;
   const writer = localData().writer(async (db) => {
@@ -39,7 +39,7 @@ export function keepUnsaved({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>)
     const { acKey, edited, known, openLine } = state;
     if (!acKey) return;
     if (!openLine && !hasUnsavedHeader(state)) {
-      if (isKept) await forgetUnsaved(db, acKey);
+      if (isKept) await forgetUnsavedEntries(db, acKey);
       isKept = false;
       return;
     }
@@ -61,7 +61,7 @@ export function keepUnsaved({ store }: Pick<OpenDraft<WorkOrderState>, 'store'>)
 }
 
 /** What was entered when the app ended. */
-export async function readUnsaved(db: Db, acKey: string): Promise<Unsaved | undefined> {
+export async function readUnsavedEntries(db: Db, acKey: string): Promise<Unsaved | undefined> {
   const unsaved: Unsaved | undefined = readJson(await getText(db, textPlace(acKey)));
   const { openLine } = unsaved ?? {};
   if (!unsaved || !openLine || !pictureIn(openLine).picture) return unsaved;
@@ -70,7 +70,7 @@ export async function readUnsaved(db: Db, acKey: string): Promise<Unsaved | unde
   return { ...unsaved, openLine: { ...openLine, changes: { ...openLine.changes, picture } } };
 }
 
-export async function forgetUnsaved(db: Db, acKey: string): Promise<void> {
+export async function forgetUnsavedEntries(db: Db, acKey: string): Promise<void> {
   await deleteForGood(db, textPlace(acKey));
   await deleteForGood(db, picturePlace(acKey));
 }

@@ -8,20 +8,13 @@ import type {
 import type { DocumentType } from '../../session/user.ts';
 import type { TextKey } from '../../text/texts.ts';
 import type { HeaderEntries, KnownTexts } from '../header/fields.ts';
+import type { SentStart } from '../workOrderDraft.ts';
 import type { OpenLine } from './unsaved.ts';
 
 export type WorkOrder = GetWorkOrderQuery_workOrder;
 export type WorkOrderHeader = GetWorkOrderQuery_workOrder_workMove;
 export type CostBearer = THeCostDrvPagedQuery_tHeCostDrvPaged_nodes;
 export type NullWorkOrder = NullWorkOrdersPagedQuery_tHeMovePaged_nodes;
-
-/** What tells which work order has come of a start. */
-export interface SentStart {
-  readonly time?: string;
-  readonly customer?: string;
-  readonly bearer?: string;
-  readonly note?: string;
-}
 
 /** The work order that is open: as the server has it, and beside it what was entered and isn't saved yet. */
 export interface WorkOrderState {

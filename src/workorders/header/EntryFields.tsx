@@ -16,10 +16,10 @@ import type { WorkOrderState } from '../editor/workOrder.ts';
 import { WorkOrderBearerContactsQuery } from '../lookups.generated.ts';
 import { type DayName, fieldLabels, type HeaderEntries, type TextName } from './fields.ts';
 import css from './HeaderTab.module.css';
-import { dayForField, headerEntries, withEntries } from './header.ts';
+import { dayForField, headerEntries, withEntered } from './header.ts';
 
 export const enterHeader = (workOrder: OpenWorkOrder, entries: Partial<HeaderEntries>) =>
-  workOrder.change((state) => withEntries(state, entries));
+  workOrder.change((state) => withEntered(state, entries));
 
 /** Whether the user may only look at the header. */
 export function useIsLocked(workOrder: OpenWorkOrder): boolean {

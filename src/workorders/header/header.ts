@@ -49,7 +49,7 @@ export const keptEntries = (draft: Partial<HeaderEntries>): Partial<HeaderEntrie
 };
 
 /** An entry as people read it. The server may write the same a little differently. */
-export function entryText(value: HeaderEntries[Name]): string {
+export function readableEntry(value: HeaderEntries[Name]): string {
   if (typeof value !== 'string') return [...(value ?? [])].sort().join();
   const isDay: boolean = isDate(value);
   return isDay ? formatDate(value) : value.trim();
@@ -58,31 +58,31 @@ export function entryText(value: HeaderEntries[Name]): string {
 /** The changes that the server doesn't have yet. */
 export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Partial<HeaderEntries> {
   const saved = headerEntries({ loadedWorkOrder: loaded, edited: {} });
-  return entriesThat(edited, (name, value) => value !== undefined && entryText(value) !== entryText(saved[name]));
+  return entriesThat(edited, (name, value) => value !== undefined && readableEntry(value) !== readableEntry(saved[name]));
 }
 
 /** The user has sent or read these entries. */
-export const withKnown = (known: KnownTexts | undefined, entries: Partial<HeaderEntries>): KnownTexts => ({
+export const withKnownTexts = (known: KnownTexts | undefined, entries: Partial<HeaderEntries>): KnownTexts => ({
   ...known,
-  ...Object.fromEntries(Object.entries(entries).map(([name, value]) => [name, [...(known?.[name as Name] ?? []), entryText(value)]])),
+  ...Object.fromEntries(Object.entries(entries).map(([name, value]) => [name, [...(known?.[name as Name] ?? []), readableEntry(value)]])),
 });
 
 /** Takes what the user enters. */
-export function withEntries(state: Entered, entries: Partial<HeaderEntries>): Pick<Entered, 'edited' | 'known'> {
+export function withEntered(state: Entered, entries: Partial<HeaderEntries>): Pick<Entered, 'edited' | 'known'> {
   const { edited, known } = state;
   const before = headerEntries(state);
   const begun = Object.keys(entries).filter((name) => !(name in edited)) as Name[];
-  const texts = Object.fromEntries(begun.map((name) => [name, [entryText(before[name])]]));
+  const texts = Object.fromEntries(begun.map((name) => [name, [readableEntry(before[name])]]));
   return { edited: { ...edited, ...entries }, known: { ...known, ...texts } };
 }
 
 /** What colleagues have written into fields since the user began to change them. */
 export const colleaguesEntries = ({ loadedWorkOrder, edited, known }: Entered): Partial<HeaderEntries> =>
-  entriesThat(savedEntries(loadedWorkOrder?.workMove), (name, value) => name in edited && !known?.[name]?.includes(entryText(value)));
+  entriesThat(savedEntries(loadedWorkOrder?.workMove), (name, value) => name in edited && !known?.[name]?.includes(readableEntry(value)));
 
 /** The changes that the user has made since the work order was sent to be started. */
 export const enteredSinceStart = ({ edited, known }: Entered): Partial<HeaderEntries> =>
-  entriesThat(edited, (name, value) => !known?.[name]?.includes(entryText(value)));
+  entriesThat(edited, (name, value) => !known?.[name]?.includes(readableEntry(value)));
 
 /** The user's texts together with those of colleagues, for the user to make one of both. */
 export const withColleagues = (edited: Entered['edited'], theirs: Partial<HeaderEntries>): Entered['edited'] => ({

@@ -5,15 +5,15 @@ import { localData } from '../../storage/localData.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { confirm, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
-import { lookAgain, sendChange, settle, tellFailedChange } from '../editor/exchange.ts';
+import { sendChange, settle, tellFailedChange, tryToReload } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
-import { forgetUnsaved, type OpenLine, readUnsaved } from '../editor/unsaved.ts';
+import { forgetUnsavedEntries, type OpenLine, readUnsavedEntries } from '../editor/unsaved.ts';
 import { hasUnsavedHeader, stageOf, type WorkOrder } from '../editor/workOrder.ts';
 import { unsavedEntries } from '../header/header.ts';
+import { enteredLines, hasWordsOf, replacedWords } from './enteredLines.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
-import { hasWordsOf, replacedWords, sentLines } from './sentLines.ts';
 
 /** The user adds a line, or several, one after the other. */
 export async function addLines(workOrder: OpenWorkOrder, kind: AnyLineKind, scanned?: Barcode): Promise<void> {
@@ -36,16 +36,16 @@ async function enterNext(workOrder: OpenWorkOrder, kind: AnyLineKind, first: obj
 }
 
 /** The app may have ended while something was entered on this work order: the user can go on with that. */
-export async function offerUnsaved(workOrder: OpenWorkOrder): Promise<void> {
+export async function offerUnsavedEntries(workOrder: OpenWorkOrder): Promise<void> {
   // What was typed while the work order was being started is on the page already.
   if (hasUnsavedHeader(workOrder.now())) return;
   const isHere = stayingHere();
   const { acKey = '' } = workOrder.now();
   const { db } = localData();
-  const unsaved = await readUnsaved(db, acKey);
+  const unsaved = await readUnsavedEntries(db, acKey);
   if (!unsaved || stageOf(workOrder.now()) !== 'started' || !isHere()) return;
   const goesOn = await confirm(byKey('go_on_with_unsaved_entries'), { noIsDestructive: true });
-  if (goesOn === false) await forgetUnsaved(db, acKey);
+  if (goesOn === false) await forgetUnsavedEntries(db, acKey);
   if (!goesOn) return;
   const { edited, known, openLine } = unsaved;
   workOrder.change(({ loadedWorkOrder: present }) => ({ known, openLine, edited: present ? unsavedEntries(edited, present) : edited }));
@@ -97,7 +97,7 @@ type Place = { there?: AnyLine } | undefined;
 
 /** The line that a lost try of the form has made, or none yet. */
 async function findPlace(workOrder: OpenWorkOrder, { kind, sending }: EditedLine): Promise<Place> {
-  const place = await settleForm(sentLines(workOrder, kind), sending);
+  const place = await settleForm(enteredLines(workOrder, kind), sending);
   return place && (await checkOpen(workOrder)) ? place : undefined;
 }
 
@@ -118,7 +118,7 @@ async function mayReplaceColleagues(there: AnyLine, edited: EditedLine & { line:
   const { kind, line, sending, changes } = edited;
   const theirs =
     !sending.tries.length && isFilledIn(there, edited)
-      ? sentLines(workOrder, kind).describe(there).text
+      ? enteredLines(workOrder, kind).describe(there).text
       : replacedWords(changes, kind.entryOf(there), [kind.entryOf(line), ...sending.tries]);
   return !theirs || !!(await confirm(byKey('replace_colleagues_entries', theirs)));
 }
@@ -160,7 +160,7 @@ export async function deleteLine(workOrder: OpenWorkOrder, seen: SeenLine & { li
         workOrder.change(({ loadedWorkOrder }) => ({ loadedWorkOrder: loadedWorkOrder && withoutLine(loadedWorkOrder, present, kind) }));
       } catch (failure) {
         // It may be gone all the same: the answer got lost, or a colleague was quicker.
-        if (!(await lookAgain(workOrder)) || (await findPresent(workOrder))) return tellFailedChange(failure).then(() => false);
+        if (!(await tryToReload(workOrder)) || (await findPresent(workOrder))) return tellFailedChange(failure).then(() => false);
       }
     }
     await kind.forget?.(line, acKey);

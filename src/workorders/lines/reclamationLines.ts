@@ -8,10 +8,10 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { sendChange } from '../editor/exchange.ts';
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { AddWorkOrderReclamationMutation, DeleteWorkOrderReclamationMutation } from '../lines.generated.ts';
+import { enteredLines } from './enteredLines.ts';
 import type { AnyLineKind } from './lineKinds.ts';
 import { withLine } from './merging.ts';
 import { reclaimable } from './reclaimable.ts';
-import { sentLines } from './sentLines.ts';
 import { serviceLines } from './serviceLines.tsx';
 
 /** Claims of the customer: a service, entered like one that was done, or a device that they have brought. */
@@ -64,7 +64,7 @@ async function reclaimDevice(workOrder: OpenWorkOrder): Promise<undefined> {
   const sending = claims.get(id) ?? beginForm<object>();
   claims.set(id, sending);
   const kind = reclamationLines as AnyLineKind;
-  const place = await settleForm(sentLines(workOrder, kind), sending);
+  const place = await settleForm(enteredLines(workOrder, kind), sending);
   if (!place || place.there) return;
   const entry = { service: { acIdent, acName, acUm }, quantity: '1', note: acNote ?? '' };
   const claim = () => send({ acKey, acIdent, acSerialNo, note: acNote, quantity: 1 });

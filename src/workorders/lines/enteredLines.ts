@@ -6,7 +6,7 @@ import type { AnyLine, AnyLineKind } from './lineKinds.ts';
 import { linesOfKind } from './merging.ts';
 
 /** The lines of one kind, among which one is looked for whose answer got lost. */
-export const sentLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
+export const enteredLines = (workOrder: OpenWorkOrder, kind: AnyLineKind): EnteredKind<object, AnyLine> => ({
   async list() {
     await reload(workOrder);
     return linesOfKind(workOrder.now().loadedWorkOrder, kind);
