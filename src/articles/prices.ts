@@ -82,14 +82,19 @@ export const withoutAgreements = (article: Article): Article => ({
 /** An article of another document says nothing of what was agreed with this one's payer. */
 export const hasAgreements = ({ tHeSetSubjPriceItem }: Partial<Agreed>) => !!tHeSetSubjPriceItem;
 
+/** The article with the stock of a record that was asked for another warehouse. */
+export const withStockOf = (article: Article, { tHeStock, tHeStockSerialNos }: Article): Article => ({
+  ...article,
+  tHeStock,
+  tHeStockSerialNos,
+});
+
 /**
  * The article with prices and stock of a record that was asked for another customer. The rest of it stays: a scanned carton knows its own
  * quantity, and a line that was copied its own name.
  */
 export const withPricesOf = (article: Article, priced: Article): Article => ({
-  ...article,
-  tHeStock: priced.tHeStock,
-  tHeStockSerialNos: priced.tHeStockSerialNos,
+  ...withStockOf(article, priced),
   anRtPrice: priced.anRtPrice,
   anWsprice: priced.anWsprice,
   anWsprice2: priced.anWsprice2,

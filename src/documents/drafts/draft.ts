@@ -110,7 +110,7 @@ export interface ContentLine {
 export interface Draft extends DraftBase {
   readonly customer?: Customer;
   readonly labelPartner?: LabelPartner;
-  /** The lines still lack the prices that were agreed with the payer. */
+  /** The lines still lack the prices that were agreed with the payer, or the stock of the document's warehouse. */
   readonly lacksPayerPrices?: boolean;
   /** In the order of entry. */
   readonly items: readonly DraftLine[];

@@ -54,8 +54,8 @@ const soundAlarm: Follower = ({ now, type }, before) => {
 
 /** Also when the editor opens: the last time it may have been closed before they came. */
 const followPayer: Follower = (document, before) => {
-  const { customer, lacksPayerPrices } = document.now();
-  if (lacksPayerPrices && (!before || customer !== before.customer)) loadPayerPrices(document);
+  const { customer, warehouse, lacksPayerPrices } = document.now();
+  if (lacksPayerPrices && (!before || customer !== before.customer || warehouse !== before.warehouse)) loadPayerPrices(document);
 };
 
 export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer];

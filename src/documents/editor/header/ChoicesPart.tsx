@@ -15,6 +15,7 @@ import type { Draft } from '../../drafts/draft.ts';
 import { articleSource } from '../articleSource.ts';
 import { type OpenDocument, useDraft, useView } from '../openDocument.ts';
 import type { HeaderProps } from './header.ts';
+import { withWarehouse } from './payerTerms.ts';
 import { offeredPayMethods, payMethodPatch } from './payMethod.ts';
 
 /** Whether the user has tried to conclude the document: only then a missing choice is marked as an error. */
@@ -103,7 +104,7 @@ export function WarehouseButton({ document }: HeaderProps) {
   if (!canChangeWarehouse(document, code)) return null;
   const choose = async () => {
     const warehouse = await open('warehousePicker');
-    if (warehouse) document.change({ warehouse });
+    if (warehouse) document.change((draft) => withWarehouse(draft, warehouse, document.type));
   };
   return (
     <BigMaterialTextButton

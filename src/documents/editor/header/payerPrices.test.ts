@@ -1,15 +1,19 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../../../dev-server/core/asking.ts';
 import { testCompany } from '../../../../dev-server/core/testCompany.ts';
+import { available } from '../../../articles/availability.ts';
+import type { Warehouse } from '../../../customers/customer.ts';
 import { connectTo } from '../../../server/testing.ts';
 import { http } from '../../../server/transport.ts';
 import { signIn } from '../../../session/session.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { article, customer, draftLine } from '../../drafts/testing.ts';
+import { withFixedTerms } from '../../prices/offeredTerms.ts';
 import { draftTotals } from '../../prices/totals.ts';
 import { type OpenDocument, openDocument } from '../openDocument.ts';
 import { withCustomer } from '../opening/newDraft.ts';
+import { withWarehouse } from './payerTerms.ts';
 
 vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
@@ -37,6 +41,10 @@ beforeAll(async () => {
   store.insertAll('THeSetSubjPriceItem', [
     { ...agreed, acSubject: 'MARINA', anPrice: 9 },
     { ...agreed, acSubject: 'KAMP', anPrice: 8 },
+  ]);
+  store.insertAll('THeStock', [
+    { acIdent: '59', acWarehouse: 'SKL-ZG', anStock: 3 },
+    { acIdent: '59', acWarehouse: 'SKL-ST', anStock: 7 },
   ]);
   await signIn(await tokenOf(company, 'demo'));
 });
@@ -92,6 +100,20 @@ test('of two payers the last one counts, also when the first one’s prices come
   await Promise.all(late);
   await new Promise((done) => setTimeout(done, 50));
   expect(total()).toBe(8);
+});
+
+test('after another warehouse was chosen, its stock counts, also for goods that keep their terms', async () => {
+  document.change(({ items }) => ({ items: [...items, { ...withFixedTerms(draftLine(bolt, { quantity: 1 })), number: 2 }] }));
+  const stocks = () => document.now().items.map((line) => available(line.article, type));
+  for (const [acSubject, stock] of [
+    ['SKL-ST', 7],
+    ['SKL-ZG', 3],
+  ] as const) {
+    document.change((draft) => withWarehouse(draft, { acSubject } as Warehouse, type));
+    expect(stocks()).toEqual([0, 0]);
+    await settled();
+    expect(stocks()).toEqual([stock, stock]);
+  }
 });
 
 test('a silent server holds up the document for 15 seconds', async () => {

@@ -3,19 +3,21 @@ import { byKey } from '../../../text/texts.ts';
 import { showToast } from '../../../ui/dialogs/messages.tsx';
 import { articleForPayer } from '../../articlePicker/articleByCode.ts';
 import { articleCode } from '../../drafts/draftLine.ts';
-import { hasFixedTerms } from '../../prices/offeredTerms.ts';
 import type { OpenDocument } from '../openDocument.ts';
 import { effectiveWarehouse } from '../opening/newDraft.ts';
-import { withPayerPrices } from './payerTerms.ts';
+import { isSettled, withPayerPrices } from './payerTerms.ts';
 
 /** So that a long document doesn't take the line from the next scan. */
 const atOnce = 4;
 
-/** Has the lines get what was agreed with the payer. Until it is known, or known to be missing, the document can't be concluded. */
+/**
+ * Has the lines get what was agreed with the payer, and what the warehouse has of them. Until it is known, or known to be missing, the document can't
+ * be concluded.
+ */
 export function loadPayerPrices(document: OpenDocument) {
   const { view } = document;
   const loading = load(document).finally(() => {
-    // Another customer may have been chosen meanwhile, whose prices are still on their way.
+    // Another customer or warehouse may have been chosen meanwhile, whose prices are still on their way.
     if (view.getState().payerPrices === loading) view.setState({ payerPrices: undefined });
   });
   view.setState({ payerPrices: loading });
@@ -25,7 +27,7 @@ async function load(document: OpenDocument): Promise<void> {
   const { type, fillIn } = document;
   const draft = document.now();
   const { customer, items } = draft;
-  const wanted = new Map(items.flatMap((line) => (line.article && !hasFixedTerms(line) ? [[articleCode(line), line.article]] : [])));
+  const wanted = new Map(items.flatMap((line) => (line.article && !isSettled(line) ? [[articleCode(line), line.article]] : [])));
   const found = new Map<string | undefined, Article>();
   const all = wanted.size;
   const warehouse = effectiveWarehouse(draft, type)?.acSubject ?? '';
@@ -41,7 +43,7 @@ async function load(document: OpenDocument): Promise<void> {
   const lacksPayerPrices = found.size < all || undefined;
   let isWanted = false;
   fillIn((newest) => {
-    isWanted = newest.customer === customer;
+    isWanted = newest.customer === customer && newest.warehouse === draft.warehouse;
     return isWanted ? { ...withPayerPrices(newest, found, type), lacksPayerPrices } : undefined;
   });
   if (isWanted && lacksPayerPrices) showToast(byKey('payer_prices_not_loaded'));

@@ -1,6 +1,6 @@
 import type { Article } from '../../../articles/article.ts';
-import { withoutAgreements, withPricesOf } from '../../../articles/prices.ts';
-import { type Customer, payingSubject } from '../../../customers/customer.ts';
+import { withoutAgreements, withPricesOf, withStockOf } from '../../../articles/prices.ts';
+import { type Customer, payingSubject, type Warehouse } from '../../../customers/customer.ts';
 import type { DocumentType } from '../../../session/user.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type NewLine } from '../../drafts/draftLine.ts';
@@ -14,7 +14,8 @@ import { newLine } from '../lines/newLine.ts';
 export function withCustomerAndTerms(draft: Draft, customer: Customer, type: DocumentType): Draft {
   const { customer: before, items } = draft;
   const isSamePayer = payingSubject(customer) === payingSubject(before);
-  const priced = items.map((line) => {
+  const isMoved = type.functionality === 'TRANSFER' && !isSamePayer;
+  const priced = (isMoved ? items.map(withoutStock) : items).map((line) => {
     const article = line.article && (isSamePayer ? line.article : withoutAgreements(line.article));
     return withTerms(line, article, type, customer, before);
   });
@@ -22,11 +23,28 @@ export function withCustomerAndTerms(draft: Draft, customer: Customer, type: Doc
   return { ...draft, customer, items: priced, lacksPayerPrices };
 }
 
-/** The draft with the prices that were asked for, by the code of their article. */
+/** The draft for another warehouse. What that has of the articles is still to be asked for. */
+export function withWarehouse(draft: Draft, chosen: Warehouse, { functionality }: Pick<DocumentType, 'functionality'>): Draft {
+  // A new object, so that what is missing is asked for again when the same one is chosen once more.
+  const changed = { ...draft, warehouse: { ...chosen } };
+  const isSame = chosen.acSubject?.trim() === draft.warehouse?.acSubject?.trim();
+  // A transfer takes its goods from the customer.
+  if (isSame || functionality === 'TRANSFER') return changed;
+  return { ...changed, items: draft.items.map(withoutStock), lacksPayerPrices: draft.items.length > 0 || undefined };
+}
+
+const withoutStock = <T extends NewLine>(line: T): T => ({ ...line, article: line.article && { ...line.article, tHeStock: null } });
+
+/** What was delivered keeps its terms, and in the same warehouse its stock: a document that is changed has added its own goods to that. */
+export const isSettled = (line: NewLine) => hasFixedTerms(line) && !!line.article?.tHeStock;
+
+/** The draft with the prices and the stock that were asked for, by the code of their article. */
 export function withPayerPrices(draft: Draft, found: ReadonlyMap<string | undefined, Article>, type: DocumentType): Draft {
   const priced = draft.items.map((line) => {
-    const prices = found.get(articleCode(line));
-    return line.article && prices ? withTerms(line, withPricesOf(line.article, prices), type, draft.customer) : line;
+    const news = found.get(articleCode(line));
+    if (!line.article || !news || isSettled(line)) return line;
+    if (hasFixedTerms(line)) return { ...line, article: withStockOf(line.article, news) };
+    return withTerms(line, withPricesOf(line.article, news), type, draft.customer);
   });
   return { ...draft, items: priced };
 }
