@@ -201,6 +201,12 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
       ['L2   01/03/2028', 3],
     ],
   ],
+  [
+    'with the whole quantity where a scale has told more decimals than people type',
+    'O',
+    [`${article}310300123410L1`, { type: 'quantity', id: 1, quantity: 1.23 }],
+    [['L1             ', 1.23]],
+  ],
   ['of which a part is still to be entered', 'O', [`${article}3004`, '10L1', { type: 'confirm' }], [['L1             ', 4]]],
   ['not at all when it is longer than its field', 'O', [`${article}1728022810LONGER`], []],
   ['without the part that is longer than its field', 'O', [`${article}3002`, '10LONGER', { type: 'confirm' }], [], 2],
@@ -210,6 +216,7 @@ test.each<[string, kind: string, events: (string | PickingEvent)[], serials: [st
   (_, acSerialNo, events, expected, quantity = sum(expected.map(([, each]) => each))) => {
     const acIdentNavigation = {
       acSerialNo,
+      acUm: 'KG',
       tHeSetItemExtItemSubj: [{ acCode: '3859100000017' }],
       acColumnNavigation: { tHeSetItemSntserialNos: fieldsOf[acSerialNo] },
     } as object as OrderLine['acIdentNavigation'];

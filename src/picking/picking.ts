@@ -10,7 +10,7 @@ import { toNumber } from '../text/typed.ts';
 import { lineKey, type OrderLine, openQuantity, orderHeader, type PickedOrder, pickingLine } from './orderLines.ts';
 import type { PickingDraft, PickingLine } from './pickingDraft.ts';
 import { type CodeSettings, quantityOfScan } from './quantityOfScan.ts';
-import { isMoreOf, lacksLabels, serialsElsewhere, toldBy, withoutSent, withTold } from './receivedSerials.ts';
+import { isMoreOf, lacksLabels, serialsElsewhere, toldBy, withCountedSerials, withoutSent, withTold } from './receivedSerials.ts';
 
 type TabId = 'details' | 'leftover' | 'picking';
 
@@ -167,11 +167,11 @@ export function after(picking: Picking, event: PickingEvent, settings: Settings)
       return quiet(withScanCounted(picking));
     case 'quantity': {
       const { id, quantity } = event;
-      const next = withLine(withScanCounted(picking).draft, id, (found) => ({
-        ...found,
-        totalScanned: roundToSensible(quantity),
-        ...(!quantity && { serials: undefined, pallets: undefined }),
-      }));
+      const next = withLine(withScanCounted(picking).draft, id, (found) =>
+        quantity
+          ? withCountedSerials({ ...found, totalScanned: roundToSensible(quantity) }, settings.to)
+          : { ...found, totalScanned: 0, serials: undefined, pallets: undefined },
+      );
       return afterCounting({ ...picking, pending: undefined, draft: next }, id);
     }
     case 'serials':

@@ -4,7 +4,15 @@ import { articleForm } from '../documents/drafts/storedLines.ts';
 import { isAddition } from '../documents/editor/scanning/labels.ts';
 import type { Barcode } from '../scanning/codes/barcode.ts';
 import { fillFromLabels, fitsFields, missingFields, type SerialTexts, serialFields } from '../serialNumbers/serialFields.ts';
-import { addComposed, isSame, missingQuantity, noSerials, type SerialChange, serialRules } from '../serialNumbers/serialNumbers.ts';
+import {
+  addComposed,
+  isSame,
+  missingQuantity,
+  noSerials,
+  type SerialChange,
+  serialRules,
+  withCount,
+} from '../serialNumbers/serialNumbers.ts';
 import type { CreateGenericDocumentFromAnotherItemDtoInput as SentLine } from '../server/types.generated.ts';
 import type { DocumentType } from '../session/user.ts';
 import { sum } from '../text/round.ts';
@@ -51,6 +59,12 @@ export function withTold(
   if (!received || !Object.keys(texts).length) return { serials: received?.serials };
   const rules = serialRules(received, { functionality: 'WAREHOUSE_RECEIPT', serialNumberDirectionIsInput: true, quantityDecimalPlaces: 3 });
   return addComposed(received.serials, serialFields(received.article), texts, quantity, { ...rules, taken }, new Date());
+}
+
+/** The line whose quantity was typed. Of weighed goods the last serial number takes what people don't enter, or the ERP would get none of them. */
+export function withCountedSerials(line: PickingLine, to: DocumentType): PickingLine {
+  const received = line.serials?.length ? receivedLine(line) : undefined;
+  return received ? { ...line, serials: withCount(received.serials, serialRules(received, to)).serials } : line;
 }
 
 /** Those that weren't sent yet. */
