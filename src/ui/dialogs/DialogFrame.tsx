@@ -87,7 +87,7 @@ export function DialogFrame({
           </header>
         )}
         {children && (
-          <div id={contentId} className={classes(css.content, wide && css.wide)}>
+          <div id={contentId} className={classes(css.content, css.scrolling, wide && css.wide)}>
             {children}
           </div>
         )}

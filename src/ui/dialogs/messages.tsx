@@ -9,6 +9,7 @@ import { byKey } from '../../text/texts.ts';
 import { BigMaterialButton } from '../buttons.tsx';
 import { classes } from '../classes.ts';
 import { withWholeNumbers } from '../wholeNumbers.tsx';
+import frame from './DialogFrame.module.css';
 import { DialogFrame } from './DialogFrame.tsx';
 import { openDialog } from './dialogs.tsx';
 import css from './messages.module.css';
@@ -57,7 +58,7 @@ export function confirm(question: string, { destructive, critical, noIsDestructi
         </>
       }
     >
-      {paragraphs.length > 0 && <p className={css.before}>{withWholeNumbers(paragraphs.join('\n\n'))}</p>}
+      {paragraphs.length > 0 && <p className={classes(css.before, frame.scrolling)}>{withWholeNumbers(paragraphs.join('\n\n'))}</p>}
       <p className={css.question}>{withWholeNumbers(asked)}</p>
     </DialogFrame>
   ));
