@@ -3,8 +3,10 @@ import type { DocumentType, User } from '../../session/user.ts';
 import { showInfo, showToast } from '../../ui/dialogs/messages.tsx';
 import type { SavedDocument } from './concludedKinds.ts';
 import { giveOutSaved } from './giveOut.ts';
+import { haveSigned } from './signing.ts';
 
 vi.mock('../../ui/dialogs/messages.tsx', () => ({ showInfo: vi.fn(), showToast: vi.fn() }));
+vi.mock('./signing.ts', () => ({ haveSigned: vi.fn(), isSignedOnScreen: ({ requireASignature }: DocumentType) => requireASignature }));
 
 test.each<[string, Partial<SavedDocument>, mustFiscalize: boolean, tellsOffice: boolean]>([
   ['a bill with its fiscal number', { isNumbered: true }, true, false],
@@ -17,4 +19,14 @@ test.each<[string, Partial<SavedDocument>, mustFiscalize: boolean, tellsOffice: 
   await giveOutSaved({ acKey: '2632000000221', docType: '3200', ...fields }, { type: '3200', mustFiscalize } as DocumentType, {} as User);
   expect(vi.mocked(showInfo).mock.calls).toEqual(tellsOffice ? [['bill_x_is_saved_without_fiscal_number']] : []);
   expect(vi.mocked(showToast).mock.calls).toEqual(tellsOffice ? [] : [['document_x_is_saved']]);
+});
+
+test('nobody signs a bill before it is told that its fiscal number is missing', async () => {
+  vi.clearAllMocks();
+  const type = { type: '3200', mustFiscalize: true, requireASignature: true } as DocumentType;
+  const bill = { acKey: '2632000000221', docType: '3200', isNumbered: false, ticket: () => undefined as never };
+  await giveOutSaved(bill, type, {} as User);
+  const [told, signed] = [showInfo, haveSigned].map((step) => vi.mocked<(...values: never[]) => unknown>(step).mock.invocationCallOrder);
+  expect([told?.length, signed?.length]).toEqual([1, 1]);
+  expect(told?.[0]).toBeLessThan(signed?.[0] ?? 0);
 });

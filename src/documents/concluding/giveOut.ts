@@ -25,14 +25,18 @@ type Settings = PdfSettings & {
 
 /**
  * Gives the customer the papers of a saved document, and ends with one message: that it is saved. Whatever goes wrong with a paper, it is, and that
- * is said there too.
+ * is said there too. What the office has to do about it comes first: the customer may not want to sign a bill without its number.
  */
 export async function giveOutSaved(saved: SavedDocument, type: DocumentType, user: User): Promise<void> {
-  const title = savedText(saved, type, user);
-  const whole = saved.ticket || !needsLines(saved, type) ? saved : await readAgain(saved, type, title);
-  const isGivenOut = whole && (await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title }));
+  const isUnread = !saved.ticket && needsLines(saved, type);
+  const whole = isUnread ? await readAgain(saved, type, savedText(saved, type, user)) : saved;
+  if (!whole) return;
+  const title = savedText(whole, type, user);
+  const isToldFirst = lacksNumber(whole, type);
+  if (isToldFirst) await showInfo(title);
+  const isGivenOut = await (whole.isEInvoice ? giveOutEInvoice : giveOut)(whole, { type, user, title });
   // Users who go on without a paper have read it in that question.
-  if (isGivenOut) lacksNumber(saved, type) ? await showInfo(title) : showToast(title);
+  if (isGivenOut && !isToldFirst) showToast(title);
 }
 
 /** Companies whose server numbers picked bills may not have set that up. */
