@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { beep } from '../device/sounds.ts';
 import { dprint } from '../reports/log.ts';
 import { byKey } from '../text/texts.ts';
-import { showSnackBar } from '../ui/dialogs/messages.tsx';
+import { showSnackBar, withdrawMessage } from '../ui/dialogs/messages.tsx';
 import { isAsked, stayingHere, useIsOnTop } from '../ui/navigation.tsx';
 import type { ScannedCode, Symbology } from './codes/symbologies.ts';
 
@@ -82,4 +82,10 @@ export function refuseScan(text: string, action?: { label: string; run: () => vo
   setTimeout(() => {
     told = told.filter((other) => other !== text);
   }, toldFor);
+}
+
+/** What a scan lacked is there now: nobody needs to read that any more. */
+export function withdrawRefusal(text: string) {
+  told = told.filter((other) => other !== text);
+  withdrawMessage(text);
 }

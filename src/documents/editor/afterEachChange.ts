@@ -1,10 +1,12 @@
 import { alert } from '../../device/sounds.ts';
+import { withdrawRefusal } from '../../scanning/scans.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { customerAnalysis, withCustomerAnalysis } from '../arbitraryFields/headerValues.ts';
 import { lineFieldValues, withLineFields } from '../arbitraryFields/lineValues.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { articleCode } from '../drafts/draftLine.ts';
+import { missingBeforeLines } from './decisions.ts';
 import { loadPayerPrices } from './header/payerPrices.ts';
 import type { OpenDocument } from './openDocument.ts';
 
@@ -58,4 +60,10 @@ const followPayer: Follower = (document, before) => {
   if (lacksPayerPrices && (!before || customer !== before.customer || warehouse !== before.warehouse)) loadPayerPrices(document);
 };
 
-export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer];
+/** Such as a pallet: the user was told to begin one, and has done it. */
+const withdrawMissing: Follower = ({ now, type }, before) => {
+  const lacked = before && missingBeforeLines({ type, now: () => before })?.refusal;
+  if (lacked && missingBeforeLines({ type, now })?.refusal !== lacked) withdrawRefusal(byKey(lacked));
+};
+
+export const followers: readonly Follower[] = [computeLineFields, analyseCustomer, soundAlarm, followPayer, withdrawMissing];

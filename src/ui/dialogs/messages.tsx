@@ -150,6 +150,15 @@ export function showSnackBar(text: string, options: Omit<SnackBar, 'text'> = {})
 
 export const showToast = (text: string) => showSnackBar(text);
 
+/** Takes this line out of the short message: it isn't so any more. */
+export const withdrawMessage = (line: string) =>
+  useSnackBar.setState(({ shown }) => {
+    const lines = shown?.text.split('\n') ?? [];
+    if (!lines.includes(line)) return {};
+    const text = lines.filter((other) => other !== line).join('\n');
+    return { shown: shown && text ? { ...shown, text } : undefined };
+  });
+
 const hide = (bar: SnackBar) => useSnackBar.setState(({ shown }) => ({ shown: shown === bar ? undefined : shown }));
 
 /** Shows the short messages, above pages and dialogs. */

@@ -19,7 +19,7 @@ vi.mock('../../../storage/localData.ts', async (original) => ({
   ...(await original<object>()),
   openLocalData: async (userId: string) => (await import('../../../storage/testing.ts')).openTestData(userId),
 }));
-vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn() }));
+vi.mock('../../../ui/dialogs/messages.tsx', () => ({ showToast: vi.fn(), withdrawMessage: vi.fn() }));
 
 const company = testCompany();
 const { store } = company;
