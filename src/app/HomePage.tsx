@@ -8,7 +8,7 @@ import { Menu } from '../menu/Menu.tsx';
 import { loadPortalEntryConfig } from '../portal/entry.ts';
 import { signOutSaved } from '../session/leaving.ts';
 import { useUser } from '../session/session.ts';
-import { companyName, type User, userLabel } from '../session/user.ts';
+import { companyName, documentTypes, type User, userLabel } from '../session/user.ts';
 import { countToConclude } from '../storage/drafts/toConclude.ts';
 import { useLiveCount } from '../storage/useLive.ts';
 import { byKey } from '../text/texts.ts';
@@ -37,7 +37,7 @@ declare module '../ui/navigation.tsx' {
 
 export default function HomePage({ afterSignIn }: PageTable['home']) {
   const user = useUser();
-  const button = useMainButton();
+  const buttons = useMainButtons(user);
   useBackgroundWork({ afterSignIn });
   useIncoming();
   return (
@@ -64,7 +64,7 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
           {user?.documentTypes ? <OpenSettingsButton /> : <SignOutButton />}
         </>
       }
-      bottom={button}
+      bottom={buttons}
     >
       <PullToRefresh onRefresh={refreshEverything}>
         {user ? <Menu user={user} /> : <ErrorBox text={byKey('user_not_loaded')} onRetry={refreshEverything} />}
@@ -74,15 +74,26 @@ export default function HomePage({ afterSignIn }: PageTable['home']) {
 }
 
 /** What the user should do next, if there is something. */
-function useMainButton(): ReactNode {
+function useMainButtons(user: User | undefined): ReactNode {
   const { isReady: hasNewVersion } = useNewVersion();
   const isOnline = useSyncExternalStore(hearConnection, () => navigator.onLine);
-  const toConclude = useLiveCount(countToConclude);
-  if (isOnline && toConclude) {
-    const text = byKey('documents_to_conclude_x', toConclude);
-    return <BigMaterialButton data-testid="documents-to-conclude" text={text} onClick={goOnConcluding} />;
-  }
-  return hasNewVersion && <BigMaterialButton text={byKey('start_new_version')} onClick={startNewVersion} />;
+  const toConclude = useLiveCount((db) => countToConclude(db, documentTypes(user)));
+  const hasDocuments = isOnline && !!toConclude;
+  if (!hasNewVersion && !hasDocuments) return;
+  return (
+    <>
+      {hasNewVersion && (
+        <BigMaterialButton text={byKey('start_new_version')} color={hasDocuments ? 'inherit' : 'primary'} onClick={startNewVersion} />
+      )}
+      {hasDocuments && (
+        <BigMaterialButton
+          data-testid="documents-to-conclude"
+          text={byKey('documents_to_conclude_x', toConclude)}
+          onClick={goOnConcluding}
+        />
+      )}
+    </>
+  );
 }
 
 function hearConnection(tell: () => void) {

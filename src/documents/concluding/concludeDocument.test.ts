@@ -167,11 +167,11 @@ test('an order whose connection breaks while the server saves it is there once, 
 
 test('an order that somebody wanted to conclude without a connection is still to be concluded, as long as it is there', async () => {
   const order = newDocument('0100');
-  const left = async () => (await countToConclude(localData().db).executeTakeFirstOrThrow()).count;
+  const left = async (types = [{ id: order.docId ?? 0 }]) => (await countToConclude(localData().db, types).executeTakeFirstOrThrow()).count;
   vi.stubGlobal('navigator', { onLine: false });
   await conclude(order);
   vi.stubGlobal('navigator', { onLine: true });
-  expect(await left()).toBe(1);
+  expect([await left(), await left([])]).toEqual([1, 0]);
   await deleteForGood(localData().db, { context: 'generic_documents', key: order.uid ?? '' });
   expect(await left()).toBe(0);
 });

@@ -12,9 +12,10 @@ import { readers } from './kinds.ts';
 export async function chooseToConclude(): Promise<void> {
   const { db } = localData();
   const user = currentUser();
-  const places = await selectToConclude(db).execute();
+  const types = documentTypes(user);
+  const places = await selectToConclude(db, types).execute();
   const drafts = places.map(async ({ context, key, userDocId }) => {
-    const type = documentTypes(user).find(({ id }) => id === userDocId);
+    const type = types.find(({ id }) => id === userDocId);
     const stored = await selectEntries(db, { context, key, inBin: false }).executeTakeFirst();
     const read = stored && readers[context]?.(stored);
     return type && read?.draft ? { type, open: read.open, card: read.card({ type, user }) } : [];

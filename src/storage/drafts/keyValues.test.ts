@@ -96,7 +96,7 @@ test('lists and numbers are told without reading the documents', async () => {
     countEntries(db, drafts),
     countUnsavedDocuments(db),
     countWaitingDocuments(db),
-    countToConclude(db),
+    countToConclude(db, [{ id: 7 }]),
   ]) {
     const { sql, parameters } = query.compile();
     const { rows } = await db.executeQuery<{ detail: string }>(CompiledQuery.raw(`explain query plan ${sql}`, [...parameters]));

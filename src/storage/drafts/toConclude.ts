@@ -24,15 +24,23 @@ const isNoted = ({ exists, selectFrom }: ExpressionBuilder<Schema & { draft: Sch
     selectFrom('keyValueStorage as noted').select('noted.key').where('noted.context', '=', context).whereRef('noted.key', '=', 'draft.key'),
   );
 
-const toConclude = (db: Db) =>
+/** The document types that the user has. Nobody can go on with a document of another one. */
+type Types = readonly { id: number }[];
+
+const toConclude = (db: Db, types: Types) =>
   db
     .selectFrom('keyValueStorage as draft')
     .where('draft.context', 'in', documentContexts)
     .where('draft.deletedAt', 'is', null)
+    .where(
+      'draft.userDocId',
+      'in',
+      types.map(({ id }) => id),
+    )
     .where(sql.raw(isWaiting), '=', 0)
     .where(isNoted);
 
-export const countToConclude = (db: Db) => toConclude(db).select((eb) => eb.fn.countAll<number>().as('count'));
+export const countToConclude = (db: Db, types: Types) => toConclude(db, types).select((eb) => eb.fn.countAll<number>().as('count'));
 
-export const selectToConclude = (db: Db) =>
-  toConclude(db).select(['draft.context', 'draft.key', 'draft.userDocId']).$narrowType<{ context: DocumentContext }>();
+export const selectToConclude = (db: Db, types: Types) =>
+  toConclude(db, types).select(['draft.context', 'draft.key', 'draft.userDocId']).$narrowType<{ context: DocumentContext }>();

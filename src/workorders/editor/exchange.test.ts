@@ -273,7 +273,7 @@ test('what a colleague enters while the customer reads is on the paper before th
 });
 
 test('a work order that somebody wanted to start or end without a connection is still to be concluded', async () => {
-  const left = async () => (await selectToConclude(localData().db).execute()).map(({ key }) => key);
+  const left = async () => (await selectToConclude(localData().db, [type]).execute()).map(({ key }) => key);
   const begun = openWorkOrder({ type });
   begun.change({ selectedCustomer: customer({}), selectedBuyer: customer({}) });
   http.send = () => Promise.reject(new TypeError('Failed to fetch'));
