@@ -20,6 +20,13 @@ test('what lies on no pallet yet is packed on this one', () => {
   expect(withPackedSerials(all)).toBeUndefined();
 });
 
+test('what comes back lies on no pallet, and needs none', () => {
+  const returned = withSerials(draftLine(article()), picked('A-1', { quantity: -1 }));
+  expect(withPackedSerials({ pallet, items: [returned] })).toBeUndefined();
+  const type = settings(null, null, true);
+  expect([{}, { negateValues: true }].map((document) => usesPallets(document, type))).toEqual([true, false]);
+});
+
 test('a pallet is known by its label when something lies on it, and its goods when the label was scanned', () => {
   const labelled = { ...other, ssccCode: '385910000000000999' };
   const scans = [{ scanContent: '385910000000000992', scanDate: '2026-03-05T08:00:00.000' }];
@@ -50,7 +57,6 @@ test.each([
 ])('with the setting %s: %s a logistic label is needed: %s', (field, value, expected) => {
   const customer = { acFieldSa: 'da', acFieldSb: null, anDaysForPayment: 30 };
   expect(needsSSCC(customer, settings(field, value))).toBe(expected);
-  expect(usesPallets(customer, settings(field, value, true))).toBe(true);
 });
 
 test('a new pallet knows where it goes', () => {

@@ -25,8 +25,9 @@ export function needsSSCC(customer: object | undefined, type: PalletSettings): b
 export const labelPartner = ({ customer, labelPartner: other }: Pick<Draft, 'customer' | 'labelPartner'>): object | undefined =>
   other && other.customer === (customer?.acSubject ?? '') ? other.record : customer;
 
-/** Whether such a document is filled pallet by pallet. */
-export const usesPallets = (customer: object | undefined, type: PalletSettings) => type.palletEntry || needsSSCC(customer, type);
+/** Whether a document is filled pallet by pallet. One that takes another back is not: what comes back lies on none. */
+export const usesPallets = (draft: Pick<Draft, 'customer' | 'labelPartner' | 'negateValues'>, type: PalletSettings): boolean =>
+  !draft.negateValues && (!!type.palletEntry || needsSSCC(labelPartner(draft), type));
 
 /** The code by which people name a pallet. */
 export const palletName = ({ ssccCode, shortCode }: Pallet) => ssccCode ?? shortCode;
@@ -79,7 +80,7 @@ export const isPalletCounted = ({ items }: Pick<Draft, 'items'>, sscc: string) =
 /** The lines with serial numbers that lie on no pallet. */
 export const looseLines = ({ items }: Pick<Draft, 'items'>) => items.filter(({ serials }) => serials?.serials.some(isLoose));
 
-const isLoose = ({ relatedPallet }: PickedSerial) => !relatedPallet;
+const isLoose = ({ relatedPallet, quantity }: PickedSerial) => !relatedPallet && quantity > 0;
 
 /** Puts on the draft's pallet all that lies on none yet; nothing when there is no such thing. */
 export function withPackedSerials(draft: Draft): Draft | undefined {

@@ -1,6 +1,6 @@
 import type { Article } from '../../articles/article.ts';
 import { scannedQuantity } from '../../articles/scannedQuantity.ts';
-import { labelPartner, usesPallets } from '../../pallets/pallets.ts';
+import { usesPallets } from '../../pallets/pallets.ts';
 import type { Barcode } from '../../scanning/codes/barcode.ts';
 import type { SerialTexts } from '../../serialNumbers/serialFields.ts';
 import { addComposed, isOnePiece, isSerialKind, noSerials } from '../../serialNumbers/serialNumbers.ts';
@@ -46,7 +46,7 @@ interface Document {
 export function missingBeforeLines({ now, type }: Omit<Document, 'company'>): Refusal | undefined {
   const draft = now();
   if (!effectiveWarehouse(draft, type)?.acSubject?.trim()) return { refusal: 'select_warehouse_warning' };
-  return usesPallets(labelPartner(draft), type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
+  return usesPallets(draft, type) && !draft.pallet ? { refusal: 'start_pallet_warning' } : undefined;
 }
 
 const isPriceChange = ({ functionality }: DocumentType) => functionality === 'PRICE_CHANGE_RECORDS';

@@ -28,7 +28,7 @@ import { palletForm } from '../../drafts/storedLines.ts';
 import { nameWithCode } from '../../lists/parts.ts';
 import type { OpenDocument } from '../openDocument.ts';
 
-export const isFilledByPallets = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => usesPallets(labelPartner(now()), type);
+export const isFilledByPallets = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => usesPallets(now(), type);
 
 /** Whether each pallet needs a logistic label, because the customer wants it. */
 export const needsLabel = ({ now, type }: Pick<OpenDocument, 'now' | 'type'>) => needsSSCC(labelPartner(now()), type);
@@ -101,7 +101,7 @@ export async function endPallet(document: OpenDocument) {
 /** Names the goods that lie on no pallet though they should. What is on none lies on the one that was begun. */
 export function missingPallets(document: Pick<OpenDocument, 'now' | 'type'>): string[] {
   const draft = document.now();
-  if (!isFilledByPallets(document) || draft.pallet || draft.negateValues) return [];
+  if (!isFilledByPallets(document) || draft.pallet) return [];
   const names = looseLines(draft).map((line) => nameWithCode(line.article?.acName, articleCode(line)));
   if (!names.length) return [];
   const told = byKey('goods_lie_on_no_pallet', [...new Set(names)].join('\n'));
