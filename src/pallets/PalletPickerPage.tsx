@@ -1,8 +1,7 @@
 import { GetVaPalletsViewQuery } from '../articles/stock.generated.ts';
+import { readableKey } from '../documents/documentKeys.ts';
 import { serverRows } from '../server/rows.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
-import { currentUser } from '../session/session.ts';
-import { asReadableKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
 import { byKey } from '../text/texts.ts';
 import { SearchPage } from '../ui/lists/SearchPage.tsx';
@@ -35,12 +34,7 @@ export default function PalletPickerPage({ acRegion, close }: PageTable['palletP
         <ListItem
           data-testid={`pallet:${pallet.anQid}`}
           onClick={() => close(pallet)}
-          header={
-            <ListItemHeader
-              text={formatDateTime(pallet.adDate)}
-              end={pallet.acKey ? asReadableKey(pallet.acKey, currentUser()?.companySettings) : '-'}
-            />
-          }
+          header={<ListItemHeader text={formatDateTime(pallet.adDate)} end={pallet.acKey ? readableKey(pallet.acKey) : '-'} />}
           body={
             <Figures>
               <ListItemBodyText label={byKey('pallet_code')} text={pallet.acCode} bold />

@@ -1,8 +1,7 @@
 import { described, documentsMadeOf, keptDraftsMadeOf, standingDocuments } from '../documents/copying/linkedDocuments.ts';
+import { readableKey } from '../documents/documentKeys.ts';
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
-import { currentUser } from '../session/session.ts';
-import { asReadableKey } from '../text/documentKey.ts';
 import { formatDateTime } from '../text/format.ts';
 import { concat } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
@@ -52,7 +51,7 @@ export async function checkEarlierRefunds(
   if (known && !refunds.length) return;
   const question = refunds.length
     ? byKey('refund_card_again', listed(refunds), money({ amount }))
-    : byKey('refund_card_unchecked', readable(draft.fromDocAcKey), money({ amount }));
+    : byKey('refund_card_unchecked', readableKey(draft.fromDocAcKey), money({ amount }));
   return (await confirm(question, { critical: true })) ? undefined : refused(byKey('card_not_refunded'));
 }
 
@@ -65,8 +64,6 @@ async function paidAgain(refunds: readonly EarlierRefund[]): Promise<string> {
 
 const listed = (refunds: readonly EarlierRefund[]) =>
   refunds.map(({ amount, cancellation }) => concat([money({ amount }), cancellation], ' · ')).join('\n');
-
-const readable = (acKey: string | null | undefined) => asReadableKey(acKey, currentUser()?.companySettings);
 
 /** Nothing when the server doesn't know the cancelled document. */
 async function refundsOnServer({ fromDocAcKey }: PaidDraft, payment: EarlierPayment): Promise<EarlierRefund[] | undefined> {

@@ -3,9 +3,8 @@ import MissingIcon from '@mui/icons-material/Close';
 import ShelfIcon from '@mui/icons-material/Pallet';
 import TargetIcon from '@mui/icons-material/TrackChanges';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { readableKey } from '../documents/documentKeys.ts';
 import { nameWithCode } from '../documents/lists/parts.ts';
-import { currentUser } from '../session/session.ts';
-import { asReadableKey } from '../text/documentKey.ts';
 import { roundToSensible } from '../text/round.ts';
 import { truthy } from '../text/strings.ts';
 import { byKey } from '../text/texts.ts';
@@ -25,7 +24,7 @@ export function DetailsTab({ picking, load }: { picking: OpenPicking; load: () =
   const { ackey, warehouse, receivingWarehouse, consignee, consigneeObject, receiver, receiverName, receiverAddress, note } = draft;
   const lines = useLines(picking);
   const facts = [
-    ['document', ackey ? asReadableKey(ackey, currentUser()?.companySettings) : ' - '],
+    ['document', ackey ? readableKey(ackey) : ' - '],
     ['issue_warehouse', warehouse ?? ' - '],
     ['receiving_warehouse', receivingWarehouse],
     ['customer', nameWithCode(consigneeObject?.acName2, consignee)],

@@ -4,15 +4,14 @@ import { reportError } from '../../reports/reports.ts';
 import { handledQuery, type QueryOptions, toldByCaller } from '../../server/handled.ts';
 import type { LinkedMoveFragment } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
-import { currentUser } from '../../session/session.ts';
 import { selectEntries } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
+import { readableKey } from '../documentKeys.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { linkedLines } from '../linkedLines.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
@@ -39,7 +38,8 @@ interface MadeLine {
 
 /** The goods moves that were made of this one, as the server knows them. Nothing when it doesn't know the document. */
 export async function documentsMadeOf(acKey: string, how: Asking): Promise<MadeDocument[] | undefined> {
-  return asDocuments(await linesMadeOf(acKey, how));
+  const lines = await linesMadeOf(acKey, how);
+  return lines && asDocuments(lines);
 }
 
 async function linesMadeOf(acKey: string, how: Asking): Promise<MadeLine[] | undefined> {
@@ -58,10 +58,10 @@ async function linesMadeOf(acKey: string, how: Asking): Promise<MadeLine[] | und
 }
 
 /** Each document once. One that takes back some of the goods may sell others in their place. */
-function asDocuments<Lines extends readonly Pick<MadeLine, 'document'>[] | undefined>(lines: Lines) {
-  const groups = lines && groupBy(lines, ({ document }) => document.acKey);
-  return groups && [...groups.values()].map((made) => (made.find(({ document }) => document.takesBack) ?? made[0]).document);
-}
+const asDocuments = (lines: readonly MadeLine[]): MadeDocument[] =>
+  [...groupBy(lines, ({ document }) => document.acKey).values()].map(
+    (made) => (made.find(({ document }) => document.takesBack) ?? made[0]).document,
+  );
 
 /**
  * Those of the goods moves made of this one that still count. A bill that was cancelled doesn't, but one that was made of it in its place does. A
@@ -118,7 +118,4 @@ export async function keptDraftsMadeOf(acKey: string, uid: string | undefined): 
 
 /** Which document it is, and who made it when. */
 export const described = ({ acKey, adTimeIns, anClerkNavigation: clerk }: LinkedMoveFragment) =>
-  concat(
-    [asReadableKey(acKey, currentUser()?.companySettings), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])],
-    ' · ',
-  );
+  concat([readableKey(acKey), formatDateTime(adTimeIns), concat([clerk?.acName, clerk?.acSurname])], ' · ');

@@ -5,8 +5,8 @@ import { type EditedLine, isSameArticle, type NewLine, packagesInProportion } fr
 import { isFrom } from './returnedLines.ts';
 import { linkableShadows } from './shadowLines.ts';
 
-// Goods that the source documents expect are those goods, whether somebody taps their line, scans them or picks the article: they name the line that
-// they fulfil, and cost what was agreed there.
+// Source documents expect goods. Whether somebody then taps the expected line, scans the goods or picks the article: the new line names the expected
+// one, and costs what was agreed there.
 
 type Expecting = Pick<Draft, 'items' | 'shadowItems'>;
 

@@ -7,7 +7,6 @@ import { customersPatience } from '../../server/silence.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { type DocumentType, documentTypes } from '../../session/user.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
@@ -15,7 +14,7 @@ import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
 import { described, keptDraftsMadeOf, standingDocuments } from '../copying/linkedDocuments.ts';
-import { readAcKey } from '../documentKeys.ts';
+import { readAcKey, readableKey } from '../documentKeys.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
@@ -64,7 +63,7 @@ function refundedBefore({ type, now }: Editing): string[] {
   const { fromDocAcKeys = [], returnable, negateValues, updateExisting } = draft;
   if (negateValues || updateExisting || !isBill(type) || !returnable?.length || draftTotals(draft, type).forPayTotal >= 0) return [];
   const bills = fromDocAcKeys.filter((acKey) => isBill(typeOf(acKey)));
-  return bills.map((acKey) => byKey('money_went_back_with_x', asReadableKey(acKey, currentUser()?.companySettings)));
+  return bills.map((acKey) => byKey('money_went_back_with_x', readableKey(acKey)));
 }
 
 /** By bills that wait on this device: the server may not know of them for days. */
@@ -80,12 +79,7 @@ async function doneHere(acKey: string, { type, now }: Editing): Promise<Done[]> 
 
 function describedHere({ serverModelTHeMoveMimic: printed, triedSubmittingGeneric: sent, docType }: MadeHere): string {
   const acKey = printed?.singleTHeMove?.acKey;
-  return (
-    concat(
-      [acKey ? asReadableKey(acKey, currentUser()?.companySettings) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')],
-      ' · ',
-    ) ?? ''
-  );
+  return concat([acKey ? readableKey(acKey) : docType, formatDateTime(sent?.printTime), byKey('not_on_server_yet')], ' · ') ?? '';
 }
 
 async function doneOnServer(acKey: string, { type, now }: Editing, how: Pick<QueryOptions, 'hideLoading'>): Promise<Done[]> {
@@ -115,7 +109,7 @@ interface Made {
 /** Tells of a document that was made of a source, where that matters to the one that is being concluded. */
 function sentenceOf(acKey: string, { takesBack, docType }: Made, document: string, { type, now }: Editing): string | undefined {
   const { negateValues, updateExisting, sources } = now();
-  const source = asReadableKey(acKey, currentUser()?.companySettings);
+  const source = readableKey(acKey);
   // The goods of a bill were billed by that one.
   const isToBeBilled = !isBill(typeOf(acKey)) && (isBill(type) || !!updateExisting);
   if (takesBack) return negateValues || isToBeBilled || sources ? byKey('document_x_was_cancelled_by_y', source, document) : undefined;

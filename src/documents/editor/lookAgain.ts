@@ -1,10 +1,9 @@
 import { reportError } from '../../reports/reports.ts';
 import { customersPatience } from '../../server/silence.ts';
-import { currentUser } from '../../session/session.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showError } from '../../ui/dialogs/messages.tsx';
 import { changesSince, contentOf, type SourceTerms } from '../copying/sourceContent.ts';
+import { readableKey } from '../documentKeys.ts';
 import { showsPrices } from '../documentTypes.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { canAsk, doneBefore } from './doneBefore.ts';
@@ -40,7 +39,7 @@ async function changesInSources({ type, now }: Editing): Promise<string[]> {
 function changesIn(found: readonly SourceTerms[], { type, now }: Editing): string[] {
   const { sources = [], updateExisting, negateValues } = now();
   return sources.flatMap((before) => {
-    const key = asReadableKey(before.acKey, currentUser()?.companySettings);
+    const key = readableKey(before.acKey);
     const source = found.find(({ header }) => header.acKey === before.acKey);
     if (!source) return byKey('document_x_was_deleted_meanwhile', key);
     const { hasNoTerms, presetQuantity } = before;
@@ -58,7 +57,7 @@ async function changesInReplaced({ type, now }: Editing): Promise<string[] | und
   const { fromDocAcKey: acKey = '', triedSubmittingGeneric: sent } = now();
   const found = await loadSources.Move({ acKeys: [acKey], updateExisting: true });
   if (found.some(({ isFinal }) => isFinal)) {
-    await showError(byKey('issued_document_x_stays', asReadableKey(acKey, currentUser()?.companySettings)));
+    await showError(byKey('issued_document_x_stays', readableKey(acKey)));
     return;
   }
   return hasArrived(sent, found) ? [] : changesIn(found, { type, now });

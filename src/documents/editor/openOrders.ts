@@ -1,10 +1,9 @@
 import { hasEnded } from '../../orders/hasEnded.ts';
 import { reportError } from '../../reports/reports.ts';
 import { customersPatience } from '../../server/silence.ts';
-import { currentUser } from '../../session/session.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
+import { readableKey } from '../documentKeys.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { orderSource } from './opening/sources.ts';
@@ -18,6 +17,6 @@ export async function tellOpenOrders({ type, now }: Pick<OpenDocument, 'type' | 
   if (functionalityGroup(type) !== 'Order' || !(negateValues || isSecond)) return;
   const acKeys = sources.flatMap(({ kind, acKey }) => (kind === 'Order' ? acKey : []));
   const orders = acKeys.length ? await orderSource.headers({ acKeys }, customersPatience).catch(reportError) : [];
-  const open = orders?.filter((order) => !hasEnded(order)).map(({ acKey }) => asReadableKey(acKey, currentUser()?.companySettings));
+  const open = orders?.filter((order) => !hasEnded(order)).map(({ acKey }) => readableKey(acKey));
   if (open?.length) await showInfo(byKey('order_x_is_still_open', open.join(', ')));
 }

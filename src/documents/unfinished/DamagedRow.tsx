@@ -1,8 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { currentUser } from '../../session/session.ts';
 import { replaceText } from '../../storage/drafts/keyValues.ts';
 import { localData } from '../../storage/localData.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { readJson } from '../../text/json.ts';
 import { isTree, type Tree } from '../../text/records/tree.ts';
@@ -14,6 +12,7 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
+import { readableKey } from '../documentKeys.ts';
 import { type ListedDraft, withCustomerNumbers } from './drafts.ts';
 
 interface DamagedRowProps {
@@ -38,7 +37,7 @@ export function DamagedRow({ place, text, damage, onDelete }: DamagedRowProps) {
       name={byKey('x_with_date_y', place.key, ' - ')}
       header={
         <ListItemHeader
-          text={acKey ? asReadableKey(String(acKey), currentUser()?.companySettings) : place.key.slice(0, 8)}
+          text={acKey ? readableKey(String(acKey)) : place.key.slice(0, 8)}
           end={formatDateTime(stored?.dateTime) || byKey('unknown')}
         />
       }

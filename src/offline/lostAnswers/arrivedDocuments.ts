@@ -1,10 +1,10 @@
+import { readableKey } from '../../documents/documentKeys.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { byItself, handledQuery } from '../../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import { currentUser } from '../../session/session.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime, formatNumber } from '../../text/format.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
@@ -113,7 +113,7 @@ async function describe({ acKey, adTimeIns }: There, details: Details) {
   });
   const [shown, more] = [goods.slice(0, 4), goods.length > 4 ? '…' : undefined];
   return {
-    title: asReadableKey(acKey ?? '', currentUser()?.companySettings),
+    title: readableKey(acKey),
     text: concat([details.partnerName, formatDateTime(adTimeIns), concat([...shown, more], ', ')], ' · '),
   };
 }

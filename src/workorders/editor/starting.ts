@@ -1,4 +1,5 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
+import { readableKey } from '../../documents/documentKeys.ts';
 import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/lostAnswers/earlierTries.ts';
 import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
 import { noteTaken } from '../../offline/lostAnswers/takenRecords.ts';
@@ -14,7 +15,6 @@ import { currentUser } from '../../session/session.ts';
 import type { DocumentType } from '../../session/user.ts';
 import { localData } from '../../storage/localData.ts';
 import { readDateTime, startOfDay } from '../../text/dates.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { formatDateTime } from '../../text/format.ts';
 import { concat, isAlike } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
@@ -123,7 +123,7 @@ const starts: SentKind<SentStart & { type: DocumentType }, ListedWorkOrder> = {
     (customer ? isAlike(customer, acPrsn3) || isAlike(customer, acIssuer) : isAlike(bearer, acFieldSA)) ? 'whole' : 'none',
   isCloser: ({ acNote }, { note }) => isAlike(acNote, note),
   describe: ({ acKey, adTimeIns, acPrsn3, acFieldSA, acNote }) => ({
-    title: asReadableKey(acKey ?? '', currentUser()?.companySettings),
+    title: readableKey(acKey),
     text: concat([acPrsn3, acFieldSA, formatDateTime(adTimeIns), acNote], ' · '),
   }),
 };

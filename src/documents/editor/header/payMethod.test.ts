@@ -28,5 +28,5 @@ test.each<[string, Partial<Draft>, Partial<DocumentType>, Partial<Draft> | undef
   ['a cancelled bill is paid back as it was paid', { ...prepaid, negateValues: true }, { ...bill, ...withCash }, undefined],
 ])('%s', async (_, draft, type, preset) => {
   const found = await presetPayMethod({ items: [], ...draft }, type as DocumentType);
-  expect(found && { ...found }).toEqual(preset && expect.objectContaining(preset));
+  expect(found).toEqual(preset && expect.objectContaining(preset));
 });

@@ -321,7 +321,6 @@ test('of an order that is on several shelves, the user says which goods they mea
   vi.mocked(showOptionPicker).mockResolvedValue(shelf);
   expect((await made(asked))?.items.length).toBe(1);
   vi.mocked(open).mockClear();
-  vi.mocked(open).mockClear();
   // What is taken back or repeated has all its goods.
   expect((await made({ from: asked.to, acKeys: [move(1, {}, '3340')], preserveParties: true }))?.items.length).toBe(1);
   vi.mocked(open).mockClear();

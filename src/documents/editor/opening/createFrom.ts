@@ -28,6 +28,7 @@ import { hasGoods, type SourceDocument } from '../../copying/copyDocuments.ts';
 import { objectionToCurrency } from '../../copying/foreignCurrency.ts';
 import { pickModifier } from '../../copying/modifierCharacters.ts';
 import { contentOf } from '../../copying/sourceContent.ts';
+import { readableKey } from '../../documentKeys.ts';
 import { hasCustomer, isOwnTransfer, showsPrices } from '../../documentTypes.ts';
 import type { SourceContent } from '../../drafts/draft.ts';
 import { canBecome, functionalityGroup } from '../../functionalities.ts';
@@ -221,8 +222,7 @@ function objectionTo<Header extends Headed, Line extends Headed>(
 }
 
 function missingText(acKeys: readonly string[]): string {
-  const company = currentUser()?.companySettings;
-  return `${byKey('no_data')}: ${acKeys.map((key) => asReadableKey(key, company)).join(', ')}`;
+  return `${byKey('no_data')}: ${acKeys.map(readableKey).join(', ')}`;
 }
 
 async function recordOf(code: string | undefined): Promise<Customer | undefined> {
