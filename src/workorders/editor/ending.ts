@@ -10,7 +10,7 @@ import { localData } from '../../storage/localData.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirm, showError, showToast } from '../../ui/dialogs/messages.tsx';
 import { stayingHere } from '../../ui/navigation.tsx';
-import { endInput } from '../header/header.ts';
+import { endInput, hasUnsavedHeader } from '../header/header.ts';
 import { areSamePapers, earlierSignature, keepForNextTry, tellChangedPaper } from '../papers/earlierSignature.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
 import { EndWorkOrderMutation } from '../workOrder.generated.ts';
@@ -20,7 +20,7 @@ import { checkStillOpen } from './rights.ts';
 import { checkFields, saveHeader } from './saving.ts';
 import { nowhere } from './starting.ts';
 import { remindIfUnreached } from './toConclude.ts';
-import { hasUnsavedHeader, missingWork } from './workOrder.ts';
+import { missingWork } from './workOrder.ts';
 
 /** Ends the work: the customer sees what was done, signs it or doesn't, and the server gets the paper. */
 export const endWorkOrder = (workOrder: OpenWorkOrder): Promise<void> => tryToEnd(workOrder).then(() => remindIfUnreached(workOrder));

@@ -15,7 +15,7 @@ import { showActions } from '../../ui/actions.tsx';
 import { confirm, showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { enterHeader } from '../header/EntryFields.tsx';
-import { headerEntries } from '../header/header.ts';
+import { hasUnsavedHeader, headerEntries } from '../header/header.ts';
 import { deleteLine, saveWorkOrderLine } from '../lines/enterLines.ts';
 import { lineKinds } from '../lines/lineKinds.ts';
 import { endWorkOrder } from './ending.ts';
@@ -128,6 +128,16 @@ test('whom the user leaves out stays when they have entered work meanwhile', asy
   store.update('VeskWorkOrderSpecQuery', { acKey }, { acIdent: 'RAD-0001' });
   await reload(workOrder);
   expect([headerEntries(workOrder.now()).otherAcWorkers, workOrder.now().edited]).toEqual([['Šime Lovrić'], {}]);
+});
+
+test('what was changed back is no change, and takes nothing from a colleague', async () => {
+  const { note } = headerEntries(workOrder.now());
+  enterHeader(workOrder, { note: 'Zamijenjen ventil' });
+  enterHeader(workOrder, { note });
+  expect(hasUnsavedHeader(workOrder.now())).toBe(false);
+  await writeNote('PAZI: plin');
+  await reload(workOrder);
+  expect([headerEntries(workOrder.now()).note, hasUnsavedHeader(workOrder.now())]).toEqual(['PAZI: plin', false]);
 });
 
 test('a line whose deletion got no answer is gone, and so is one that a colleague has deleted', async () => {

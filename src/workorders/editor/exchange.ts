@@ -45,7 +45,9 @@ export async function reload(workOrder: OpenWorkOrder, options: QueryOptions = {
   );
   const header = loadedWorkOrder?.workMove;
   if (!header) throw new FailedAnswer([{ message: byKey('work_order_not_found') }]);
-  workOrder.change(({ edited, loadedWorkOrder: before }) => {
+  workOrder.change(({ edited: entered, loadedWorkOrder: before }) => {
+    // What the user has changed back doesn't undo what a colleague has entered there since.
+    const edited = before ? unsavedEntries(entered, before) : entered;
     // Workers who have entered work meanwhile stay, also when the user has just left them out.
     const chosen = edited.otherAcWorkers && [...edited.otherAcWorkers, ...workersWithWork(loadedWorkOrder)];
     // The start has settled the workers, and the server may have added the one who started it. Later, colleagues may have added some.

@@ -10,6 +10,7 @@ import { byKey } from '../../text/texts.ts';
 import type { Action } from '../../ui/actions.tsx';
 import { confirmForPop, showError } from '../../ui/dialogs/messages.tsx';
 import { open, stayingHere } from '../../ui/navigation.tsx';
+import { hasUnsavedHeader } from '../header/header.ts';
 import { earlierSignature } from '../papers/earlierSignature.ts';
 import { showReports } from '../papers/reports.ts';
 import { layOutWorkOrder, writeWorkOrder } from '../papers/writeWorkOrder.ts';
@@ -18,7 +19,7 @@ import { loadChanged, loadToSee, reload, sendChange } from './exchange.ts';
 import type { OpenWorkOrder } from './openWorkOrder.ts';
 import { canUnlockWorkOrder } from './rights.ts';
 import { copyOnce } from './starting.ts';
-import { hasUnsavedHeader, stageOf } from './workOrder.ts';
+import { stageOf } from './workOrder.ts';
 
 /** Everything that can be done with a work order besides filling it in. */
 export function menuOf(workOrder: OpenWorkOrder, close: () => void): Action[] {

@@ -5,7 +5,8 @@ import { localData } from '../../storage/localData.ts';
 import type { Db } from '../../storage/queries.ts';
 import type { Writer } from '../../storage/writers.ts';
 import { readJson } from '../../text/json.ts';
-import { hasUnsavedHeader, type WorkOrderState } from './workOrder.ts';
+import { hasUnsavedHeader } from '../header/header.ts';
+import type { WorkOrderState } from './workOrder.ts';
 
 // A started work order lives on the server. In a cellar nothing gets there, and the phone ends the app in the pocket: so the device keeps what is
 // entered until it is saved, or until the user leaves without saving it.

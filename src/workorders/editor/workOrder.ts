@@ -54,8 +54,6 @@ export function stageOf({ acKey, loadedWorkOrder }: Pick<WorkOrderState, 'acKey'
   return loadedWorkOrder.workMove?.adFieldDA ? 'ended' : 'started';
 }
 
-export const hasUnsavedHeader = (state: WorkOrderState) => stageOf(state) === 'started' && Object.keys(state.edited).length > 0;
-
 /** The parts of a work order, in the order in which they are shown; what a document type has no use for is left out. */
 const tabs = [
   { id: 'header' },

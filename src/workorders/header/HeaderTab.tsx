@@ -18,11 +18,11 @@ import { type OpenWorkOrder, useWorkOrder } from '../editor/openWorkOrder.ts';
 import { printsSpecification, setPrintsSpecification } from '../editor/printedParts.ts';
 import { saveHeader } from '../editor/saving.ts';
 import { startWorkOrder } from '../editor/starting.ts';
-import { hasUnsavedHeader, stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
+import { stageOf, tabsOf, type WorkOrderHeader } from '../editor/workOrder.ts';
 import { ContactField, DatedField, EntryField, enterHeader, useIsLocked } from './EntryFields.tsx';
 import { fieldLabels, headerFields } from './fields.ts';
 import css from './HeaderTab.module.css';
-import { headerEntries, mileageProblem } from './header.ts';
+import { hasUnsavedHeader, headerEntries, mileageProblem } from './header.ts';
 import { PartyButtons } from './PartyButtons.tsx';
 import { areSameWorkers, hasEnteredWork } from './workers.ts';
 

@@ -13,7 +13,7 @@ import { concat, truthy } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { toNumber } from '../../text/typed.ts';
 import { validate } from '../../text/validator.ts';
-import { type WorkOrder, type WorkOrderHeader, type WorkOrderState, workersOf } from '../editor/workOrder.ts';
+import { stageOf, type WorkOrder, type WorkOrderHeader, type WorkOrderState, workersOf } from '../editor/workOrder.ts';
 import {
   type FieldName,
   type HeaderEntries,
@@ -60,6 +60,10 @@ export function unsavedEntries(edited: Entered['edited'], loaded: WorkOrder): Pa
   const saved = headerEntries({ loadedWorkOrder: loaded, edited: {} });
   return entriesThat(edited, (name, value) => value !== undefined && readableEntry(value) !== readableEntry(saved[name]));
 }
+
+/** Whether a started work order has such changes. What was changed back is none. */
+export const hasUnsavedHeader = (state: WorkOrderState): boolean =>
+  stageOf(state) === 'started' && Object.keys(unsavedEntries(state.edited, state.loadedWorkOrder as WorkOrder)).length > 0;
 
 /** The user has sent or read these entries. */
 export const withKnownTexts = (known: KnownTexts | undefined, entries: Partial<HeaderEntries>): KnownTexts => ({

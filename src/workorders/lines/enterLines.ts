@@ -9,8 +9,8 @@ import { sendChange, settle, tellFailedChange, tryToReload } from '../editor/exc
 import type { OpenWorkOrder } from '../editor/openWorkOrder.ts';
 import { checkOpen, checkStillOpen } from '../editor/rights.ts';
 import { forgetUnsavedEntries, type OpenLine, readUnsavedEntries } from '../editor/unsaved.ts';
-import { hasUnsavedHeader, stageOf, type WorkOrder } from '../editor/workOrder.ts';
-import { unsavedEntries } from '../header/header.ts';
+import { stageOf, type WorkOrder } from '../editor/workOrder.ts';
+import { hasUnsavedHeader, unsavedEntries } from '../header/header.ts';
 import { enteredLines, hasWordsOf, replacedWords } from './enteredLines.ts';
 import { type AnyLine, type AnyLineKind, lineKinds } from './lineKinds.ts';
 import { hasIdentityOf, lineLike, withLine, withoutLine } from './merging.ts';
