@@ -35,7 +35,7 @@ function PriceOfLatest({ document, entry }: { document: OpenDocument; entry: Sto
         value={text}
         rules={() => entryProblem(entry.getState(), type)}
         reserveErrorTextSpace={false}
-        onChange={(typed) => entry.setState({ text: typed })}
+        onChange={(typed) => entry.setState({ text: typed, objection: undefined, isLeft: false })}
         onBlur={leave}
         onSubmit={finish}
         data-testid="scanned-price"

@@ -2,6 +2,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { Article } from '../../../articles/article.ts';
 import { refuseScan } from '../../../scanning/scans.ts';
 import type { DocumentType } from '../../../session/user.ts';
+import { showToast } from '../../../ui/dialogs/messages.tsx';
+import { lineFindings } from '../../arbitraryFields/checks.ts';
 import type { Draft } from '../../drafts/draft.ts';
 import { articleCode, type DraftLine, isSameArticle } from '../../drafts/draftLine.ts';
 import { saveLine } from '../../drafts/lines.ts';
@@ -15,6 +17,8 @@ export interface PriceEntry {
   readonly text: string;
   /** The article's line, with the price that it had before. */
   readonly line?: DraftLine;
+  /** Why the company's own rules don't let the line have this price. */
+  readonly objection?: string;
   /** The code came to nothing, and so does the price. */
   readonly isRefused?: boolean;
   /** The user has tapped on something else: it takes no more keys, unless they go back to it. */
@@ -33,7 +37,40 @@ export function beginPrice(document: OpenDocument, code: string): StoreApi<Price
   const entry = createStore<PriceEntry>(() => ({ code, text: '' }));
   entry.subscribe((typed) => change((draft) => withTypedPrice(draft, typed, type)));
   view.setState(({ pane }) => ({ tab: 'lines', pane: pane && 'lines', priceEntry: entry }));
+  checkWhenTyped(document, entry);
   return entry;
+}
+
+/** Has the company's own rules check the price, as any other line, once the user goes on and it is known whose price it is. */
+function checkWhenTyped(document: OpenDocument, entry: StoreApi<PriceEntry>) {
+  const { view } = document;
+  let checked = '';
+  const check = () => {
+    const { text, isLeft } = entry.getState();
+    if (text === checked || (!isLeft && view.getState().priceEntry === entry)) return;
+    if (entry.getState().line) checked = text;
+    void checkPrice(document, entry);
+  };
+  entry.subscribe(check);
+  const stop = view.subscribe(({ priceEntry }) => {
+    if (priceEntry === entry) return;
+    stop();
+    check();
+  });
+}
+
+async function checkPrice({ now, type, company, lookUps }: OpenDocument, entry: StoreApi<PriceEntry>) {
+  const { code, text, line } = entry.getState();
+  const priced = now().items.find(({ number }) => number === line?.number);
+  if (!priced || !text.trim() || entryProblem(entry.getState(), type)) return;
+  // Nobody concludes the document before.
+  const lookUp = lookUps.begin(code);
+  const { warnings, errors } = await lineFindings(now(), priced, type, company);
+  if (!lookUps.end(lookUp) || entry.getState().text !== text) return;
+  if (warnings) showToast(warnings);
+  if (!errors) return;
+  entry.setState({ objection: errors });
+  refuseScan(namedProblem(entry.getState(), type) ?? errors);
 }
 
 /** Tells the entry its article: what was typed meanwhile is that one's price. Without an article the code came to nothing. */
@@ -43,12 +80,13 @@ export function settlePrice(entry: StoreApi<PriceEntry> | undefined, { now }: Op
 }
 
 /** The fault of the typed price, if it has one: then the article keeps the price that it had. */
-export const entryProblem = ({ text, line, isRefused }: PriceEntry, type: DocumentType): string | undefined =>
-  text.trim() && !isRefused ? priceProblem(text, { article: line?.article }, type) : undefined;
+export const entryProblem = ({ text, line, objection, isRefused }: PriceEntry, type: DocumentType): string | undefined =>
+  text.trim() && !isRefused ? (priceProblem(text, { article: line?.article }, type) ?? objection) : undefined;
 
 /** The fault of the price that was typed last, with its article, which is about to keep its old price. */
-export function unreadPrice({ view, type }: OpenDocument): string | undefined {
-  const entry = view.getState().priceEntry?.getState();
+export const unreadPrice = ({ view, type }: OpenDocument) => namedProblem(view.getState().priceEntry?.getState(), type);
+
+function namedProblem(entry: PriceEntry | undefined, type: DocumentType): string | undefined {
   const problem = entry && entryProblem(entry, type);
   return problem && `${(entry.line && articleCode(entry.line)) ?? entry.code}: ${problem}`;
 }

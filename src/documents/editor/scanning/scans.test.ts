@@ -36,3 +36,29 @@ test("the company's rules see the quantity that a scan makes: one refuses it, an
   expect(vi.mocked(showToast).mock.calls).toEqual([['Zadnji']]);
   expect(vi.mocked(refuseScan).mock.calls).toEqual([['3850001000017: Najviše 3'], ['3850001000017: Najviše 3']]);
 });
+
+test('a price that is typed after a scan goes by the same rules, and one that they refuse isn’t taken', async () => {
+  vi.clearAllMocks();
+  const type = {
+    ...typeWith(['ON_ADD_NEW_DOCUMENT_ITEM_SHOW_ERROR', { jSValue: "ctx.item[2].price > 20 ? 'Najviše 20' : ''" }]),
+    functionality: 'PRICE_CHANGE_RECORDS' as const,
+    adminAllowChangingItemPrice: true,
+  };
+  const bolt = article({ acIdent: 'VIJAK', tHeSetItemExtItemSubj: [{ acCode: '3850001000017' }] as never });
+  const draft = { uid: '2', warehouse: { acSubject: 'SKL', acName2: null }, items: [draftLine(bolt, { quantity: 1, price: 10 })] };
+  const document = openDocument({ type, company: undefined, draft: draft as never, isStored: false });
+  const isSettled = () => expect.poll(() => document.lookUps.pending.getState(), { timeout: 15_000 }).toEqual([]);
+  scanTaker(document)({ text: '3850001000017', symbology: 'EAN13' });
+  await isSettled();
+  const prices: (number | undefined)[] = [];
+  for (const text of ['25', '15']) {
+    const entry = document.view.getState().priceEntry;
+    entry?.setState({ text, objection: undefined, isLeft: false });
+    prices.push(document.now().items[0]?.entered.price);
+    entry?.setState({ isLeft: true });
+    await isSettled();
+    prices.push(document.now().items[0]?.entered.price);
+  }
+  expect(prices).toEqual([25, 10, 15, 15]);
+  expect(vi.mocked(refuseScan).mock.calls).toEqual([['VIJAK: Najviše 20']]);
+});
