@@ -28,13 +28,12 @@ import type { DocumentType, DocumentTypePair, User } from '../../session/user.ts
 import { deleteForGood, moveToBin, putText } from '../../storage/drafts/keyValues.ts';
 import { noteToConclude } from '../../storage/drafts/toConclude.ts';
 import { localData } from '../../storage/localData.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
 import { concat } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import { showError, showInfo } from '../../ui/dialogs/messages.tsx';
 import { endOfEntries } from '../../ui/navigation.tsx';
 import { withOverlay } from '../../ui/overlay.ts';
-import { replacedNumber } from '../documentKeys.ts';
+import { readableKey, replacedNumber } from '../documentKeys.ts';
 import type { Draft } from '../drafts/draft.ts';
 import { withDayOfIssue } from '../drafts/draftHeader.ts';
 import type { DraftPlace } from '../drafts/keeper.ts';
@@ -82,13 +81,14 @@ export async function concludeDocument(document: Concluded, isReady = async () =
   const earlier = await settleDraft(document, sale.kind);
   if (!earlier) return false;
   if (earlier.name) {
-    const own = await goOnWithoutSaved(sale, earlier.name);
+    const own = await compareWithSaved(document, earlier.name);
     if (own) return own;
     if (earlier.isChosen) document.change({ triedAt: undefined, takenFor: earlier.name });
+  } else {
+    // A change goes out once more under its key, and what its first try has changed there isn't somebody else's doing.
+    if (!document.now().updateExisting) document.change(notTried);
+    if (!(await isReady())) return false;
   }
-  // A change goes out once more under its key, and what its first try has changed there isn't somebody else's doing.
-  else if (!document.now().updateExisting) document.change(notTried);
-  if (!earlier.name && !(await isReady())) return false;
   const saved = earlier.name ? await finish(sale, earlier.name) : await issue(sale);
   if (!saved) return false;
   if (saved === 'left') return true;
@@ -104,20 +104,22 @@ export async function concludeDocument(document: Concluded, isReady = async () =
  * Tells what the user has changed since the try by which a document was saved. For another customer the draft is a document of its own by now: answers
  * that.
  */
-async function goOnWithoutSaved({ document, user }: Sale, acKey: string): Promise<Draft | undefined> {
-  const { now, place } = document;
-  const { triedSubmittingGeneric: sent, ...draft } = now();
+async function compareWithSaved(document: Concluded, acKey: string): Promise<Draft | undefined> {
+  const draft = document.now();
+  const { triedSubmittingGeneric: sent } = draft;
   if (!sent) return;
-  const key = asReadableKey(acKey, user.companySettings);
-  if (!isForAnotherCustomer(sent, inputAsIn(sent, now(), document))) {
-    const changes = changedSinceTry(sent, now(), document);
-    if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', key, changes.join('\n')));
-    return;
-  }
-  const code = sent.pantheonReceiverAcSubject?.trim() ?? '';
-  const customer = await withOverlay(() => inTime(customerByCode(code, document.type), customersPatience)).catch(reportError);
-  await showInfo(byKey('document_x_was_saved_for_y', key, customer?.acName2?.trim() || code));
-  const own = { ...draft, ...notTried, uid: crypto.randomUUID(), thereBefore: undefined, cardPayment: undefined, syncError: undefined };
+  if (isForAnotherCustomer(sent, inputAsIn(sent, draft, document))) return splitOff(document, acKey, sent.pantheonReceiverAcSubject);
+  const changes = changedSinceTry(sent, draft, document);
+  if (changes.length) await showInfo(byKey('changes_missing_in_saved_x', readableKey(acKey), changes.join('\n')));
+}
+
+/** Leaves the saved document to the customer with this code, and makes a draft of its own for the new one. */
+async function splitOff(document: Concluded, acKey: string, savedFor: string | null | undefined): Promise<Draft> {
+  const { now, place, type } = document;
+  const code = savedFor?.trim() ?? '';
+  const customer = await withOverlay(() => inTime(customerByCode(code, type), customersPatience)).catch(reportError);
+  await showInfo(byKey('document_x_was_saved_for_y', readableKey(acKey), customer?.acName2?.trim() || code));
+  const own = { ...now(), ...notTried, uid: crypto.randomUUID(), thereBefore: undefined, cardPayment: undefined, syncError: undefined };
   const { db } = localData();
   await putText(db, { ...place, key: own.uid }, writeDraft(draftForm, own));
   await noteTaken(db, acKey, place.key);

@@ -193,7 +193,10 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
   const fromWarehouse = beginning.warehouse?.trim() || (await open('warehousePicker'))?.acSubject?.trim();
   if (!fromWarehouse) return;
   const place = effectiveWarehouse({ customer, warehouse: warehouseWithCode(fromWarehouse) }, type)?.acSubject ?? fromWarehouse;
-  const lines = await way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar });
+  const [lines, consignee] = await Promise.all([
+    way.lines({ ackeys: [...acKeys], warehouse: place, scannedModifierChar: modifierChar }),
+    consigneeOf(beginning),
+  ]);
   const linesOf = ({ acKey }: Header) => lines.filter((line) => line.acKey === acKey);
   const hasNoTerms = isOwnTransfer(from) && !isOwnTransfer(type) && hasCustomer(type);
   const presetQuantity = way.convert && asked.pair?.defaultQuantity;
@@ -205,7 +208,7 @@ async function make<Header extends Headed, Line extends Headed>(way: Way<Header,
     return { refusal: asked.negateValues && sources[0]?.kind === 'Woex' ? 'nothing_was_produced' : 'nothing_to_take_over' };
   const isRepeated = asked.isRepeated && from.functionality === type.functionality;
   const contents = isRepeated ? undefined : originals.map((source) => contentOf(source, asked));
-  return { customer, consignee: await consigneeOf(beginning), fromWarehouse, sources, contents };
+  return { customer, consignee, fromWarehouse, sources, contents };
 }
 
 /** Why these documents have to stay as they are, or can't become another one. */
