@@ -83,7 +83,8 @@ const freshKey = ({ given }: NumbersHere, series: string) =>
 export async function learnNumbers(): Promise<void> {
   const { db, userId } = localData();
   await db.transaction().execute((transaction) => shareWaiting(transaction, userId));
-  for (const type of documentTypes(currentUser())) if (type.mustFiscalize || type.functionality === 'QOJ_INVOICE') await learnLastKey(type);
+  const ofBills = documentTypes(currentUser()).filter((type) => type.mustFiscalize || type.functionality === 'QOJ_INVOICE');
+  await Promise.all(ofBills.map((type) => learnLastKey(type)));
 }
 
 /**

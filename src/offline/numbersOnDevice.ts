@@ -65,8 +65,10 @@ export const isMadeOf = ({ fromDocAcKey, fromDocAcKeys = [] }: Pick<DraftBase, '
 export async function changeNumbersHere(change: (known: NumbersHere) => NumbersHere): Promise<void> {
   const company = companyHere();
   if (!company) return;
-  if (await ifAnswered(write(company, change))) unwritten.delete(company);
-  else unwritten.set(company, change(await numbersHere()));
+  if (await ifAnswered(write(company, change))) return void unwritten.delete(company);
+  const known = await numbersHere();
+  // Several changes may come to this at once.
+  unwritten.set(company, change(unwritten.get(company) ?? known));
 }
 
 async function write(company: string, change: (known: NumbersHere) => NumbersHere): Promise<true> {
