@@ -7,7 +7,7 @@ import type { OpenWorkOrder } from './openWorkOrder.ts';
 import type { LineTab, WorkOrderHeader } from './workOrder.ts';
 
 /** Nobody changes a work order that has ended, until somebody unlocks it. */
-export const canChangeWorkOrder = (header: WorkOrderHeader | null | undefined): boolean => !!header && !header.adFieldDA;
+const canChangeWorkOrder = (header: WorkOrderHeader | null | undefined): boolean => !!header && !header.adFieldDA;
 
 /** Asks the server before something is changed: somebody may have ended it meanwhile. False: the user has read why it can't be changed. */
 export const checkStillOpen = async (workOrder: OpenWorkOrder): Promise<boolean> =>
@@ -38,7 +38,7 @@ type WorkSettings = Pick<DocumentType, 'showOnlyWOWhereCurrentUserSpecExists' | 
 export const isRestricted = (type: WorkSettings) => !!type.showOnlyWOWhereCurrentUserSpecExists && !type.showWOWorkersEntry;
 
 /** The rights to the lines of one kind. A line that the user can't change can be looked at. */
-export interface LineRights {
+interface LineRights {
   add: boolean;
   change: boolean;
   delete: boolean;

@@ -17,7 +17,7 @@ type Variables = ListVariables<THeMoveWorkOrdersPagedQueryVariables>;
 export type Worker = Pick<THrPrsnPagedQuery_tHrPrsnPaged_nodes, 'acWorker'>;
 type Clerk = Pick<GetPantheonUsersQuery_tHeSetSubjContact, 'anUserId' | 'acUserId' | 'acName' | 'acSurname'>;
 
-export interface WorkOrderFilters extends PeriodValues {
+interface WorkOrderFilters extends PeriodValues {
   customerOverride: Subject | undefined;
   receiverOverride: Subject | undefined;
   workOrderFinished: boolean | undefined;

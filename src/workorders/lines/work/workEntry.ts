@@ -15,7 +15,7 @@ import type { WorkOrder } from '../../editor/workOrder.ts';
 export type WorkLine = GetWorkOrderQuery_workOrder_workSpec;
 
 /** A kind of work, from the codebook. */
-export type WorkKind = Pick<WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes, 'acIdent' | 'acName'>;
+type WorkKind = Pick<WorkOrderSpecPagedQuery_tHeSetItemPaged_nodes, 'acIdent' | 'acName'>;
 
 /** A time of day as typed. */
 export interface TypedTime {
@@ -40,7 +40,7 @@ export interface WorkEntry {
 }
 
 /** The time of day at which something happened; nothing where that isn't known. */
-export const typedTime = (moment: Date | undefined): TypedTime =>
+const typedTime = (moment: Date | undefined): TypedTime =>
   moment ? { hours: String(moment.getHours()), minutes: twoDigits(moment.getMinutes()) } : { hours: '', minutes: '' };
 
 const whole = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0);
