@@ -6,8 +6,8 @@ const older: readonly (readonly [names: RegExp, encoding: string])[] = [
 ];
 
 /**
- * The text of a file. Its first mark tells how it is written, or the server where each character has two bytes. Otherwise it is UTF-8 where its bytes allow that, else what the server or the file itself
- * names, else what older programs here write.
+ * The text of a file. Its first mark tells how it is written; without one the server does, if each character has two bytes. Any other is UTF-8 where
+ * its bytes allow that, else what the server or the file itself names, else what older programs here write.
  */
 export function decodeText(bytes: Uint8Array<ArrayBuffer>, contentType = ''): string {
   const mark = (bytes[0] ?? 0) * 256 + (bytes[1] ?? 0);

@@ -17,6 +17,10 @@ export const codesIn = (setting: string | null | undefined, separator: ',' | ';'
 export const isSameText = (one: string | null | undefined, other: string | null | undefined) =>
   (one?.trim() ?? '') === (other?.trim() ?? '');
 
+/** Capitals don't count either: the server may write what it was sent in its own way. */
+export const isAlike = (one: string | null | undefined, other: string | null | undefined) =>
+  isSameText(one?.toLowerCase(), other?.toLowerCase());
+
 /** For sorting by characters alone, whatever the language. */
 export const compareTexts = (one: string, other: string) => (one < other ? -1 : Number(one > other));
 
@@ -34,7 +38,3 @@ export function isTemplate(text: string): boolean {
   const opening = text.indexOf('[');
   return opening >= 0 && opening < text.indexOf(']');
 }
-
-/** The same for a reader: servers write blanks and capitals in their own way. */
-export const isAlike = (one: string | null | undefined, other: string | null | undefined) =>
-  isSameText(one?.toLowerCase(), other?.toLowerCase());

@@ -28,17 +28,14 @@ export interface Rules {
   compact?: boolean;
 }
 
-/** How many decimals a number must be able to have, so that somebody may mean them by the three digits in "1.250". */
-const threeDigits = 3;
-
 /** The two numbers that may be meant by a text, if nothing tells which one it is. */
 export function doubtIn(text: string, { max }: Pick<Rules, 'max'>): ReturnType<typeof twoMeanings> {
   const meanings = twoMeanings(text);
   return meanings && (max === undefined || Number(meanings[0]) <= max) ? meanings : undefined;
 }
 
-/** Whether the form asks what is meant by a text, instead of refusing it. */
-export const mayMeanDecimals = ({ decimals = 0 }: Pick<Rules, 'decimals'>) => decimals >= threeDigits;
+/** Whether a number can have all three decimals of "1.250". Then the form asks what is meant, instead of refusing the text. */
+export const mayMeanDecimals = ({ decimals = 0 }: Pick<Rules, 'decimals'>) => decimals >= 3;
 
 /** The mistake in a value, as a sentence; nothing when it fits the rules. */
 export function validate(rules: Rules, value: string | null | undefined): string | undefined {

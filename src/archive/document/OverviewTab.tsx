@@ -12,9 +12,9 @@ import { goBack } from '../../ui/layers.ts';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
 import { VerdictButtons } from '../approval/VerdictButtons.tsx';
+import { nameOfDocument } from '../documentNames.ts';
 import { FilePreview } from '../previews/FilePreview.tsx';
 import type { DocumentTabProps } from './documentTabs.tsx';
-import { nameOfDocument } from './mayLeave.ts';
 import css from './OverviewTab.module.css';
 
 /** The newest entry of a document's log, and its main file. */

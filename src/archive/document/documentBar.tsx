@@ -9,8 +9,9 @@ import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { ActionButtons, offered, showActions } from '../../ui/actions.tsx';
 import { HasWayBack } from '../../ui/frames/wayBack.tsx';
+import { nameOfDocument } from '../documentNames.ts';
 import { documentActions } from './documentActions.tsx';
-import { mayLeave, nameOfDocument } from './mayLeave.ts';
+import { mayLeave } from './mayLeave.ts';
 
 // The parts of the bar of a document's page.
 

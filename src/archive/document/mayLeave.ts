@@ -1,13 +1,10 @@
-import { type ArchiveDocument, type DocumentState, isUnsaved, openedAgain } from '../../files/document/document.ts';
-import { fieldValue } from '../../files/document/fields.ts';
+import { type ArchiveDocument, isUnsaved, openedAgain } from '../../files/document/document.ts';
 import { useUser } from '../../session/session.ts';
-import type { CompanySettings } from '../../session/user.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
-import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { confirmForPop } from '../../ui/dialogs/messages.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { useUnsaved } from '../../ui/unsaved.ts';
+import { nameOfDocument } from '../documentNames.ts';
 
 /** Asks before a document closes that has something unsaved, such as a file that failed. */
 export const mayLeave = ({ now }: ArchiveDocument): Promise<boolean> =>
@@ -16,14 +13,6 @@ export const mayLeave = ({ now }: ArchiveDocument): Promise<boolean> =>
     destructive: true,
     mustBeYesToPop: true,
   });
-
-/** The document's key with the number of the invoice; nothing for one that the server doesn't have. */
-export function nameOfDocument({ known }: Pick<DocumentState, 'known'>, company: CompanySettings | null | undefined): string | undefined {
-  const { acKey } = known?.document ?? {};
-  const number = fieldValue(known?.fields ?? [], 'acDoc1');
-  const invoice = number && number.toLowerCase() !== 'none' ? `(${number})` : undefined;
-  return acKey ? concat([asReadableKey(acKey, company), invoice]) : undefined;
-}
 
 /** While the document is open it counts as unsaved, if it is. After its session has ended, its user can go on with it. */
 export function useUnsavedDocument(document: ArchiveDocument, { isKept }: { isKept?: boolean } = {}) {

@@ -9,10 +9,10 @@ import type {
 } from '../../server/types.generated.ts';
 import { withoutNulls } from '../../server/withoutNulls.ts';
 import type { CompanySettings } from '../../session/user.ts';
-import { asReadableKey } from '../../text/documentKey.ts';
-import { concat, suffix } from '../../text/strings.ts';
+import { suffix } from '../../text/strings.ts';
 import { byKey, type TextKey } from '../../text/texts.ts';
 import type { Seen } from '../approval/verdict.ts';
+import { keyAndInvoice } from '../documentNames.ts';
 
 export type ArchiveRow = ServerRow & { document: NonNullable<ServerRow['document']> };
 
@@ -85,12 +85,8 @@ function standInList(document: Known['document'] & object): string {
   return JSON.stringify([stepOf({ document, fields }), acSubject, acTitle, acNote, rowFields({ document })]);
 }
 
-/** The key of a document, with the number of the invoice. */
-export function titleOf(row: ArchiveRow, company: CompanySettings | null | undefined): string {
-  const { acKey } = row.document;
-  const { invoiceNumber } = rowFields(row);
-  return acKey ? (concat([asReadableKey(acKey, company), invoiceNumber && `(${invoiceNumber})`]) ?? '') : '';
-}
+export const titleOf = (row: ArchiveRow, company: CompanySettings | null | undefined): string =>
+  keyAndInvoice(row.document.acKey, rowFields(row).invoiceNumber, company) ?? '';
 
 /** The status of a document, in words and by its code. */
 export const statusOf = ({ document, status }: Pick<ArchiveRow, 'status'> & { document: Pick<Known['document'] & object, 'acStatus'> }) =>
