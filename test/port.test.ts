@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { appears, askServer, openApp, signIn, trouble, troublesToCome } from './app.ts';
 
@@ -21,13 +22,7 @@ test('nobody leaves a berth invoice while its bill is being made', async () => {
   const tap = (testId: string | RegExp) => page.getByTestId(testId).first().click();
   await page.getByText('Računi', { exact: true }).click();
   await page.getByTestId('document-type-button-3500').getByText('Račun za vez').click();
-  await tap('berth-location');
-  await tap(/^option_picker_dialog_option_/);
-  await tap('add-berth-line');
-  await tap(/^berth-category-/);
-  await tap(/^berth-service-/);
-  await page.getByTestId('quantity-field').fill('2');
-  await tap('save-button');
+  await enterService(page);
   await trouble({ operation: 'LastTHeMoveAcKey', kind: 'slow', milliseconds: 2500 });
   await tap('conclude-invoice');
   await tap('confirm_yes');
@@ -54,13 +49,7 @@ test('after a restart without a connection the port sells, and the receipt of wh
   await page.getByText('Računi', { exact: true }).click();
   const card = page.getByTestId('document-type-button-3500');
   await card.getByText('Račun za vez').click();
-  await tap('berth-location');
-  await tap(/^option_picker_dialog_option_/);
-  await tap('add-berth-line');
-  await tap(/^berth-category-/);
-  await tap(/^berth-service-/);
-  await page.getByTestId('quantity-field').fill('2');
-  await tap('save-button');
+  await enterService(page);
   await tap('conclude-invoice');
   await tap('confirm_yes');
   const printed = async () => {
@@ -104,3 +93,15 @@ test('the money is handed over with a ticket that has also the bill that came af
   expect(await total()).not.toBe(before);
   expect(ticket).toContain((await total())?.replace('Polog', ''));
 });
+
+/** The open invoice gets a place in the port, and two pieces of what is sold there first. */
+async function enterService(page: Page) {
+  const tap = (testId: string | RegExp) => page.getByTestId(testId).last().click();
+  await tap('berth-location');
+  await tap(/^option_picker_dialog_option_/);
+  await tap('add-berth-line');
+  await tap(/^berth-category-/);
+  await tap(/^berth-service-/);
+  await page.getByTestId('quantity-field').fill('2');
+  await tap('save-button');
+}
