@@ -241,7 +241,7 @@ export async function signOut(next: { userName?: string } = {}) {
   }
 }
 
-/** Its text is as long as all else that signing in asks for, and the sign-in page can be used before that. */
+/** The question for the user's record. It comes apart: its text is as long as all else that signing in needs, and nobody should wait for it to type. */
 export const userQuery = async () => (await import('./user.generated.ts')).UserQuery;
 
 /** The user of a token; without an answer the user may try again, and nothing when they don't want to. */

@@ -28,12 +28,12 @@ export const followSessions = () =>
     else if (session && !left?.isUnseen && left?.owner !== ownerOf(session)) left = undefined;
   });
 
-const namesOf = (works: readonly Unsaved[]) => works.map(({ name }) => name).join(', ');
+const notSaved = (works: readonly Unsaved[]) => byKey('not_saved', works.map(({ name }) => name).join(', '));
 
 /** What the user should know before they end the session here; nothing while all is saved. */
 export function unsavedQuestion(): string | undefined {
   const works = unsavedNow();
-  return works.length ? byKey('not_saved', namesOf(works)) : undefined;
+  return works.length ? notSaved(works) : undefined;
 }
 
 /** The user has ended the session here, and knew what they would lose. */
@@ -49,9 +49,8 @@ export async function offerUnsaved() {
   if (isHidden()) return document.addEventListener('visibilitychange', () => isSessionChanging() || offerUnsaved(), { once: true });
   const { owner, works } = left;
   left = session ? undefined : { ...left, isUnseen: false };
-  if (!session) return showInfo(byKey('not_saved', namesOf(works)));
-  const ways = works.flatMap(({ openAgain }) => openAgain ?? []);
-  if (owner !== ownerOf(session) || !ways.length) return showInfo(byKey('not_saved', namesOf(works)));
-  if (await confirm([byKey('not_saved', namesOf(works)), byKey('go_on_with_unsaved')].join('\n\n')))
-    for (const openAgain of ways) openAgain();
+  const isTheirs = session && owner === ownerOf(session);
+  const ways = isTheirs ? works.flatMap(({ openAgain }) => openAgain ?? []) : [];
+  if (!ways.length) return showInfo(notSaved(works));
+  if (await confirm([notSaved(works), byKey('go_on_with_unsaved')].join('\n\n'))) for (const openAgain of ways) openAgain();
 }

@@ -11,13 +11,7 @@ import { type DocumentContext, documentContexts, putText } from './keyValues.ts'
 
 const context = 'to_conclude';
 
-interface Place {
-  context: DocumentContext;
-  key: string;
-  userDocId?: number;
-}
-
-export const noteToConclude = ({ key }: Place): Promise<void> => putText(localData().db, { context, key }, '').catch(reportError);
+export const noteToConclude = ({ key }: { key: string }): Promise<void> => putText(localData().db, { context, key }, '').catch(reportError);
 
 const isNoted = ({ exists, selectFrom }: ExpressionBuilder<Schema & { draft: Schema['keyValueStorage'] }, 'draft'>) =>
   exists(
