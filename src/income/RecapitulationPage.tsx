@@ -10,7 +10,6 @@ import { listSubtitle } from '../documents/lists/titles.ts';
 import { moveLimits } from '../moves/moveFilters.ts';
 import { THeMovePagedQuery } from '../moves/moves.generated.ts';
 import { printTicket } from '../printing/printTicket.ts';
-import { reportError } from '../reports/reports.ts';
 import { failureText } from '../server/failure.ts';
 import { handledQuery } from '../server/handled.ts';
 import { useAnswer } from '../server/useAnswer.ts';
@@ -56,10 +55,7 @@ export default function RecapitulationPage({ type, pair }: PageTable['recapitula
   const [isSent, setIsSent] = useState(false);
   const { data, error, isFetching, refetch } = useAnswer(DailyRecapQuery, variables, { enabled: isSent });
   const waiting = useLiveCount((db) => countUnsavedDocuments(db, type.id)) ?? 0;
-  useEffect(() => {
-    const end = () => setIsSent(true);
-    sendBills().catch(reportError).finally(end);
-  }, []);
+  useEffect(() => void sendBills().then(() => setIsSent(true)), []);
   /** Those that the server has got meanwhile count. */
   const countAgain = useEffectEvent(() => isSent && void refetch());
   // biome-ignore lint/correctness/useExhaustiveDependencies: each that has arrived changes the sums.

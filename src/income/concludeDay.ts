@@ -2,6 +2,7 @@ import { asCounter } from '../documents/documentKeys.ts';
 import { sendWaiting } from '../offline/queue.ts';
 import { queuedDocuments } from '../offline/queuedRows.ts';
 import { printTicket } from '../printing/printTicket.ts';
+import { reportError } from '../reports/reports.ts';
 import { mayBeDone, NoAnswer, StaleAnswer } from '../server/failure.ts';
 import { handledMutation, handledQuery, repeatable, toldByCaller } from '../server/handled.ts';
 import type { InvoicesOfClerkQuery_tHeMovePagedParametrizedDto_nodes as Invoice } from '../server/types.generated.ts';
@@ -27,8 +28,8 @@ import { type ConcludedDay, type OpenDay, openDayTicket, takingsOf, totalOf } fr
 /** In milliseconds: so long the clerk waits for bills that the server doesn't have yet. */
 const patience = 15_000;
 
-/** Sends the bills that wait on this device, before money is counted. */
-export const sendBills = () => withOverlay(() => sendWaiting({ patience }));
+/** Sends the bills that wait on this device, before money is counted. The user reads how many could not go. */
+export const sendBills = () => withOverlay(() => sendWaiting({ patience }).catch(reportError));
 
 /** A clerk's cash register at one moment. */
 interface Register {

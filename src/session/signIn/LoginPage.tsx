@@ -37,6 +37,7 @@ const nothing = { providers: [] as Provider[], portal: { enabled: false, showEnt
 export default function LoginPage() {
   const { environment, basePath } = useServer();
   const [offered, setOffered] = useState(nothing);
+  const problem = addressProblem();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each server has entrances of its own.
   useEffect(() => {
@@ -67,9 +68,9 @@ export default function LoginPage() {
             {byKey('startDemo')}
           </Button>
         </header>
-        {addressProblem() && (
+        {problem && (
           <p className={css.insecure} role="alert">
-            {addressProblem()}
+            {problem}
           </p>
         )}
         {/* Whoever has pointed a shared device to a server of their own would get everybody's password. */}
