@@ -1,7 +1,7 @@
 import { fiscalDay } from '../fiscal/fiscalTime.ts';
-import { currentUser } from '../session/session.ts';
 import type { DocumentType } from '../session/user.ts';
-import { asReadableKey } from '../text/documentKey.ts';
+
+// The development server writes its keys in this way too, and runs without a browser: nothing here may need the session or the screen.
 
 /** The key by which the ERP knows a document: 24, 3000 and 0000123, written as 2430000000123. */
 interface DocumentKey {
@@ -12,9 +12,6 @@ interface DocumentKey {
 
 /** Reads a document's key, also from a printed code, which leaves out the number's leading zeros. */
 export const readAcKey = (text: string): DocumentKey => ({ year: text.slice(0, 2), docType: text.slice(2, 6), docNumber: text.slice(6) });
-
-/** As the signed-in user reads it: 24-3000-000123. */
-export const readableKey = (acKey: string | null | undefined) => asReadableKey(acKey, currentUser()?.companySettings);
 
 export const writeAcKey = ({ year, docType, docNumber }: DocumentKey) => `${year}${docType}${docNumber.padStart(7, '0')}`;
 

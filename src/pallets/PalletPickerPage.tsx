@@ -1,5 +1,5 @@
 import { GetVaPalletsViewQuery } from '../articles/stock.generated.ts';
-import { readableKey } from '../documents/documentKeys.ts';
+import { readableKey } from '../documents/readableKey.ts';
 import { serverRows } from '../server/rows.ts';
 import type { VaPalletsViewFragmentFragment } from '../server/types.generated.ts';
 import { formatDateTime } from '../text/format.ts';

@@ -1,5 +1,5 @@
 import { described, documentsMadeOf, keptDraftsMadeOf, standingDocuments } from '../documents/copying/linkedDocuments.ts';
-import { readableKey } from '../documents/documentKeys.ts';
+import { readableKey } from '../documents/readableKey.ts';
 import { reportError } from '../reports/reports.ts';
 import type { LinkedMoveFragment } from '../server/types.generated.ts';
 import { formatDateTime } from '../text/format.ts';

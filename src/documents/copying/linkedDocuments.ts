@@ -11,9 +11,9 @@ import { readJson } from '../../text/json.ts';
 import { groupBy } from '../../text/records/groupBy.ts';
 import { sum } from '../../text/round.ts';
 import { concat } from '../../text/strings.ts';
-import { readableKey } from '../documentKeys.ts';
 import type { DraftBase } from '../drafts/draft.ts';
 import { linkedLines } from '../linkedLines.ts';
+import { readableKey } from '../readableKey.ts';
 import { DocumentsLinkedToTHeMoveQuery } from './linkedDocuments.generated.ts';
 
 /** A goods move that was made of another one. */

@@ -14,12 +14,13 @@ import { concat } from '../../text/strings.ts';
 import { byKey } from '../../text/texts.ts';
 import { OrderProgressQuery } from '../copying/linkedDocuments.generated.ts';
 import { described, keptDraftsMadeOf, standingDocuments } from '../copying/linkedDocuments.ts';
-import { readAcKey, readableKey } from '../documentKeys.ts';
+import { readAcKey } from '../documentKeys.ts';
 import { articleCode } from '../drafts/draftLine.ts';
 import { quantityOf } from '../drafts/lines.ts';
 import { isBeingIssued } from '../drafts/storedDraft.ts';
 import { functionalityGroup } from '../functionalities.ts';
 import { draftTotals } from '../prices/totals.ts';
+import { readableKey } from '../readableKey.ts';
 import type { OpenDocument } from './openDocument.ts';
 
 type Editing = Pick<OpenDocument, 'type' | 'now'>;

@@ -3,8 +3,8 @@ import { reportError } from '../../reports/reports.ts';
 import { customersPatience } from '../../server/silence.ts';
 import { byKey } from '../../text/texts.ts';
 import { showInfo } from '../../ui/dialogs/messages.tsx';
-import { readableKey } from '../documentKeys.ts';
 import { functionalityGroup } from '../functionalities.ts';
+import { readableKey } from '../readableKey.ts';
 import type { OpenDocument } from './openDocument.ts';
 import { orderSource } from './opening/sources.ts';
 

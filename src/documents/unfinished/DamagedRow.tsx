@@ -12,7 +12,7 @@ import { showOptionPicker } from '../../ui/dialogs/optionPicker.tsx';
 import { open } from '../../ui/navigation.tsx';
 import { ListItem } from '../../ui/rows/ListItem.tsx';
 import { ListItemHeader } from '../../ui/rows/textBlocks.tsx';
-import { readableKey } from '../documentKeys.ts';
+import { readableKey } from '../readableKey.ts';
 import { type ListedDraft, withCustomerNumbers } from './drafts.ts';
 
 interface DamagedRowProps {

@@ -1,4 +1,4 @@
-import { readableKey } from '../../documents/documentKeys.ts';
+import { readableKey } from '../../documents/readableKey.ts';
 import { NoAnswer } from '../../server/failure.ts';
 import { byItself, handledQuery } from '../../server/handled.ts';
 import type { CreateGenericDocumentFromAnotherDtoInput as Input } from '../../server/types.generated.ts';

@@ -1,5 +1,5 @@
 import { lastKnownPosition } from '../../device/place/position.ts';
-import { readableKey } from '../../documents/documentKeys.ts';
+import { readableKey } from '../../documents/readableKey.ts';
 import { listedIn, namesBefore, type SentKind, type Try } from '../../offline/lostAnswers/earlierTries.ts';
 import { type Settled, settleTry } from '../../offline/lostAnswers/settleTry.ts';
 import { noteTaken } from '../../offline/lostAnswers/takenRecords.ts';
